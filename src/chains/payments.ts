@@ -35,7 +35,17 @@ export interface PaidOut {
   readonly site?: string
 }
 
-export type PaymentUse = 'swap' | 'trade' | 'deposit' | 'stake' | 'private' | 'order' | 'post' | 'link'
+export type PaymentUse =
+  | 'swap'
+  | 'trade'
+  | 'deposit'
+  | 'stake'
+  | 'private'
+  /** Announces a private payment, whose money follows. */
+  | 'begun'
+  | 'order'
+  | 'post'
+  | 'link'
 
 export interface NewPayment extends PaidOut {
   /** The network's id. */

@@ -71,6 +71,10 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
       call,
       label: t('announcing'),
       leaves: t('nothingPaid'),
+      // Whoever comes back after a reload reads at home that a payment had begun, and finds none.
+      ...(at === 0 && {
+        record: { to: '', coin: { address: 'native', symbol: 'MON' }, amount: null, use: 'begun' } as const,
+      }),
       // What the contract stores depends on the block that takes the post.
       gas: { marginPercent: 15, extra: 20_000n },
     }

@@ -9,6 +9,7 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { readPayments } from '#chains/payments.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -81,6 +82,10 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
   const before = await monOf(ann.account.evmAddress)
   const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
   expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
+  expect((await readPayments()).map(({ use, to }) => [use, to])).toEqual([
+    [undefined, plan.stealthAddress],
+    ['begun', ''],
+  ])
   const cost = Number(before - (await monOf(ann.account.evmAddress)) - plan.stipend)
   expect(cost).toBeLessThanOrEqual(fee)
   expect(cost).toBeGreaterThan(fee / 4)
