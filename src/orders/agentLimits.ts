@@ -1,6 +1,7 @@
 // What a proposal is worth in dollars, and whether that is within the person's limits.
 
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { limitsT } from './limitTexts.ts'
@@ -34,7 +35,6 @@ const TRADING_TOOLS = new Set([
 ])
 
 const DOLLAR_TOOLS = new Set(['hello_perps', 'hl_perps', 'earn', 'pay'])
-const AMOUNT = /^(\$)?\s*([\d,]+(?:\.\d+)?|\.\d+)\s*(usd[ct]?|dollars?)?$/i
 
 type Holdings = Pick<Portfolio, 'rows'> | undefined
 
@@ -42,16 +42,17 @@ type Holdings = Pick<Portfolio, 'rows'> | undefined
 export function actionUsd(action: AgentAction, portfolio?: Holdings): number | null {
   const { tool, amount = '', price = '', size = '', from, token, asset, pay = 'MON' } = action
   if (tool === 'kuru_limit') {
-    const [each, count] = [Number(price.replace(/[$,]/g, '')), Number(size.replaceAll(',', ''))]
+    const [each, count] = [Number(proposedPrice(price)), Number(proposedFigure(size)?.amount ?? 0)]
     return each > 0 && count > 0 && Number.isFinite(each * count) ? each * count : null
   }
-  const [, sign, digits, unit] = AMOUNT.exec(amount.trim()) ?? []
-  const value = Number(digits?.replaceAll(',', ''))
-  if (!Number.isFinite(value)) return null
+  const figure = proposedFigure(amount)
+  if (!figure) return null
+  const [value, { unit }] = [Number(figure.amount), figure]
   const isDollarLink = tool === 'pay_link' && /^(?:ausd|usd[ct])?$/i.test(token?.trim() ?? '')
-  if (sign || unit || DOLLAR_TOOLS.has(tool) || isDollarLink) return value
+  if (isDollarUnit(unit) || DOLLAR_TOOLS.has(tool) || isDollarLink) return value
   // A buy's `token` is what is bought; its amount counts what pays.
   const symbol = (tool === 'buy_by_address' ? pay : from || token || asset)?.trim().toLowerCase()
+  if (unit && unit.toLowerCase() !== symbol) return null
   const row = portfolio?.rows.find((one) => one.ui > 0 && one.token.symbol.toLowerCase() === symbol)
   return row && row.usd !== null ? (value * row.usd) / row.ui : null
 }

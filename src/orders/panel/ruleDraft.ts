@@ -1,6 +1,7 @@
 // The form of a new rule: its starting values, and the rule that its texts mean.
 
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { OrderPrefill } from '#orders/orderPrefill.ts'
 import {
@@ -45,7 +46,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     takeProfit: fieldText(initial.takeProfit),
     stopLoss: fieldText(initial.stopLoss),
     trailPct: fieldText(initial.trailPct) || '10',
-    amount: fieldText(initial.amount),
+    amount: amountOf(initial.amount, subject),
     runs: fieldText(initial.runs) || '10',
     fraction: share > 0 ? Math.min(1, Math.max(0.01, share > 1 ? share / 100 : share)) : 1,
     pay: subject?.pay ?? 'USDC',
@@ -96,8 +97,16 @@ function numberOf(text = ''): number {
   return Number(normalizeAmountText(bare) || bare)
 }
 
+/** "$50" are 50 USDC, but not 50 MON. */
+function amountOf(text: string | undefined, subject: OrderPrefill['subject']): string {
+  const { amount = '', unit = '' } = proposedFigure(text) ?? {}
+  const coins = [subject?.pay ?? 'USDC', subject?.symbol].map((coin) => coin?.toUpperCase())
+  const isMeant = !unit || coins.includes(unit) || (isDollarUnit(unit) && isDollarUnit(coins[0] ?? ''))
+  return isMeant ? amount : ''
+}
+
 /** The agent may write "$1,200", "0,5" or "10%"; a field takes plain decimals. */
 function fieldText(text: string | undefined): string {
-  const value = numberOf(text)
+  const value = Number(proposedPrice(text?.replace('%', '')))
   return Number.isFinite(value) && value > 0 ? numToPlain(value) : ''
 }

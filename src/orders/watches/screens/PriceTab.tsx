@@ -8,6 +8,7 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 import { heldOptions, symbolChoices } from '#orders/heldTokens.ts'
 import type { WatchPrefill } from '#orders/panelArgs.ts'
@@ -34,7 +35,7 @@ export function PriceTab({
   const [mode, setMode] = useState<CurveMode>('multiple')
   const { texts, change, field } = useFields({
     address: initial.token ?? '',
-    target: normalizeAmountText(initial.target?.replace('$', '')),
+    target: proposedPrice(initial.target),
     amount: normalizeAmountText(initial.amount),
     multiple: '3',
     progress: '90',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { KuruPrefill } from '#trading/panelArgs.ts'
 
@@ -26,7 +27,7 @@ export function useOrderForm<Market extends BookMarket>(
     id: initialId,
     isBuy: prefill.side?.toLowerCase() !== 'sell',
     // Undefined until it is filled from the book. A field that the person empties stays empty.
-    price: normalizeAmountText(prefill.price) || undefined,
+    price: proposedPrice(prefill.price) || undefined,
     size: normalizeAmountText(prefill.size),
     postOnly: true,
   })

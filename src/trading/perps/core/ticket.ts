@@ -1,4 +1,4 @@
-import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { proposedPrice } from '#lib/amounts/proposedFigure.ts'
 
 import { estimateLiquidation, exceeds, sizeFor } from './perpMaths.ts'
 
@@ -32,7 +32,7 @@ export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm 
     ...EMPTY_FIELDS,
     isLong: side?.toLowerCase() !== 'short',
     kind: 'market',
-    margin: normalizeAmountText(amount?.replace(/^\$|\s*usdc?$/gi, '')),
+    margin: proposedPrice(amount),
     leverage: Math.min(50, Math.max(1, Math.round(Number(leverage) || 3))),
   }
 }

@@ -1,0 +1,22 @@
+import { normalizeAmountText } from './amountInput.ts'
+
+interface Figure {
+  /** Plain decimal text for a field. */
+  readonly amount: string
+  /** As it was written, in capitals; "USD" for a dollar sign, empty without one. */
+  readonly unit: string
+}
+
+const FIGURE = /^(\$?)\s*((?:\d[\d.,]*)|[.,]\d+)\s*((?!e\d+$)[a-z]\w*)?$/i
+
+/** What an agent wrote for a price, a size or an amount: "$1,000", "0,5", "0.0382 USDC". Nothing for any other text. */
+export function proposedFigure(text = ''): Figure | undefined {
+  const [, sign, digits, unit = ''] = FIGURE.exec(text.trim()) ?? []
+  const amount = normalizeAmountText(digits)
+  return amount ? { amount, unit: sign ? 'USD' : unit.toUpperCase() } : undefined
+}
+
+/** A price is in dollars or in a coin worth one, whatever stands beside it. */
+export const proposedPrice = (text?: string): string => proposedFigure(text)?.amount ?? ''
+
+export const isDollarUnit = (unit: string): boolean => /^(?:USD[CT]?|AUSD|DOLLARS?)$/.test(unit)
