@@ -4,6 +4,7 @@ import { formatEther } from 'viem'
 import { expect, test } from 'vitest'
 
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
+import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
@@ -93,6 +94,50 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   expect(await inVault()).toBe('375')
   // The rules are the person's own, not the agent's.
   expect(await storedReceipts(page)).toEqual([])
+})
+
+test('with autopilot off, two stops that hit together each lead to their trade, which settles them', async () => {
+  const { page, world } = await visitHome({
+    with: ['routes'],
+    settings: POWER,
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '20'],
+      ['monad', evmAddress, '800', 'WMON'],
+      ['monad', evmAddress, '0.02', 'WETH'],
+    ],
+    before: async (opening) => {
+      opening.world.price('MON', 0.04)
+      opening.world.price('ETH', 2000)
+      await opening.page.clock.install()
+    },
+  })
+  for (const [coin, price] of [
+    ['WMON', '0.035'],
+    ['WETH', '1800'],
+  ] as const) {
+    await page.locator('.z-holding', { hasText: coin }).first().click()
+    await press(page, 'Protect')
+    await page.getByLabel('Trigger price').fill(price)
+    await press(page, 'Arm the rule')
+    await page.getByText('Armed (1)').or(page.getByText('Armed (2)')).waitFor()
+    await press(page, 'Close')
+  }
+  world.price('MON', 0.03)
+  world.price('ETH', 1700)
+  await page.clock.fastForward(121_000)
+  await page.getByRole('dialog', { name: 'Swap' }).waitFor(NEXT_PASS)
+  await page.getByText('Rule hit: WMON').waitFor()
+  await look(page, 'orders-hit')
+  await press(page, 'Get a quote')
+  await confirmReview(page, /^Swap 0/)
+  await page.getByText(/^Swapped/).waitFor()
+  await press(page, 'Done')
+  await openTile(page, /^Orders/)
+  await expect.poll(() => page.getByText('Ran', { exact: true }).count()).toBe(1)
+  await look(page, 'orders-needs-you')
+  await press(page, 'Open the trade')
+  await page.getByRole('button', { name: /^You receive: USDC/ }).waitFor()
+  expect(await page.getByLabel('You pay', { exact: true }).inputValue()).toBe('800')
 })
 
 /** A headless browser has no push service. */
