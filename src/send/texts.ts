@@ -16,9 +16,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.nearName': 'That’s a NEAR account. ZELVAR can’t pay it from {chain}.',
     'form.badAddress': 'That isn’t an address on {chain}.',
     'form.typo': 'A letter in this address is wrong. Copy it once more.',
-    'form.coinItself': 'That’s the address of a coin, not of anybody. What you send there is lost.',
     'form.myWallet': 'Your other accounts',
-    'pq.title': 'My post-quantum account',
     'pq.sendFrom': 'Send from',
     'pq.fromMain': 'Main account',
     'pq.fromPq': 'Post-quantum',
@@ -52,8 +50,6 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'unsure.text':
       'The network went quiet after we sent it. Don’t send it again: we keep looking, and this page changes when we know.',
     'end.to': 'To {name}',
-    'later.unsent': 'Nothing was sent to {to}. Your {sum} is where it was.',
-    'later.reverted': '{sum} didn’t reach {to}. Only the fee is gone.',
   },
   zh: {
     'form.title': '转出 {symbol}',
@@ -70,9 +66,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.nearName': '这是 NEAR 账户，不能从 {chain} 向它转账。',
     'form.badAddress': '这不是 {chain} 上的地址。',
     'form.typo': '这个地址有一个字符不对，重新复制一次。',
-    'form.coinItself': '这是代币本身的地址，不属于任何人。转到那里就找不回来了。',
     'form.myWallet': '你的其他账户',
-    'pq.title': '我的后量子账户',
     'pq.sendFrom': '付款账户',
     'pq.fromMain': '主账户',
     'pq.fromPq': '后量子',
@@ -105,8 +99,6 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'unsure.title': '可能已到账',
     'unsure.text': '转出后网络没有响应，先不要重复转账。查到结果后会显示在这里。',
     'end.to': '转给 {name}',
-    'later.unsent': '没有转给 {to}，{sum} 还在你的钱包里。',
-    'later.reverted': '{sum} 没有转给 {to}，只扣了网络费。',
   },
   ja: {
     'form.title': '{symbol}を送る',
@@ -123,9 +115,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.nearName': 'NEARアカウントです。{chain}からは送れません。',
     'form.badAddress': '{chain}のアドレスではありません。',
     'form.typo': 'アドレスに間違った文字があります。もう一度コピーしてください。',
-    'form.coinItself': 'コイン自体のアドレスで、誰のものでもありません。送ると取り戻せません。',
     'form.myWallet': '自分のほかのアカウント',
-    'pq.title': '自分の耐量子アカウント',
     'pq.sendFrom': '送り元',
     'pq.fromMain': 'メインアカウント',
     'pq.fromPq': '耐量子',
@@ -159,8 +149,6 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'unsure.text':
       '送ったあと、ネットワークから応答がありません。もう一度送らないでください。結果がわかりしだい、ここに表示します。',
     'end.to': '{name}へ',
-    'later.unsent': '{to}への送金は行われませんでした。{sum}はそのままです。',
-    'later.reverted': '{to}に{sum}は届きませんでした。かかったのは手数料だけです。',
   },
   ko: {
     'form.title': '{symbol} 보내기',
@@ -177,9 +165,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.nearName': 'NEAR 계정이에요. {chain}에서는 보낼 수 없어요.',
     'form.badAddress': '{chain} 주소가 아니에요.',
     'form.typo': '주소에 틀린 글자가 있어요. 다시 복사해 주세요.',
-    'form.coinItself': '코인 자체의 주소이고 주인이 없어요. 보내면 되찾을 수 없어요.',
     'form.myWallet': '내 다른 계정',
-    'pq.title': '내 양자 내성 계정',
     'pq.sendFrom': '보내는 계정',
     'pq.fromMain': '메인 계정',
     'pq.fromPq': '양자 내성',
@@ -213,7 +199,5 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'unsure.text':
       '보낸 뒤 네트워크에서 응답이 없어요. 다시 보내지 마세요. 결과가 나오면 여기서 볼 수 있어요.',
     'end.to': '{name}에게',
-    'later.unsent': '{to}에게 보내지 않았어요. {sum} 그대로 있어요.',
-    'later.reverted': '{to}에게 {sum} 보내지 못했어요. 수수료만 나갔어요.',
   },
 })
