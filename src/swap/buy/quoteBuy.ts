@@ -67,8 +67,8 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
         )
       : undefined
   if (earlier?.is === 'open') return new Declined(curveT('pump.earlierOpen'))
-  const launchpad = () => launchpadTokenOf(token.chainId, token.address).catch(() => null)
-  const onNadFun = token.nadFun ? await launchpad() : null
+  const launchpad = () => launchpadTokenOf(token.chainId, token.address)
+  const onNadFun = token.nadFun ? await launchpad().catch(() => null) : null
   if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return offerOnCurve(order, onNadFun)
 
   const answer = await quoteResilient(request, request.fromAddress, { signal })

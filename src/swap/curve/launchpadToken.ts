@@ -2,6 +2,8 @@
 
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import { isHex } from '#lib/encoding/hex.ts'
+import { isSilent } from '#lib/http/serviceFetch.ts'
+import { UserError } from '#lib/UserError.ts'
 import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { type NadFunToken, nadFunStage } from '#portfolio/launchpads/core/nadFunToken.ts'
 import type { PumpFunCoin } from '#portfolio/launchpads/core/pumpFunCoin.ts'
@@ -9,21 +11,29 @@ import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
 import type { CURVE_STAGE_KEYS } from '#portfolio/picker/texts.ts'
 
+import { curveT as t } from './texts.ts'
+
 export type LaunchpadToken =
   | { readonly kind: 'pumpfun'; readonly coin: PumpFunCoin }
   | { readonly kind: 'nadfun'; readonly token: NadFunToken }
 
-/** Null for any other token, and when the launchpad doesn't answer. */
+/** Null for any other token. Throws a sentence when nobody can be asked: that is not the absence of a market. */
 export async function launchpadTokenOf(chainId: string, token: string): Promise<LaunchpadToken | null> {
   const address = token.trim()
   if (isChainNative({ chainId, token })) return null
-  if (chainId === 'solana' && /^[1-9A-HJ-NP-Za-km-z]{32,44}$/.test(address)) {
+  const isPump = chainId === 'solana' && /^[1-9A-HJ-NP-Za-km-z]{32,44}$/.test(address)
+  const isNad =
+    chainId === 'monad' && isHex(address, 20) && address.toLowerCase() !== NADFUN_CONTRACTS.WMON.toLowerCase()
+  if (!isPump && !isNad) return null
+  const venue = isPump ? 'pump.fun' : 'nad.fun'
+  if (isSilent('market')) throw new UserError(t('launchpadPrivate', { venue }))
+  if (isPump) {
     const coin = await fetchPumpFunCoin(address)
     return coin && { kind: 'pumpfun', coin }
   }
-  if (chainId !== 'monad' || !isHex(address, 20)) return null
-  if (address.toLowerCase() === NADFUN_CONTRACTS.WMON.toLowerCase()) return null
-  const found = await fetchNadFunToken(address).catch(() => null)
+  const found = await fetchNadFunToken(address).catch((cause: unknown) => {
+    throw new UserError(t('launchpadSilent', { venue }), { cause })
+  })
   return found && { kind: 'nadfun', token: found }
 }
 

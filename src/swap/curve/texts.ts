@@ -20,6 +20,10 @@ export const { t: curveT } = defineDictionary({
     'pump.notConverted': "Couldn't convert {symbol} to SOL: {error}. No SOL was spent on the curve.",
     'nad.notConverted': "Couldn't convert {symbol} to MON: {error}. Nothing was spent on the curve.",
     notArrived: 'Not enough {coin} arrived to complete the buy.',
+    launchpadPrivate:
+      'Privacy mode is on, so {venue} isn’t asked whether this coin trades there. There may be a market for it.',
+    launchpadSilent:
+      '{venue} doesn’t answer, so nobody can say whether this coin trades there. Try again in a moment.',
     getAbout: 'You get about',
     getLeast: 'You get at least',
     noPrice: 'The curve gives no price for {symbol} in {coin} right now. Nothing was traded.',
@@ -64,6 +68,8 @@ export const { t: curveT } = defineDictionary({
     'pump.notConverted': '没能把 {symbol} 换成 SOL：{error}。没有在曲线上花费 SOL。',
     'nad.notConverted': '没能把 {symbol} 换成 MON：{error}。没有在曲线上花费资金。',
     notArrived: '到账的 {coin} 不够完成买入。',
+    launchpadPrivate: '隐私模式已开启，不会向 {venue} 查询这个代币，那里可能仍有市场。',
+    launchpadSilent: '{venue} 没有响应，无法确认这个代币是否在那里交易。稍后再试。',
     getAbout: '预计收到',
     getLeast: '最少收到',
     noPrice: '曲线现在没有给出 {symbol} 的 {coin} 价格，没有进行交易。',
@@ -107,6 +113,10 @@ export const { t: curveT } = defineDictionary({
     'pump.notConverted': '{symbol}をSOLにスワップできませんでした：{error}。カーブでSOLは使っていません。',
     'nad.notConverted': '{symbol}をMONにスワップできませんでした：{error}。カーブでは何も使っていません。',
     notArrived: '届いた{coin}が足りず、購入できませんでした。',
+    launchpadPrivate:
+      'プライバシーモードのため、このコインを{venue}に問い合わせていません。市場がある可能性はあります。',
+    launchpadSilent:
+      '{venue}から応答がなく、このコインの市場があるかわかりません。少し待ってからもう一度試してください。',
     getAbout: '受取額の目安',
     getLeast: '最低受取額',
     noPrice: 'カーブから{symbol}の{coin}価格を取得できません。取引は行っていません。',
@@ -153,6 +163,9 @@ export const { t: curveT } = defineDictionary({
     'pump.notConverted': '{symbol}에서 SOL로 스왑하지 못했어요: {error}. 커브에 쓴 SOL은 없어요.',
     'nad.notConverted': '{symbol}에서 MON으로 스왑하지 못했어요: {error}. 커브에 쓴 돈은 없어요.',
     notArrived: '도착한 {coin} 수량이 부족해서 구매하지 못했어요.',
+    launchpadPrivate: '프라이버시 모드라서 이 코인을 {venue} 쪽에 묻지 않았어요. 시장이 있을 수도 있어요.',
+    launchpadSilent:
+      '{venue} 응답이 없어서 이 코인의 시장이 있는지 알 수 없어요. 잠시 뒤 다시 시도해 주세요.',
     getAbout: '예상 수령액',
     getLeast: '최소 수령액',
     noPrice: '지금은 커브에서 {symbol} 코인의 {coin} 가격을 받을 수 없어요. 거래하지 않았어요.',

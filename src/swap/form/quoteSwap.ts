@@ -48,7 +48,7 @@ export async function quoteSwap(
 
 async function noRouteText(request: RouteRequest, { from, to }: SwapPair, signal: AbortSignal) {
   const [bought, sold] = await Promise.all(
-    [to, from].map((one) => launchpadTokenOf(one.chainId, one.address)),
+    [to, from].map((one) => launchpadTokenOf(one.chainId, one.address).catch(() => null)),
   )
   if (bought) return t('err.curveBuy', { symbol: to.symbol, venue: launchpadVenueName(bought) })
   if (sold) return t('err.curveSell', { symbol: from.symbol, venue: launchpadVenueName(sold) })

@@ -94,9 +94,13 @@ export async function planSale(
       return new Declined(simulationFailureText(target.reason, `${pay.symbol} → ${home.symbol}`))
     case 'same-token':
       return new Declined(t('sell.err.sameToken', { ...names, chain: home.name }))
-    case 'no-market':
+    case 'no-market': {
+      const native = chainById(pay.chainId)?.gasToken.symbol ?? 'native'
       return new Declined(
-        t('sell.err.noMarket', { ...names, native: chainById(pay.chainId)?.gasToken.symbol ?? 'native' }),
+        native === home.symbol
+          ? t('sell.err.noMarketHome', names)
+          : t('sell.err.noMarket', { ...names, native }),
       )
+    }
   }
 }

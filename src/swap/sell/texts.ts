@@ -35,6 +35,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.curve.feeIncluded': '{pct}%, included',
     'sell.err.cantSign': 'This account has no key for {chain}.',
     'sell.err.sameToken': '{symbol} already is {home} on {chain}.',
+    'sell.err.noMarketHome': 'Nobody buys {symbol} for {home} right now. It’s still in your wallet.',
     'sell.err.noMarket': 'Nobody buys {symbol} for {home} or {native} right now. It’s still in your wallet.',
   },
   zh: {
@@ -71,6 +72,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.curve.feeIncluded': '{pct}%，已包含',
     'sell.err.cantSign': '这个账户没有 {chain} 的私钥。',
     'sell.err.sameToken': '{symbol} 已经是 {chain} 上的 {home}。',
+    'sell.err.noMarketHome': '现在没有用 {home} 买 {symbol} 的市场，代币仍在你的钱包里。',
     'sell.err.noMarket': '现在没有用 {home} 或 {native} 买 {symbol} 的市场，代币仍在你的钱包里。',
   },
   ja: {
@@ -107,6 +109,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.curve.feeIncluded': '{pct}%（込み）',
     'sell.err.cantSign': 'このアカウントには{chain}の鍵がありません。',
     'sell.err.sameToken': '{symbol}はすでに{chain}の{home}です。',
+    'sell.err.noMarketHome': '今は{symbol}を{home}に売却できません。コインはウォレットに残っています。',
     'sell.err.noMarket':
       '今は{symbol}を{home}にも{native}にも売却できません。コインはウォレットに残っています。',
   },
@@ -144,6 +147,8 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.curve.feeIncluded': '{pct}%, 포함',
     'sell.err.cantSign': '이 계정에는 {chain}의 키가 없어요.',
     'sell.err.sameToken': '{symbol} 코인은 이미 {chain}의 {home} 코인이에요.',
+    'sell.err.noMarketHome':
+      '지금은 {symbol} 코인을 {home} 코인으로 팔 수 없어요. 코인은 지갑에 그대로 있어요.',
     'sell.err.noMarket':
       '지금은 {symbol} 코인을 {home}, {native} 어느 쪽으로도 팔 수 없어요. 코인은 지갑에 그대로 있어요.',
   },

@@ -1,0 +1,44 @@
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+
+import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { silenceServices } from '#lib/http/serviceFetch.ts'
+import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
+import { curveTrader } from '#swap/curve/testing/curveTrader.ts'
+import { createWorld } from '#world/world.ts'
+
+import { planSale } from './planSale.ts'
+
+const world = await createWorld({ with: ['nadFun', 'routes'] })
+vi.stubGlobal('fetch', world.fetch)
+afterAll(() => world.close())
+
+const planned = (address: string) => {
+  const pay = { chainId: 'monad', address, symbol: 'GLOW', decimals: 18 }
+  const account = { ...curveTrader().account, nearAddress: '' }
+  const sale = { pay, amountRaw: 10n ** 21n, home: SETTLEMENT_CHAINS.monad }
+  return planSale(account, sale, new AbortController().signal).catch(({ message }: Error) => ({
+    why: message,
+  }))
+}
+
+test('a coin is offered to its curve, and a launchpad’s silence is no lack of a market', async () => {
+  const { GLOW } = world.feature('nadFun').tokens
+  expect(await planned(GLOW)).toMatchObject({
+    venue: { kind: 'nadfun' },
+    price: { least: expect.any(BigInt) },
+  })
+
+  clearNadFunCache()
+  const mend = world.fault('nadfun', { status: 500, times: Infinity })
+  expect(await planned(GLOW)).toMatchObject({ why: expect.stringContaining('nad.fun doesn’t answer') })
+  mend()
+  silenceServices('market')
+  onTestFinished(() => silenceServices())
+  expect(await planned(GLOW)).toMatchObject({ why: expect.stringContaining('Privacy mode is on') })
+})
+
+test('nobody is told of "MON or MON"', async () => {
+  expect(await planned(`0x${'12'.repeat(20)}`)).toMatchObject({
+    why: expect.stringContaining('for MON right now'),
+  })
+})
