@@ -4,6 +4,7 @@ import type { SiteGrant } from '#guard/permissions/core/siteGrant.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
 import type { PolicyDecision } from '#guard/policy/decideRequest.ts'
 import { usePolicyT } from '#guard/policy/texts.ts'
+import { isWorstCase } from '#guard/simulation/valuation.ts'
 
 import { useDappT } from './texts.ts'
 
@@ -22,7 +23,10 @@ export function GrantSummary({
   const day = { spent: formatCapUsd(decision.spentUsd), cap: formatCapUsd(grant.dailyCapUsd) }
   const used =
     typeof valuation?.outUsd === 'number'
-      ? t('guard.capUsedThis', { ...day, amount: formatCapUsd(decision.countUsd) })
+      ? t(isWorstCase(valuation) ? 'guard.capUsedAtMost' : 'guard.capUsedThis', {
+          ...day,
+          amount: formatCapUsd(decision.countUsd),
+        })
       : t('guard.capUsed', day)
   return (
     <div className="z-group">

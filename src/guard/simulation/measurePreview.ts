@@ -29,7 +29,8 @@ export async function measurePreview(
   const holder = getAddress(signer)
   const tokens = await readableTokens(chain, holder, [to, ...addressesIn(data)])
   const watched = [NATIVE, ...tokens].map((token) => ({ holder, token }))
-  const preview = { nfts: [], approvals: [], isMeasured: true }
+  // A plain payment moves nothing else.
+  const preview = { nfts: [], approvals: [], isMeasured: data !== '0x' }
   try {
     const changes = await measureCalls(chain, holder, [{ to, data, value }], watched)
     const deltas = changes.flatMap(({ token, by: delta }) =>

@@ -1,9 +1,10 @@
 import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
 import { SOL_DECIMALS, type SolanaDebit } from '#guard/solana/core/classify/classification.ts'
-import { NATIVE } from '#guard/solana/core/guardOptions.ts'
+import { NATIVE, assetOf } from '#guard/solana/core/guardOptions.ts'
 import type { SolanaTxInspection, TokenChange } from '#guard/solana/core/review/inspection.ts'
 import { sentence } from '#guard/solana/core/sentences.ts'
 import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
+import { Totals } from '#guard/solana/core/Totals.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 
@@ -39,16 +40,32 @@ function debitText({ mint, amount: raw, exact, to, decimals: known }: SolanaDebi
   return `${exact ? `-${amount}` : t('upTo', { amount })} ${symbol}${to ? ` → ${shortSolanaAddress(to)}` : ''}`
 }
 
-export function simulatedPreviewView({
-  simError,
-  solDelta,
-  tokenChanges,
-}: SolanaTxInspection): PreviewLine[] {
+export function simulatedPreviewView(item: SolanaTxInspection): PreviewLine[] {
+  const { simError, solDelta, tokenChanges } = item
   const sol = solDelta === 0n ? t('noChange') : `${signed(solDelta, SOL_DECIMALS)} SOL`
   return [
     ...(simError === undefined ? [{ label: 'SOL', value: sol, out: solDelta < 0n }] : []),
     ...tokenChanges.map(tokenLine),
+    ...leavesFirst(item),
   ]
+}
+
+/** Rent comes back as well, and is no news. */
+const RENT_LAMPORTS = 10_000_000n
+
+/** What the changes hide, since some of it comes back in the preview. On chain it may not. */
+function leavesFirst({ leaves, solDelta, tokenChanges, decimals }: SolanaTxInspection): PreviewLine[] {
+  const changes = new Totals([[NATIVE, solDelta]])
+  for (const { mint, before, after } of tokenChanges) changes.add(assetOf(mint), after - before)
+  return [...leaves].flatMap(([asset, left]) => {
+    const change = changes.of(asset)
+    const back = change < 0n ? left + change : left
+    if (back <= (asset === NATIVE ? RENT_LAMPORTS : 0n)) return []
+    const places = asset === NATIVE ? SOL_DECIMALS : decimals.get(asset)
+    const amount =
+      places === undefined ? t('rawUnits', { raw: left }) : amountText(left, places, SHOWN_DECIMALS)
+    return [{ label: t('leavesFirst'), value: `-${amount} ${symbolOf(asset)}`, out: true }]
+  })
 }
 
 function tokenLine({ mint, decimals, before, after, closed, created }: TokenChange): PreviewLine {
