@@ -60,7 +60,7 @@ test('a coin is bought once and sold to the last unit, each with its fee', async
   const trade = await trader()
   const request = { ...trade, intent: {} }
   const [bought] = await Promise.all([pumpFunCurveBuy(request), pumpFunCurveBuy(request)])
-  orThrow(bought)
+  expect(orThrow(bought).deal).toMatchObject({ breach: undefined })
   expect(lastBody('pumpportal')).toMatchObject({
     amount: 0.996,
     denominatedInSol: 'true',
@@ -150,9 +150,12 @@ test('a sale pays what its review showed, or isn’t signed', async () => {
 
   world.feature('pumpFun').tamper((built) => built)
   const before = (await trade.holds()).sol
-  orThrow(await pumpFunCurveSell(sale))
+  const { deal } = orThrow(await pumpFunCurveSell(sale))
   expect(lastBody('pumpportal')).toMatchObject({ slippage: 12 })
-  expect(Number((await trade.holds()).sol - before)).toBeGreaterThan(Number(least))
+  const [came, fee] = [deal?.changes.at(-1)?.by ?? 0n, await trade.fees()]
+  expect(deal?.breach).toBeUndefined()
+  expect(Number((await trade.holds()).sol - before + fee)).toBeCloseTo(Number(came), -5)
+  expect(Number(came)).toBeGreaterThan(Number(least))
 })
 
 function withoutSimulation() {
