@@ -33,9 +33,13 @@ export function runOrdersLoop({
     isOpen: () => isOpen,
     notify: (title, body, tone, trade) => {
       const isFree = !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
-      if (trade && !isFree) toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
-      else toast(`${title} — ${body}`, tone, 8000)
-      if (trade && isFree) openTrade(trade)
+      // The whole text would cover the panel that opens. It stays on the rule.
+      if (!trade) toast(`${title} — ${body}`, tone, 8000)
+      else if (!isFree) toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
+      else {
+        toast(title, tone, 8000)
+        openTrade(trade)
+      }
       tellOutside(title, body)
     },
   }

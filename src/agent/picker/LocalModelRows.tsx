@@ -25,11 +25,10 @@ export function LocalModelRows({
     isTight && runtime === 'cpu' && t('tab.pick.needsMemory'),
     isTight && id === HALVORN && t('tab.pick.recommended'),
     !isModelRunnable(id) && t('tab.pick.needsWebgpu'),
-    !isModelPinned(id) && t('tab.pick.unpinned'),
   ]
   // A hidden preset shows once a step down has made it the choice.
   const rows = visibleLocalModels()
-    .filter(({ id, hidden }) => !hidden || id === chosen)
+    .filter(({ id, hidden }) => isModelPinned(id) && (!hidden || id === chosen))
     .map((preset) => {
       const note = (
         <>
@@ -40,5 +39,6 @@ export function LocalModelRows({
       )
       return { id: preset.id, name: preset.label, note, disabled: !isModelRunnable(preset.id) }
     })
+  if (rows.length === 0) return <p className="z-note">{t('tab.pick.unpinned')}</p>
   return <RadioRows label={t('tab.pick.onDevice')} rows={rows} chosen={chosen} onChoose={onChoose} />
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 
 import { hasWebGpu, isLowMemoryDevice } from '#agent/backend/local/device.ts'
-import { isModelRunnable, localModelName } from '#agent/backend/local/localModels.ts'
+import { localModelName } from '#agent/backend/local/localModels.ts'
+import { isModelLoadable } from '#agent/backend/local/modelPins.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -39,7 +40,7 @@ export function ModelPicker({
   const choice = picked ?? storedChoice(agent)
   const stored = storedCloudChoice(agent)
   const isLocal = choice.kind === 'local'
-  const canLoad = isLocal ? isModelRunnable(choice.model) : choice.key !== '' && choice.model !== ''
+  const canLoad = isLocal ? isModelLoadable(choice.model) : choice.key !== '' && choice.model !== ''
   const failure = state.at === 'choosing' ? state.failure : undefined
   return (
     <div className="agent-picker">
@@ -53,7 +54,7 @@ export function ModelPicker({
       </header>
       <fieldset disabled={state.at === 'loading'}>
         <Section title={t('tab.pick.onDevice')}>
-          {!hasWebGpu() && <Notice icon="info">{t('tab.pick.noWebgpu')}</Notice>}
+          {!hasWebGpu() && isLocal && <Notice icon="info">{t('tab.pick.noWebgpu')}</Notice>}
           <LocalModelRows
             chosen={isLocal ? choice.model : undefined}
             onChoose={(model) => setChoice({ kind: 'local', model })}

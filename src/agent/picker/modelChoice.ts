@@ -2,7 +2,8 @@ import type { AgentBackend } from '#agent/backend/agentBackend.ts'
 import { cloudBackend } from '#agent/backend/cloud/cloudBackend.ts'
 import { CLOUD_PROVIDERS, cloudModelFor } from '#agent/backend/cloud/cloudProviders.ts'
 import { localBackend } from '#agent/backend/local/localBackend.ts'
-import { resolveLocalModel } from '#agent/backend/local/localModels.ts'
+import { resolveLocalModel, visibleLocalModels } from '#agent/backend/local/localModels.ts'
+import { isModelLoadable } from '#agent/backend/local/modelPins.ts'
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 
 export interface CloudChoice {
@@ -31,7 +32,10 @@ export function storedCloudChoice({ cloudProviderId, cloudModel, cloudKey }: Age
 
 export function storedChoice(agent: AgentSettings): AgentModelChoice {
   if (agent.cloudProviderId && agent.cloudKey) return storedCloudChoice(agent)
-  return { kind: 'local', model: resolveLocalModel(agent.localModel) }
+  const wanted = resolveLocalModel(agent.localModel)
+  const model = [wanted, ...visibleLocalModels().map(({ id }) => id)].find(isModelLoadable)
+  // A public build may have none for the device.
+  return model ? { kind: 'local', model } : storedCloudChoice(agent)
 }
 
 /** Choosing a local model forgets the cloud key. */

@@ -3,10 +3,13 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { DUSKEL, HALVORN, HALVORN_32, TALMIRE, VESTRAN } from '#agent/backend/local/localModels.ts'
 import { scriptedBackend } from '#agent/testing/scriptedBackend.ts'
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { asPublicProfile } from '#config/testing/asPublicProfile.ts'
 
 import { CloudForm } from './CloudForm.tsx'
 import { holdLeanMemory } from './leanMemory.ts'
 import { loadWithStepDown } from './loadWithStepDown.ts'
+import { storedChoice } from './modelChoice.ts'
 import { formatBytes } from './modelStore.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
@@ -66,6 +69,13 @@ test('the page stays lean until every hold is released, however often one is', (
   expect(document.documentElement.dataset['leanMemory']).toBe('1')
   second()
   expect(document.documentElement.dataset['leanMemory']).toBeUndefined()
+})
+
+test('a build without a model for the device begins with the cloud', async () => {
+  expect(storedChoice(DEFAULT_SETTINGS.agent).kind).toBe('local')
+  await asPublicProfile()
+  const fresh = await import('./modelChoice.ts')
+  expect(fresh.storedChoice(DEFAULT_SETTINGS.agent).kind).toBe('cloud')
 })
 
 test('sizes are decimal', () => {

@@ -5,6 +5,7 @@ import { DEFAULT_AGENT_PERMISSIONS } from '#agent/prompt/permissions.ts'
 
 import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
 import { type TurnOptions, runTurn } from './runTurn.ts'
+import { triggeredTools } from './toolCalls.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -97,6 +98,15 @@ test('a small model picks among the triggered tools, and after a look-up only am
   expect(seen[0]?.schema).toMatchObject({ properties: { tool: { enum: ['scan', 'swap', 'none'] } } })
   expect(seen[3]?.schema).toMatchObject({ properties: { tool: { enum: ['swap', 'none'] } } })
 })
+
+test.each([
+  ['MON 现在多少钱？', 'search'],
+  ['このコインは安全？詐欺じゃない？', 'scan'],
+  ['내 비트코인 주소가 뭐야', 'address'],
+  ['把 5 USDC 换成 MON', 'swap'],
+  ['ミラに5 USDCを送って', 'send'],
+  ['MON이 0.05달러 되면 알려 줘', 'watch'],
+] as const)('%s is heard as %s', (text, tool) => expect(triggeredTools(text)).toContain(tool))
 
 test('a pick outside the candidates is no pick', async () => {
   expect(await turn('swap', [{ tool: 'send' }, 'Which?'], SMALL).result).toEqual({ text: 'Which?', used: [] })

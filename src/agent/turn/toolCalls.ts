@@ -9,6 +9,7 @@ import {
 } from '#agent/prompt/permissions.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { AGENT_TOOLS, type AgentToolName } from '#core/agent/agentTools.ts'
+import { EAST_ASIAN_TRIGGERS } from '#core/agent/eastAsianTriggers.ts'
 import { parseToolCall } from '#core/agent/parseToolCall.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -32,7 +33,10 @@ export function extractToolCall(text: string): AgentAction | undefined {
 }
 
 export function triggeredTools(text: string, permissions = DEFAULT_AGENT_PERMISSIONS): AgentToolName[] {
-  return enabledAgentTools(permissions).filter((name) => AGENT_TOOLS[name].triggers.test(text.slice(0, 600)))
+  const said = text.slice(0, 600)
+  return enabledAgentTools(permissions).filter(
+    (name) => AGENT_TOOLS[name].triggers.test(said) || EAST_ASIAN_TRIGGERS[name]?.test(said),
+  )
 }
 
 /** For small models: first the tool, among those that the person's own words trigger, then its parameters. */

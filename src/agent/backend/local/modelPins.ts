@@ -2,7 +2,16 @@ import { MODEL_HUB, MODEL_PINS } from '#config/deployment/models.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 
-import { CPU_MODEL_PREFIX, DUSKEL, HALVORN, HALVORN_32, MURREN, TALMIRE, VESTRAN } from './localModels.ts'
+import {
+  CPU_MODEL_PREFIX,
+  DUSKEL,
+  HALVORN,
+  HALVORN_32,
+  isModelRunnable,
+  MURREN,
+  TALMIRE,
+  VESTRAN,
+} from './localModels.ts'
 
 export interface CpuModelPin {
   readonly url: string
@@ -59,3 +68,6 @@ export function parseModelPins(json: string) {
 export const { cpu: PINNED_CPU_MODELS, gpu: PINNED_GPU_MODELS } = parseModelPins(MODEL_PINS)
 
 export const isModelPinned = (id: string): boolean => PINNED_CPU_MODELS.has(id) || PINNED_GPU_MODELS.has(id)
+
+/** In this build, in this browser. */
+export const isModelLoadable = (id: string): boolean => isModelPinned(id) && isModelRunnable(id)
