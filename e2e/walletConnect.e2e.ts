@@ -56,6 +56,11 @@ test('a site connects by its link and is paid once, though the answer is lost an
   await unlock(second)
   await expect.poll(heard).toMatch(/^Pay 1 MON: "0x[0-9a-f]{64}"$/)
   expect(payments()).toBe(1)
+  await second
+    .getByText(/shop\.example/)
+    .first()
+    .waitFor()
+  await photograph(second, 'wc-paid')
   await press(site, 'Sign in')
   await second.getByRole('dialog').filter({ hasText: 'Requested by' }).waitFor()
   await second.goBack()
