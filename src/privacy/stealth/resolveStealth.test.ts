@@ -36,3 +36,11 @@ test.each([
     expect(found).toBe(expected)
   },
 )
+
+test('one of two nodes can’t name the keys of somebody who has none', async () => {
+  vi.stubGlobal('fetch', (url: string, init: RequestInit & { body: string }) => {
+    const lie = init.body.replaceAll(asArgument('b00'), asArgument('bob'))
+    return world.fetch(url, url.startsWith(first) ? { ...init, body: lie } : init)
+  })
+  await expect(resolveStealth('@b00')).rejects.toMatchObject({ code: 'nodes-disagree' })
+})

@@ -6,7 +6,13 @@ import { useRun } from '#app/ui/useRun.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import { unreadableBlocks } from '#privacy/stealth/scanStore.ts'
-import { type StealthBalance, byMoney, stealthBalances } from '#privacy/stealth/stealthBalances.ts'
+import {
+  type StealthBalance,
+  byMoney,
+  isEmpty,
+  readStealthBalance,
+  stealthBalances,
+} from '#privacy/stealth/stealthBalances.ts'
 import { searchFromStart, syncStealth } from '#privacy/stealth/syncStealth.ts'
 
 import { useStealthT } from './texts.ts'
@@ -35,8 +41,10 @@ export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
       try {
         if (isAnew) await searchFromStart(mailer)
         const found = await search(mailer, (done, total) => setReached({ done, total }))
-        if (found.length === 1) toast(t('st.scan.found.one'))
-        if (found.length > 1) toast(t('st.scan.found.other', { count: found.length }))
+        // Anybody can announce one, so only money counts.
+        const arrived = (await Promise.all(found.map(readStealthBalance))).filter((one) => !isEmpty(one))
+        if (arrived.length === 1) toast(t('st.scan.found.one'))
+        if (arrived.length > 1) toast(t('st.scan.found.other', { count: arrived.length }))
       } catch {
         setHasFailed(true)
       }
