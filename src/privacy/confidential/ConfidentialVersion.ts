@@ -97,6 +97,8 @@ export interface PreparedUpdate {
 }
 
 export interface LoadedBalance extends Pick<AccountView, 'total' | 'incoming' | 'pendingCount'> {
+  /** Of the total, what can be used without giving up a payment that doesn't open. */
+  readonly reach: bigint
   readonly unreadable: readonly Pick<PendingEntry, 'index' | 'from'>[]
 }
 

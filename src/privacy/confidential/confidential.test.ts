@@ -163,8 +163,8 @@ test('an unreadable payment is lost only with consent, and never on the word of 
   const before = await totalOf(bob)
   await world.feature('confidential').deposit(addressOf(bob), 2_000_000n)
 
-  const { unreadable, total } = await version3.load(bob, wrapper)
-  expect([unreadable.length, total]).toEqual([1, before + deposited(2_000_000n)])
+  const { unreadable, total, reach } = await version3.load(bob, wrapper)
+  expect([unreadable.length, total, reach]).toEqual([1, before + deposited(2_000_000n), before])
   const all = { withdraw: { to: addressOf(bob), amount: total, asNative: false } }
   expect(await update(bob, all)).toMatchObject({ is: 'unsent', error: { name: 'UnreadableNotesError' } })
   const skips = unreadable.map(({ index }) => index)

@@ -23,7 +23,7 @@ export const version1: ConfidentialVersion = {
     const key = await confidentialViewKey(owner)
     const { view } = await readV1Account(wrapper, owner.account.evmAddress as Hex, key)
     const { total, incoming, pendingCount } = view
-    return { total, incoming, pendingCount, unreadable: [] }
+    return { total, reach: total, incoming, pendingCount, unreadable: [] }
   },
   registerCall: async (owner) => registerKeyV1(await confidentialViewKey(owner)),
   createWrapperCall: (token) => createWrapper(1, token),

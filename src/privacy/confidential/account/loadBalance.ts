@@ -2,6 +2,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import type { ConfidentialOwner, LoadedBalance } from '#privacy/confidential/ConfidentialVersion.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
+import { reachWithoutSkip } from '#privacy/confidential/bearer/tavriskReads.ts'
 
 import { readConfidentialAccount } from './readConfidentialAccount.ts'
 
@@ -18,5 +19,6 @@ export async function loadBalance(owner: ConfidentialOwner, wrapper: Hex): Promi
   const unreadable = unconsumed
     .filter(({ kind }) => kind === 'skipped')
     .map(({ index, from }) => ({ index, from }))
-  return { total, incoming, pendingCount, unreadable }
+  const { withoutSkip: reach } = reachWithoutSkip({ view, unconsumed })
+  return { total, reach, incoming, pendingCount, unreadable }
 }

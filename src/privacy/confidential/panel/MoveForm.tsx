@@ -54,6 +54,7 @@ export function MoveForm({
   const typed = parseAmount(text, decimals)
   const amount = typeof typed === 'bigint' ? typed : 0n
   const have = move === 'wrap' ? publicBalance : balance.total
+  const all = move === 'wrap' || skips.length > 0 ? have : balance.reach || have
   const coin = move === 'wrap' ? symbol : hidden
   const flow = useFlow<MovePlan, Done>({
     plan: () => planMove({ owner, move, token, overview, amount, to: to as Hex, skips }),
@@ -111,7 +112,7 @@ export function MoveForm({
               onMax={
                 have === undefined || (move === 'wrap' && native)
                   ? undefined
-                  : () => setText(amountText(have, decimals))
+                  : () => setText(amountText(all ?? have, decimals))
               }
             />
           </>

@@ -41,11 +41,13 @@ export function OlderBalances({
     )
   return older.map((old) => {
     const { version, fee, afterFee } = old.version
-    const { total, pendingCount } = old.balance
+    const { total, reach, pendingCount } = old.balance
+    // Where all is behind a payment that doesn't open, the refusal says so.
+    const amountOut = reach > 0n ? reach : total
     const collectsFirst = pendingCount > MAX_FOLD
     const takeOut = () => {
-      const withdraw = { to: owner.account.evmAddress as Hex, amount: total, asNative: native }
-      const amount = asText(afterFee(total))
+      const withdraw = { to: owner.account.evmAddress as Hex, amount: amountOut, asNative: native }
+      const amount = asText(afterFee(amountOut))
       update(
         old,
         { withdraw },

@@ -120,8 +120,9 @@ async function depositStep({ owner, token, overview, amount }: WantedMove): Prom
   return {
     label: protocolT('step.make'),
     ...(!native && { approve: { token: address, spender: wrapper, amount } }),
+    // It stays the person's own money, so nobody is named.
     record: {
-      to: wrapper,
+      to: '',
       coin: { address: native ? 'native' : address, symbol },
       amount: displayNumber(amount, token.decimals),
       use: 'deposit',

@@ -38,8 +38,9 @@ export function executeDeposit(
   const deposit: CallStep = {
     label: t('step.deposit', { symbol }),
     gas: { marginPercent: 30 },
+    // It stays the person's own money, so nobody is named.
     record: {
-      to: DIZEDORU_POOL,
+      to: '',
       coin: { address: isNative ? 'native' : token.address, symbol },
       amount: displayNumber(send, decimals),
       use: 'deposit',
