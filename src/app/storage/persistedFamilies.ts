@@ -8,6 +8,7 @@ export const PERSISTED_FAMILIES: readonly string[] = [
   'portfolio',
   'external-balances',
   'zcash-shielded',
+  'hidden-balances',
   'intents-tokens',
   'near-intents-catalog',
   'stock-holdings',

@@ -3,7 +3,7 @@ import { chainById } from '#core/chains/chains.ts'
 import {} from './groupPortfolio.ts'
 import { isVettedHolding } from './holdingPicture.ts'
 import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
-import type { PrivateSplit } from './splitPrivateHoldings.ts'
+import { holdsPrivate, type PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
 import { weightedChange } from './weightedChange.ts'
 
@@ -45,7 +45,7 @@ export function homeFacts(
   const elsewhere = (external?.publicRows ?? []).filter(
     (row) => row.amount && (row.usd !== null || isVettedHolding(row)),
   )
-  const hasPrivate = Boolean(external?.xmr.total || external?.zec.total)
+  const hasPrivate = external !== undefined && holdsPrivate(external)
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
   const missing = chainErrors.filter(({ chainId, hasGaps }) => hasGaps || isUnknown(chainId))

@@ -46,6 +46,13 @@ test('tokens that borrow a private coin’s symbol stay public', () => {
   expect(split).toMatchObject({ publicUsd: 3, privateUsd: 400 })
 })
 
+test('dollars that were made private are still somebody’s money', () => {
+  const split = splitPrivateHoldings([], undefined, 0, [{ symbol: 'cUSDC', amount: 10, usd: 10 }])
+  const external = { ...split, loading: false, unread: [] }
+  const portfolio = { rows: [], chainErrors: [], totalUsd: 0 } as unknown as Portfolio
+  expect([split.privateUsd, homeFacts(portfolio, 'monad', external).state]).toEqual([10, 'held'])
+})
+
 const GIFT = holding('USDC', 5, null, { src: 'sui-coins' })
 
 test.each([

@@ -25,6 +25,14 @@ export interface PrivateCoinSummary {
   readonly note: string | undefined
 }
 
+/** On Monad, with an amount that only its owner reads. */
+export interface HiddenBalance {
+  /** Its name while it is hidden: "cUSDC". */
+  readonly symbol: string
+  readonly amount: number
+  readonly usd: number | null
+}
+
 export interface PrivateSplit {
   readonly publicRows: readonly ExternalHolding[]
   readonly privateRows: readonly ExternalHolding[]
@@ -32,6 +40,7 @@ export interface PrivateSplit {
   readonly privateUsd: number
   readonly xmr: PrivateCoinSummary
   readonly zec: PrivateCoinSummary
+  readonly monad: readonly HiddenBalance[]
 }
 
 export const ZAT_TEXT = /^\d{1,20}$/
@@ -45,6 +54,7 @@ export function splitPrivateHoldings(
   holdings: readonly ExternalHolding[] | undefined,
   snapshot: ShieldedSnapshot | null | undefined,
   now: number,
+  monad: readonly HiddenBalance[] = [],
 ): PrivateSplit {
   const privateRows = holdings?.filter(isPrivateCoinHolding) ?? []
   const publicRows = holdings?.filter((holding) => !privateRows.includes(holding)) ?? []
@@ -56,11 +66,15 @@ export function splitPrivateHoldings(
     publicRows,
     privateRows,
     publicUsd: publicRows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
-    privateUsd: (xmr.usd ?? 0) + (zec.usd ?? 0),
+    privateUsd: [xmr, zec, ...monad].reduce((sum, { usd }) => sum + (usd ?? 0), 0),
     xmr,
     zec,
+    monad,
   }
 }
+
+export const holdsPrivate = ({ xmr, zec, monad }: PrivateSplit): boolean =>
+  Boolean(xmr.total || zec.total || monad.length > 0)
 
 function summaryOf(
   holding: ExternalHolding | undefined,

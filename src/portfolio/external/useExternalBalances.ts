@@ -8,6 +8,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import { splitPrivateHoldings } from '#portfolio/core/splitPrivateHoldings.ts'
+import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
 import { useZcashShieldedBalance } from '#portfolio/private/zcashShieldedBalance.ts'
 import { showEarly } from '#portfolio/showEarly.ts'
 
@@ -47,10 +48,11 @@ export function useExternalView(account: WalletAccount | undefined): ExternalVie
   const { data, isFetching, dataUpdatedAt } = useExternalBalances(account)
   const isLoading = isFetching && dataUpdatedAt === 0
   const snapshot = useZcashShieldedBalance(account?.id)
+  const hidden = useHiddenBalances(account?.id)
   const hasAddresses = account?.kind === 'hd'
   return useMemo(() => {
-    const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt)
+    const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt, hidden)
     const unread = split.publicRows.filter(({ amount }) => hasAddresses && amount === null)
     return { ...split, loading: isLoading && hasAddresses, unread: unread.map(({ name }) => name) }
-  }, [data, snapshot, isLoading, dataUpdatedAt, hasAddresses])
+  }, [data, snapshot, hidden, isLoading, dataUpdatedAt, hasAddresses])
 }

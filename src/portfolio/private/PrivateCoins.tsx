@@ -60,6 +60,18 @@ export function PrivateCoins({
         paused={paused}
         onOpen={opener('zcash', 'ZEC')}
       />
+      {!paused &&
+        split.monad.map(({ symbol, amount, usd }) => (
+          <Row
+            key={symbol}
+            icon="eyeOff"
+            name={t('pbc.hidden')}
+            note={t('pbc.hiddenNote')}
+            value={hidden ? MASK_TEXT : formatUsd(usd)}
+            under={`${amountText(amount)} ${symbol}`}
+            onClick={has('confidential') ? () => open('confidential') : undefined}
+          />
+        ))}
     </Rows>
   )
 }
@@ -115,7 +127,7 @@ function zcashDetail({ amount, shielded }: PrivateCoinSummary, t: Texts, amountT
 /** What stands beside the heading. */
 export function PrivateTotal({ split, paused, hidden }: Parameters<typeof PrivateCoins>[0]) {
   const t = usePrivateT()
-  const isKnown = [split.xmr, split.zec].some(({ usd }) => usd !== null)
+  const isKnown = [split.xmr, split.zec, ...split.monad].some(({ usd }) => usd !== null)
   const usd = formatUsd(isKnown ? split.privateUsd : null)
   return <Money>{paused ? t('pbc.paused') : hidden ? MASK_TEXT : usd}</Money>
 }

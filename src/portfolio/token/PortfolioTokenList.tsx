@@ -18,6 +18,7 @@ import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { holdsPrivate } from '#portfolio/core/splitPrivateHoldings.ts'
 import { PrivateBalanceCard } from '#portfolio/private/PrivateBalanceCard.tsx'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
@@ -78,12 +79,12 @@ export function PortfolioTokenList({
   )
   // A network that hasn't answered may hold something.
   const answered = portfolio && portfolio.chainErrors.length === 0 && !portfolio.pendingChains?.length
-  const holdsPrivate = Boolean(external.xmr.total || external.zec.total)
-  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || holdsPrivate
+  const hasPrivate = holdsPrivate(external)
+  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || hasPrivate
   const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
   const publicUsd = (portfolio?.totalUsd ?? 0) + external.publicUsd
   // A phone has room for one of the two lists under the total: the one with more money in it.
-  const privateLeads = holdsPrivate && !isPending && external.privateUsd >= publicUsd
+  const privateLeads = hasPrivate && !isPending && external.privateUsd >= publicUsd
   const privateCard = account.kind === 'hd' && (
     <PrivateBalanceCard split={external} paused={settings.privacyMode} />
   )

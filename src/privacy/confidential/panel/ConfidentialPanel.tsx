@@ -19,6 +19,9 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { PENDING_EVENT } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { keepHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 
 import { BalanceHome } from './BalanceHome.tsx'
@@ -42,6 +45,7 @@ export function ConfidentialPanel({
 }: PanelProps<'confidential'>) {
   const t = useConfT()
   const common = useCommonT()
+  const { priceOf } = usePayee(account)
   const address = account.evmAddress
   const owner = { account, keyring }
   const [token, setToken] = useState(FIRST)
@@ -63,6 +67,15 @@ export function ConfidentialPanel({
     setSkips([])
     return refetch()
   }
+  // Home counts it, except for what an offline key opened: that is told to nobody but its holder.
+  const total = data?.key === 'own' && !isPlaceholderData ? data.balance?.total : undefined
+  const price = priceOf('monad', { symbol: token.symbol, ...(!token.native && { token: token.token }) })
+  useEffect(() => {
+    if (total === undefined) return
+    const amount = displayNumber(total, token.decimals)
+    const each = price ?? (token.key === 'usdc' ? 1 : null)
+    keepHiddenBalance(account.id, { symbol: token.hidden, amount, usd: each === null ? null : amount * each })
+  }, [account.id, total, price, token])
   const action = useMonadAction(owner, refresh)
   const close = useBusyClose(onClose, action.busy)
   // Somebody may leave a payment on its way, or make one in another tab.
