@@ -54,7 +54,9 @@ describe('a new wallet', () => {
 
     expect(await keyring.lock()).toEqual({ status: 'locked', accounts: [] })
     await expect(keyring.unlock('10 Letters')).rejects.toThrow(VAULT_AUTH_MESSAGE)
-    expect(await keyring.unlock('10 letters')).toEqual(state)
+    // Quantus' address comes later, by itself.
+    const { quantusAddress: _, ...account } = state.accounts[0] ?? {}
+    expect(await keyring.unlock('10 letters')).toMatchObject({ status: 'unlocked', accounts: [account] })
     expect(await keyring.revealMnemonic('10 letters', 'no such wallet')).toEqual(words)
   })
 

@@ -1,6 +1,7 @@
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { MoneroIcon } from '#app/ui/MoneroIcon.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -69,6 +70,11 @@ export function Coins() {
           />
           <Row mark={<TokenIcon symbol="?" />} name="Unknown" note="no pictures at all" value="—" />
         </Rows>
+      </Section>
+      <Section title="Many">
+        <PagedRows items={Array.from({ length: 60 }, (_, at) => `Coin ${at + 1}`)}>
+          {(name) => <Row key={name} mark={<TokenIcon symbol={name} />} name={name} value="$1.00" />}
+        </PagedRows>
       </Section>
     </main>
   )

@@ -18,11 +18,11 @@ beforeEach(() => {
 afterEach(() => void vi.unstubAllGlobals())
 
 test.each([
-  ['from before a reload', -60, true],
-  ['of this visit', 1, false],
-])('while the vault is scanned, a view %s counts as old: %s', (_, seconds, isOld) => {
+  ['from before a reload', () => performance.timeOrigin - 60_000, true],
+  ['of this visit', () => Date.now(), false],
+])('while the vault is scanned, a view %s counts as old: %s', (_, at, isOld) => {
   const client = new QueryClient()
-  const scannedAt = performance.timeOrigin / 1000 + seconds
+  const scannedAt = at() / 1000
   client.setQueryData(['pqbtc', 'mine', 'mainnet'], { scannedAt, keys: [] })
   const { result } = renderHook(() => useVault({ id: 'mine' } as WalletAccount, 'mainnet'), {
     wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
