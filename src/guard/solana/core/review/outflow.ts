@@ -1,6 +1,7 @@
 // What a site's transaction is held to: the amounts that leave, whatever comes back. Nothing makes a program pay back on chain
 // what it paid back in a simulation.
 
+import { jito, jupiterPerps, kamino, marginfi } from '#config/deployment/solanaYield.ts'
 import { writableStaticKeys } from '#core/chains/solana/parseSolanaMessage.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { STAKE_PROGRAM_ID, WSOL_MINT } from '#core/chains/solana/programIds.ts'
@@ -16,6 +17,18 @@ import { readTransfer } from './readTransfer.ts'
 import type { ReviewedInstruction } from './reviewedInstruction.ts'
 
 type HeldTokens = ReadonlyMap<string, TokenAccountState>
+
+/** These take in a block what they take in a simulation. */
+const KNOWN: ReadonlySet<string> = new Set([
+  ...SIMPLE_SOLANA_PROGRAMS.keys(),
+  ...KNOWN_SOLANA_PROGRAMS.keys(),
+  STAKE_PROGRAM_ID,
+  jito.program,
+  kamino.program,
+  kamino.farms,
+  marginfi.program,
+  jupiterPerps.program,
+])
 
 /** What left in the simulation. */
 export function leavingAmounts(
@@ -52,14 +65,11 @@ export function amountsWithinReach(
   { owner, message, accountKeys, before }: SimulatedTransaction,
   held: HeldTokens,
 ): Amounts {
-  const isStrange = message.instructions.some(({ programIdIndex, accountIndexes }) => {
-    const program = accountKeys[programIdIndex] ?? ''
-    const isKnown =
-      SIMPLE_SOLANA_PROGRAMS.has(program) ||
-      KNOWN_SOLANA_PROGRAMS.has(program) ||
-      program === STAKE_PROGRAM_ID
-    return !isKnown && accountIndexes.some((index) => accountKeys[index] === owner)
-  })
+  const isStrange = message.instructions.some(
+    ({ programIdIndex, accountIndexes }) =>
+      !KNOWN.has(accountKeys[programIdIndex] ?? '') &&
+      accountIndexes.some((index) => accountKeys[index] === owner),
+  )
   const within = new Totals<string>()
   if (!isStrange) return within
   if (writableStaticKeys(message).includes(owner)) within.add(NATIVE, before.get(owner)?.lamports ?? 0n)
