@@ -1,12 +1,16 @@
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { pause } from '#lib/pause.ts'
 import { type JobOptions, type JobOutcome, runJob } from '#lib/runJob.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { prepareRouteTx } from '#swap/execute/prepareRouteTx.ts'
 
 import { type EarnOrder, type EarnTx, isSpendable, refusedEarn } from './checkEarnTransactions.ts'
+import { USDC_DECIMALS } from './core/earnRecords.ts'
 import { earnT as t } from './texts.ts'
 
 export interface EarnPlan {
@@ -34,6 +38,7 @@ export function runEarnTransactions(
       })
     return evmStep(sender, {
       once: 'defi',
+      record: paidBy(tx),
       label: t(`earn.step.${order.kind}`, { chain }),
       leaves: t(`earn.leaves.${order.kind}`),
       feeMarginPercent: 25,
@@ -51,6 +56,14 @@ export function runEarnTransactions(
     })
   })
   return runJob(steps, options)
+}
+
+/** A deposit whose calldata says its amount. */
+function paidBy({ chain, to, assets }: EarnTx): PaidOut | undefined {
+  const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
+  if (!usdc || !assets) return undefined
+  const amount = displayNumber(assets, USDC_DECIMALS)
+  return { to, coin: usdc, amount, usd: amount, use: 'deposit' }
 }
 
 /** Nothing where no node simulates. */

@@ -17,6 +17,7 @@ import { ActionEnding } from '#defi/ActionEnding.tsx'
 import { formatUnitsText, maxCoinText } from '#defi/core/unitsText.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { JobDone } from '#lib/runJob.ts'
@@ -82,7 +83,12 @@ export function PendleForm({
     if (!quote) return
     const trader = { chain: activeChain('monad'), account, keyring }
     action.run(async (onProgress) => {
-      const outcome = await executePendleTrade(trader, quote, feePlan, onProgress)
+      const outcome = await executePendleTrade(trader, quote, feePlan, onProgress, {
+        to: quote.call.to,
+        coin: { address: spend === MON ? 'native' : spend.address, symbol: spend.symbol },
+        amount: displayNumber(amountRaw, spend.decimals),
+        use: 'trade',
+      })
       // What stopped it is often a price that has moved.
       if (outcome.is !== 'done' && outcome.is !== 'unsure') quoted.refresh()
       return outcome

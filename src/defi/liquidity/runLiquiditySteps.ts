@@ -1,10 +1,11 @@
-import { type Address, getAddress } from 'viem'
+import { type Address, getAddress, zeroAddress } from 'viem'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { assertOnce } from '#chains/once.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { Lender, LendOutcome, LendStep } from '#defi/lending/markets/sendLendTx.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { unsent } from '#lib/outcome.ts'
 import { runJob } from '#lib/runJob.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -43,6 +44,22 @@ export async function runLiquiditySteps(
   } catch (error) {
     return unsent(error)
   }
+}
+
+interface Part {
+  readonly currency: Address
+  readonly symbol: string
+  readonly decimals: number
+  readonly amount: bigint
+}
+
+/** Enters a deposit into the list of payments, which names one coin for each: the first that goes in. */
+export function paidIntoPool(pool: Address, parts: readonly Part[]): Pick<CallOptions, 'record'> {
+  const part = parts.find(({ amount }) => amount > 0n)
+  if (!part) return {}
+  const { currency, symbol, decimals, amount } = part
+  const coin = { address: currency === zeroAddress ? 'native' : currency, symbol }
+  return { record: { to: pool, coin, amount: displayNumber(amount, decimals), use: 'deposit' } }
 }
 
 /** Anybody can put a token into a pool, so a contract's own text is shown as its words, never as ours. */

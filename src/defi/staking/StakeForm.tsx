@@ -12,6 +12,7 @@ import { FEE_BPS } from '#core/chains/fees.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { formatUnitsText, maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -60,6 +61,12 @@ export function StakeForm({
       const staking = stakeOnce(
         activeChain(chainId),
         { accountId: account.id, payer: plan.request.fromAddress },
+        {
+          to: option.lstAddress,
+          coin: { address: 'native', symbol },
+          amount: displayNumber(plan.request.amountRaw, decimals),
+          use: 'stake',
+        },
         onProgress,
         (told) => route.act(plan, told),
       )

@@ -1,4 +1,5 @@
-import { keepOnce, unlistedCall } from '#chains/once.ts'
+import { keepOnce } from '#chains/once.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 
@@ -6,10 +7,10 @@ import type { OnProgress, Outcome } from '#lib/outcome.ts'
 export function stakeOnce(
   chain: ChainDescriptor,
   payer: { readonly accountId: string; readonly payer: string },
+  paid: PaidOut,
   onProgress: OnProgress,
   send: (onProgress: OnProgress) => Promise<Outcome>,
 ): Promise<Outcome> {
-  const once = 'defi'
-  const payment = unlistedCall({ ...payer, network: chain.id, once })
-  return keepOnce(chain, { ...payment, once }, onProgress, send)
+  const payment = { ...paid, ...payer, network: chain.id, once: 'defi' }
+  return keepOnce(chain, payment, onProgress, send)
 }

@@ -2,7 +2,7 @@ import { type Address, encodeFunctionData, erc4626Abi } from 'viem'
 
 import type { LendAsset } from '#config/deployment/lending.ts'
 
-import { approveIfShort, lendAmountUnits } from './fundingSteps.ts'
+import { approveIfShort, lendAmountUnits, paidInto } from './fundingSteps.ts'
 import type { Lender, LendStep } from './sendLendTx.ts'
 import { lendStepT as t } from './texts.ts'
 
@@ -27,7 +27,11 @@ export async function depositSteps(
   })
   return [
     await approveIfShort(lender, asset, address, units),
-    { label: t('depositingInto', { symbol }), call: { to: address, data } },
+    {
+      label: t('depositingInto', { symbol }),
+      call: { to: address, data },
+      ...paidInto(address, asset, units),
+    },
   ]
 }
 

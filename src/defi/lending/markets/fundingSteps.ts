@@ -2,6 +2,7 @@ import { type Address, type Hex, maxUint256 } from 'viem'
 
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { LendAsset } from '#config/deployment/lending.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { ALL, repayAllAmount, toUnits } from './core/amounts.ts'
@@ -28,6 +29,17 @@ export async function approveIfShort(
   return { label: t('approvingToken', { symbol }), approve: { token: address, spender, amount } }
 }
 
+/** Enters what a deposit or a repayment takes from the wallet into the list of payments. */
+export const paidInto = (market: Address, { address, symbol, decimals }: LendAsset, amount: bigint) =>
+  ({
+    record: {
+      to: market,
+      coin: { address, symbol },
+      amount: displayNumber(amount, decimals),
+      use: 'deposit',
+    },
+  }) as const
+
 interface Loan {
   readonly asset: LendAsset
   /** Takes the repayment. */
@@ -47,6 +59,10 @@ export async function repaySteps(lender: Lender, amount: string, loan: Loan): Pr
   const data = loan.repayData(debt === undefined ? needed : everything)
   return [
     await approveIfShort(lender, asset, market, needed, 'notEnoughToRepay'),
-    { label: t('repayingToken', { symbol }), call: { to: market, data } },
+    {
+      label: t('repayingToken', { symbol }),
+      call: { to: market, data },
+      ...paidInto(market, asset, debt ?? needed),
+    },
   ]
 }

@@ -4,6 +4,7 @@ import { parseEther } from 'viem'
 import { getBalance } from 'viem/actions'
 import { expect, test } from 'vitest'
 
+import { readPayments } from '#chains/payments.ts'
 import { LB_ROUTER } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
@@ -43,6 +44,8 @@ test('pools that hold something are listed, with their price and fee', async () 
 test('a deposit in MON is spread over its bins, traded through, and comes back as predicted', async () => {
   const { lender, address, client, pool, pair, positions, balance, allowance } = await provider()
   expect(await addLbLiquidity(lender, { pool, ...DEPOSIT })).toMatchObject({ is: 'done' })
+  const [paid] = await readPayments()
+  expect(paid).toMatchObject({ coin: { address: 'native', symbol: 'MON' }, amount: 5, use: 'deposit' })
   const added = found((await positions())[0])
   expect(added.bins.map(({ id }) => id - pool.activeId)).toEqual([-5, -4, -3, -2, -1, 0, 1, 2, 3, 4, 5])
   expect([added.inRange, await allowance('USDC', LB_ROUTER)]).toEqual([true, 0n])

@@ -1,4 +1,4 @@
-import { encodeFunctionData, isAddressEqual } from 'viem'
+import { encodeFunctionData, isAddressEqual, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -8,6 +8,7 @@ import {
   freshDeadline,
   type LiquidityOutcome,
   type LiquidityStep,
+  paidIntoPool,
   type Provider,
   type Refusals,
   runLiquiditySteps,
@@ -57,6 +58,10 @@ export function addLbLiquidity(
       if (isNative || amount === 0n) return []
       return [{ label: t('approvingToken', { symbol }), approve: { token, spender: LB_ROUTER, amount } }]
     }
+    const part = (side: LbSide, amount: bigint) => {
+      const { isNative, token, symbol, decimals } = paidSide(pool, side, state, payNative)
+      return { currency: isNative ? zeroAddress : token, symbol, decimals, amount }
+    }
     const order = { ...deposit, activeId: state.activeId, owner, deadline: freshDeadline() }
     return [
       ...funding('x', deposit.amountX),
@@ -64,6 +69,7 @@ export function addLbLiquidity(
       {
         label: t('addingLiquidity'),
         call: addLiquidityCall(pool, order, payNative ? state.nativeSide : undefined),
+        ...paidIntoPool(pool.address, [part('x', deposit.amountX), part('y', deposit.amountY)]),
       },
     ]
   })

@@ -1,11 +1,13 @@
 import { type Address, type Hex, zeroAddress } from 'viem'
 
+import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
 import {
   freshDeadline,
   type LiquidityOutcome,
   type LiquidityStep,
   ownerOf,
+  paidIntoPool,
   type Provider,
   quotedRevert,
   type Refusals,
@@ -163,7 +165,8 @@ async function depositSteps(
     return permit2Steps(chain, owner, tokens[side], limits[side])
   })
   const call = async () => build({ key, owner, liquidity, limits, deadline: freshDeadline() })
-  return [...approvals.flat(), { label, call }]
+  const parts = bothSides((side) => ({ ...tokens[side], amount: amounts[side] }))
+  return [...approvals.flat(), { label, call, ...paidIntoPool(V4_CONTRACTS.positionManager, parts) }]
 }
 
 async function withdrawal(

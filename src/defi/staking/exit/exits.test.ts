@@ -107,8 +107,9 @@ test('a request whose end was not seen is not made again, as after a reload', as
 test('nor is a stake, while one that ended with its fee holds nothing back', async () => {
   const wallet = await staker('aprMON')
   const call = buildDirectDepositTx(vaultOf('aprMON'), TEN, wallet.address)
+  const paid = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 1, use: 'stake' } as const
   const stake = (send: (onProgress: OnProgress) => Promise<Outcome>) =>
-    stakeOnce(wallet.chain, { accountId: 'a', payer: wallet.address }, () => {}, send)
+    stakeOnce(wallet.chain, { accountId: 'a', payer: wallet.address }, paid, () => {}, send)
   const withFee = async (onProgress: OnProgress) => {
     const deposit = await sendCall({ ...wallet, call, onProgress })
     await sendCall({ ...wallet, call: { to: someone(), value: 1n }, onProgress })

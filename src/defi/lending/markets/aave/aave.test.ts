@@ -6,6 +6,7 @@ import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
 import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { DAY } from '#world/clock.ts'
@@ -29,6 +30,10 @@ test('projected health is the pool’s own after each borrow and withdrawal', as
   const { lender, address } = await someoneWith({ WETH: '2', WMON: '90000' })
   orThrow(await supplyAave(lender, WETH, '2'))
   orThrow(await supplyAave(lender, WMON, '90000'))
+  expect(await readPayments()).toMatchObject([
+    { amount: 90_000, use: 'deposit', end: { is: 'done' } },
+    { amount: 2, coin: { symbol: 'WETH' }, payer: address },
+  ])
   const random = randomOf(28)
   for (const reserve of [USDC, WMON, USDC, WETH, USDC, WMON]) {
     const loan = await readAaveAccount(address, client)

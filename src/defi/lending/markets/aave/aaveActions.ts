@@ -3,7 +3,7 @@ import { encodeFunctionData, maxUint256 } from 'viem'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { AAVE } from '#config/deployment/lending.ts'
 import { ALL } from '#defi/lending/markets/core/amounts.ts'
-import { approveIfShort, lendAmountUnits, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
+import { approveIfShort, lendAmountUnits, paidInto, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
 import { type Lender, type LendOutcome, sendLendTx, type Venue } from '#defi/lending/markets/sendLendTx.ts'
 import { lendStepT as t } from '#defi/lending/markets/texts.ts'
@@ -37,11 +37,16 @@ type AaveAction = (lender: Lender, reserve: AaveReserve, amount: string) => Prom
 
 export const supplyAave: AaveAction = (lender, { asset, symbol, decimals }, amount) =>
   sendLendTx(lender, VENUE, async (owner) => {
+    const token = { address: asset, symbol, decimals }
     const units = lendAmountUnits(amount, decimals)
     const data = encodeFunctionData({ abi, functionName: 'supply', args: [asset, units, owner, NO_REFERRAL] })
     return [
-      await approveIfShort(lender, { address: asset, symbol, decimals }, AAVE.pool, units),
-      { label: t('supplyingToken', { symbol }), call: { to: AAVE.pool, data } },
+      await approveIfShort(lender, token, AAVE.pool, units),
+      {
+        label: t('supplyingToken', { symbol }),
+        call: { to: AAVE.pool, data },
+        ...paidInto(AAVE.pool, token, units),
+      },
     ]
   })
 

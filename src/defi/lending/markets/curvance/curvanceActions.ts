@@ -3,7 +3,7 @@ import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { ALL } from '#defi/lending/markets/core/amounts.ts'
-import { approveIfShort, lendAmountUnits, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
+import { approveIfShort, lendAmountUnits, paidInto, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
 import { type Lender, type LendOutcome, sendLendTx } from '#defi/lending/markets/sendLendTx.ts'
 import { lendStepT as t } from '#defi/lending/markets/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -29,6 +29,7 @@ export function curvanceDeposit(
       {
         label: t(asCollateral ? 'curvance.depositingCollateral' : 'curvance.lending', asset),
         call: { to: cToken, data: encodeFunctionData({ abi, functionName, args: [units, owner] }) },
+        ...paidInto(cToken, asset, units),
       },
     ]
   })
