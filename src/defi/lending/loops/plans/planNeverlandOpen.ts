@@ -52,6 +52,8 @@ export interface NeverlandOpenPlan extends LoopSize {
   readonly minCollateral: bigint
   readonly route: 'curve' | 'mint'
   readonly setup: readonly ('emode' | 'delegation')[]
+  /** Of the whole account on Neverland. Missing when nothing is borrowed. */
+  readonly health: number | undefined
   readonly quotedAt: number
 }
 
@@ -82,7 +84,8 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
   const borrowed = size.flash + size.borrowToUser
   const { prices } = position
   assertFairPrice(buys ? bought : minted, (size.amountIn * prices.debt) / prices.collateral)
-  const leastHealth = borrowed > 0n ? leastHealthOf(position, minCollateral, borrowed, market.lltv) : 0n
+  const bet = { collateral: minCollateral, debt: borrowed, lltv: market.lltv }
+  const health = borrowed > 0n ? healthAfterOpening(position, bet) : undefined
   const calls = buildOpenCalls(owner, {
     adapter: 'neverland',
     router: LOOP_ROUTERS.neverland,
@@ -103,7 +106,7 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
       entry: buys ? curveStep(0, coin, minCollateral) : mintLstStep(minCollateral),
       minCollateral,
       eMode,
-      minHealthFactor: leastHealth,
+      minHealthFactor: health === undefined ? 0n : leastHealthOf(health),
       unwrap: true,
       deadline: neverlandDeadline(position),
     },
@@ -112,12 +115,19 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
     ...when(eMode !== 0 && eMode !== position.eMode, 'emode' as const),
     ...when(position.delegation < borrowed, 'delegation' as const),
   ]
-  return { ...size, calls, minCollateral, route: buys ? 'curve' : 'mint', setup, quotedAt: Date.now() }
+  return {
+    ...size,
+    calls,
+    minCollateral,
+    route: buys ? 'curve' : 'mint',
+    setup,
+    health,
+    quotedAt: Date.now(),
+  }
 }
 
 /** The router sees the whole account, in which a riskier loop may already stand. */
-function leastHealthOf(position: NeverlandPosition, collateral: bigint, debt: bigint, lltv: number): bigint {
-  const health = healthAfterOpening(position, { collateral, debt, lltv })
+function leastHealthOf(health: number): bigint {
   if (health >= LEAST_HEALTH) return weiOf(Math.max(LEAST_HEALTH, 0.97 * health), 6)
   const [hf, min] = [health.toFixed(3), String(LEAST_HEALTH)]
   throw new PlanError(

@@ -3,7 +3,13 @@ import type { ReactNode } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { formatUnitsFixed, healthText, monText, plainText } from '#defi/lending/loops/core/figureTexts.ts'
+import {
+  factorText,
+  formatUnitsFixed,
+  healthText,
+  monText,
+  plainText,
+} from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
@@ -68,6 +74,7 @@ function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Pro
               [t('action.borrowed')]: plan.flash > 0n && `${monText(plan.flash)} MON`,
               [t('action.toWallet')]: plan.borrowToUser > 0n && `${monText(plan.borrowToUser)} MON`,
               [t('action.youGet')]: `≥ ${monText(plan.minCollateral)} ${chosen.market.collateral.symbol}`,
+              [t('action.health')]: plan.health !== undefined && factorText(plan.health),
             }}
           />
         </PlanReview>

@@ -19,6 +19,7 @@ import { LoopCharts } from './LoopCharts.tsx'
 import { titleOf } from './LoopMarketRows.tsx'
 import { LoopReturns } from './LoopReturns.tsx'
 import { CloseWays, LoopSafety, RiskList } from './LoopRisks.tsx'
+import { ReturnParts } from './ReturnParts.tsx'
 
 /** One market of the board, with the leverage or the share to borrow in the person's hand. */
 export function LoopMarketDetail({
@@ -100,12 +101,13 @@ export function LoopMarketDetail({
                 </p>
               </>
             )}
-            <LoopReturns entry={entry} horizonDays={horizonDays} unitUsd={unitUsd} />
+            <LoopReturns entry={entry} unitUsd={unitUsd} />
           </Pane>
         </div>
       </Section>
       {borrows && <LoopSafety entry={entry} />}
       {action({ kind, market, leverage, equity, borrowShare: borrowBack && share })}
+      {!borrowBack && <ReturnParts entry={entry} horizonDays={horizonDays} />}
       <LoopCharts entry={entry} horizonDays={horizonDays} history={history} />
       {borrows && <CloseWays entry={entry} />}
       <RiskList pick={pick} />

@@ -1,12 +1,5 @@
 import { Facts } from '#app/ui/Facts.tsx'
-import { AprBars } from '#app/ui/trade/AprBars.tsx'
-import {
-  compactText,
-  daysText,
-  pctText,
-  signedPctText,
-  usdText,
-} from '#defi/lending/loops/core/figureTexts.ts'
+import { compactText, daysText, pctText, usdText } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
 import { type BoardEntry, netAprOf } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
@@ -18,33 +11,15 @@ const stat = (value: string, sub: string) => (
   </>
 )
 
-/** The size of a loop, what it earns, and from what. */
-export function LoopReturns({
-  entry,
-  horizonDays,
-  unitUsd,
-}: {
-  entry: BoardEntry
-  horizonDays: number
-  unitUsd: number
-}) {
+/** The size of a loop and what it earns. */
+export function LoopReturns({ entry, unitUsd }: { entry: BoardEntry; unitUsd: number }) {
   const t = useLoopT()
   const { kind, borrowBack, payout } = entry
   const { market, quote } = entry.pick
-  const { apr } = quote
   const sym = market.debt.symbol
   const amount = (value: number) => `${compactText(value)} ${sym}`
   const priced = (value: number) => stat(amount(value), usdText(value * unitUsd))
   const fee = { fee: (LOOP_FEE_BPS[kind] / 100).toFixed(2), amt: amount(quote.costs.zelvarFee) }
-  const bars = [
-    { label: t('bd.yield', { sym: market.collateral.symbol }), value: apr.collateralYield },
-    ...[
-      { label: t('bd.supply'), value: apr.collateralSupply },
-      { label: t('bd.incentives'), value: apr.incentives },
-      { label: t('bd.borrow', { sym }), value: apr.borrowCost },
-    ].filter(({ value }) => value !== 0),
-    { label: t('bd.costs', { days: horizonDays }), value: apr.entryExitCostAnnualised },
-  ]
   return (
     <>
       <Facts
@@ -63,14 +38,6 @@ export function LoopReturns({
           <b>{t('payout.title')}</b>{' '}
           {t('payout.body', { amt: compactText(payout.perPeriod), sym, year: compactText(payout.perYear) })}
         </p>
-      )}
-      {!borrowBack && (
-        <>
-          <h3 className="z-note">
-            <b>{t('bd.title')}</b>
-          </h3>
-          <AprBars bars={bars} total={{ label: t('bd.net'), value: apr.net }} format={signedPctText} />
-        </>
       )}
     </>
   )
