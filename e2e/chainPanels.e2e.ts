@@ -43,7 +43,7 @@ test('on Algorand USDC is added and bought, a greedy router is refused, and a ri
   const { lies } = world.feature('algorandRouter')
   lies.tamper = ([deposit]) => void Object.assign(deposit?.payment ?? {}, { amount: 40_000_000n })
   await confirmReview(page, 'Swap 12.5 ALGO')
-  await page.getByText('ALGO outflow above the approved amount').waitFor()
+  await page.getByText('it would take more from your wallet than you confirmed').waitFor()
   delete lies.tamper
   await press('Try again')
   await confirmReview(page, 'Swap 12.5 ALGO')

@@ -21,9 +21,10 @@ export async function bench() {
   const world = await createWorld()
   const reach = fetch
   // The world reaches its own engines through the real fetch.
-  globalThis.fetch = async (url, init) => {
-    if (!String(url).startsWith('http://world/')) return reach(url, init)
-    const [answer] = await Promise.all([world.fetch(String(url), init), pause(DISTANCE_MS)])
+  globalThis.fetch = async (asked, init) => {
+    const { url } = new Request(asked as string)
+    if (!url.startsWith('http://world/')) return reach(asked, init)
+    const [answer] = await Promise.all([world.fetch(url, init), pause(DISTANCE_MS)])
     return answer
   }
   await place(await world.evm('base'), SHOP, contract('OddShop'))

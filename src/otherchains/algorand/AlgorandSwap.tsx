@@ -85,6 +85,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
         coin: { address: String(from.id), symbol: from.symbol },
         amount: displayNumber(quote.inputRaw, from.decimals),
       })}
+      gets={({ to }) => to}
       review={review}
       act={({ quote }, onProgress) => executeAlgorandSwap(quote, { onProgress })}
       explorerUrl={algorandExplorerTx}

@@ -21,6 +21,7 @@ import type { Done } from '#lib/outcome.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { useRepeat } from '#send/repeat/useRepeat.tsx'
+import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import {
   NATIVE_GAS_RESERVE,
@@ -166,8 +167,9 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
         ),
       }}
       review={(plan) => repeat.reviewed(review(plan))}
-      done={({ feeSkipped }, { order }) => ({
+      done={({ feeSkipped, deal }, { order }) => ({
         title: t('native.done'),
+        facts: dealFacts(order.out, deal),
         text: joinSentences(
           t('native.doneNote', { symbol: order.out.symbol }),
           feeSkipped && t('native.feeSkipped'),

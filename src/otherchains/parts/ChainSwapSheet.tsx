@@ -14,6 +14,7 @@ import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { useRepeat } from '#send/repeat/useRepeat.tsx'
+import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import { useChainPartsT } from './texts.ts'
 
@@ -26,6 +27,8 @@ interface ChainSwapSheetProps<Plan>
   form: Omit<FormPage, 'button'>
   /** What is given, as "5 ALGO", and the symbol of what is bought. */
   sides: (plan: Plan) => { sum: string; to: string }
+  /** What is bought, where the outcome says how much of it came. */
+  gets?: (plan: Plan) => { symbol: string; decimals: number }
   act: (plan: Plan, onProgress: OnProgress) => ReturnType<ChainSendAdapter<never>['execute']>
   gives: (plan: Plan) => Pick<NewPayment, 'coin' | 'amount'>
   review: (plan: Plan) => Omit<ReviewPage, 'title' | 'button' | 'doing'>
@@ -100,8 +103,9 @@ function OneSwap<Plan>({
       onClose={swap.onClose}
       form={{ ...form, button: t('swap.quote') }}
       review={review}
-      done={(_, plan) => ({
+      done={(result, plan) => ({
         title: t('swap.done', sides(plan)),
+        facts: swap.gets && 'deal' in result ? dealFacts(swap.gets(plan), result.deal) : {},
         others: (
           <BigButton variant="plain" onClick={swap.onAgain}>
             {t('swap.again')}
