@@ -23,7 +23,7 @@ export function KuruCard({ owner }: { owner: string }) {
     'Kuru',
     owner,
     () => readKuruPositions(owner),
-    ({ current, legacy }) => Boolean(current && legacy),
+    ({ current, legacy }) => Boolean(current?.isWhole && legacy),
   )
   const { open = [], foreign = 0, balances = [] } = venue.held?.current ?? {}
   const { orders = 0, margin = [] } = venue.held?.legacy ?? {}

@@ -11,7 +11,12 @@ import { VenueCard } from './VenueCard.tsx'
 
 export function PerpsCard({ owner }: { owner: string }) {
   const t = usePositionsT()
-  const venue = useVenue('Hyperliquid', owner, () => fetchAccount(owner))
+  const venue = useVenue(
+    'Hyperliquid',
+    owner,
+    () => fetchAccount(owner),
+    ({ unread }) => unread.length === 0,
+  )
   const { positions = [], equity = 0 } = venue.held ?? {}
   const count = positions.length
   const total = (figure: 'margin' | 'pnl') => positions.reduce((sum, one) => sum + one[figure], 0)

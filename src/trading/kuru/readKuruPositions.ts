@@ -1,6 +1,6 @@
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
-import { kuru2Holdings, rootAccountId } from './current/kuru2Reads.ts'
+import { readableHoldings, rootAccountId } from './current/kuru2Reads.ts'
 import { refreshKuruOrders } from './ledgers/kuruLedger.ts'
 import { type OpenKuru2Orders, syncKuru2Orders } from './ledgers/syncKuru2Orders.ts'
 import { kuruMarginBalances, loadKuruMarkets } from './legacy/kuruReads.ts'
@@ -18,6 +18,8 @@ export interface KuruPositions {
         readonly open: OpenKuru2Orders['open']
         readonly foreign: number
         readonly balances: readonly Amount[]
+        /** False when some balances couldn't be read. */
+        readonly isWhole: boolean
       }
     | undefined
   readonly legacy: { readonly orders: number; readonly margin: readonly Amount[] } | undefined
@@ -33,9 +35,9 @@ export async function readKuruPositions(owner: string): Promise<KuruPositions> {
 }
 
 async function readCurrent(owner: string): Promise<KuruPositions['current']> {
-  const [{ open, foreign }, holdings] = await Promise.all([
+  const [{ open, foreign }, { holdings, unread }] = await Promise.all([
     syncKuru2Orders(owner),
-    rootAccountId(owner).then(kuru2Holdings),
+    rootAccountId(owner).then(readableHoldings),
   ])
   const balances = holdings
     .map(({ symbol, decimals, free, reserved }) => ({
@@ -43,7 +45,7 @@ async function readCurrent(owner: string): Promise<KuruPositions['current']> {
       amount: displayNumber(free + reserved, decimals),
     }))
     .filter(({ amount }) => amount > 0)
-  return { open, foreign: foreign.length, balances }
+  return { open, foreign: foreign.length, balances, isWhole: unread.length === 0 }
 }
 
 async function readLegacy(owner: string): Promise<KuruPositions['legacy']> {

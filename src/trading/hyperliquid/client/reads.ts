@@ -61,7 +61,7 @@ const isRejected = (one: PromiseSettledResult<unknown>): one is PromiseRejectedR
   one.status === 'rejected'
 
 /** The same for whoever looks once: an outage must not look like an account without positions. */
-export async function fetchAccount(address: string, fetch?: Fetch): Promise<HlAccountView> {
+export async function fetchAccount(address: string, fetch?: Fetch): Promise<HlAccount> {
   const account = await readAccount(address, undefined, fetch)
   if (account.positions.length === 0 && account.unread.length > 0) throw unreadable()
   return account
