@@ -56,7 +56,10 @@ function acceptEntry(state: VaultState, read: ReadEntry): boolean {
   const { record, block } = read
   const { folder, id, writer, rev } = record
   const admitted = admit(state, read)
-  if (!admitted) return false
+  if (!admitted) {
+    if (isOwnLate(state, read)) state.lateWrites.add(record)
+    return false
+  }
   if (admitted.shared) {
     const card = state.cachedCard(writer, admitted.pin)
     if (!card) state.unverified.add(read)
@@ -67,6 +70,17 @@ function acceptEntry(state: VaultState, read: ReadEntry): boolean {
     return false
   }
   return state.merger.apply(record, block, { sup: admitted.sup })
+}
+
+/** Saved by a device of this vault that may be gone since, and landed after its epoch had closed. */
+function isOwnLate(state: VaultState, { record, block, key }: ReadEntry): boolean {
+  const folder = state.folders.get(record.folder)
+  if (!folder || record.op === 'folder' || record.writer !== state.me || record.rev > revAllowance(block))
+    return false
+  const epoch = [...folder.epochs, ...folder.superseded].find(
+    (one) => one.epoch === record.epoch && equalBytes(one.key, key),
+  )
+  return epoch !== undefined && (!epoch.shared || verifyRecord(record, state.card.sigPublic))
 }
 
 /** The rules that need no card. `pin` is the fingerprint of the card that must have signed, unless it is our own. */

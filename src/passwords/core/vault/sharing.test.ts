@@ -298,6 +298,25 @@ test('a save under a key that another device has just closed is written again', 
   }
 })
 
+test('a save that landed too late is found again when the device that made it is gone', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  await invite('bob')
+  const lost = testVault('alice', {
+    ...chain,
+    post: async (items) => {
+      await invite('carol')
+      return chain.post(items)
+    },
+  })
+  await lost.sync()
+  await lost.put(folder, { password: 'saved' }, ids[0])
+  await alice.put(folder, { username: 'ann' }, ids[0])
+  for (const vault of [testVault('alice', chain), alice]) {
+    await vault.sync()
+    expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'saved' })
+  }
+})
+
 test("a member's edit during a rotation is not overwritten by the copy of the item", async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')
