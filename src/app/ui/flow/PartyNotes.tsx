@@ -16,7 +16,8 @@ const TONES = ['bad', 'wait', 'info'] as const
 
 /** Only the most urgent warning stands at the top, where nobody skips it. The others follow the facts. */
 export function sortNotes(notes: readonly PartyNote[]): { first?: PartyNote; others: readonly PartyNote[] } {
-  const rank = ({ missing, tone }: PartyNote) => TONES.indexOf(tone) * 2 + (missing ? 0 : 1)
+  // A tick stays where it is once it is given.
+  const rank = ({ agree, missing, tone }: PartyNote) => TONES.indexOf(tone) * 2 + (agree || missing ? 0 : 1)
   const [first, ...others] = notes.toSorted((one, other) => rank(one) - rank(other))
   return first && first.tone !== 'info' ? { first, others } : { others: notes }
 }
