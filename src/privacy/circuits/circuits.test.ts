@@ -5,6 +5,7 @@ import type { Hex } from 'viem'
 import { call as dryRun } from 'viem/actions'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 
+import { keepOfflineKey } from '#app/session/offlineKeys.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { circuits } from '#config/circuits.ts'
 import { AMOUNT_BOUND } from '#core/privacy/confidential/confidentialProtocol.ts'
@@ -12,6 +13,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { executorOf } from '#lib/circuits/proveInputs.ts'
 import { nodeCircuits } from '#lib/circuits/testing/nodeCircuits.ts'
+import { orThrow } from '#lib/outcome.ts'
 import type { ConfidentialOwner, ReadAccount } from '#privacy/confidential/ConfidentialVersion.ts'
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
@@ -19,6 +21,8 @@ import { monad, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import { sendMonadCalls } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { confidentialV2Keys, confidentialViewKey } from '#privacy/confidential/keys.ts'
 import { type Overview, readOverview } from '#privacy/confidential/panel/readOverview.ts'
+import { version3 } from '#privacy/confidential/v3/version3.ts'
+import { newQuillane } from '#privacy/offlineKeys/quillane.ts'
 import { createWorld } from '#world/world.ts'
 
 import { fieldText } from './circuitInputs.ts'
@@ -37,8 +41,10 @@ afterAll(() => world.close())
 Object.assign(circuits, nodeCircuits)
 
 const [usdc, mon] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ConfidentialToken]
-const keyring = await fakeKeyring()
-const accounts = (await keyring.state()).accounts as [WalletAccount, WalletAccount]
+const keyring = await fakeKeyring({
+  importedKeys: [{ id: 'k1', name: 'Imported 1', kind: 'evm', secret: '5'.repeat(64) }],
+})
+const accounts = (await keyring.state()).accounts as [WalletAccount, WalletAccount, WalletAccount]
 const alice = { account: accounts[0], keyring }
 const bob = { account: accounts[1], keyring }
 const addressOf = ({ account }: ConfidentialOwner) => account.evmAddress as Hex
@@ -153,11 +159,36 @@ test('version 2 passes over a note, which then adds nothing, and over nothing el
 test('what is left in them shows before the newest version is on, for either coin', async () => {
   const { version, registered, hasEarlier, older } = (await readOverview(bob, usdc)) as Overview
   expect([version.version, registered, hasEarlier]).toEqual([3, false, true])
-  expect(older.map((one) => [one.version.version, one.balance.total])).toEqual([
+  expect(older.map((one) => [one.version.version, one.balance?.total])).toEqual([
     [2, 4_000_000n],
     [1, 4_000_000n],
   ])
   expect(await readOverview(bob, mon)).toMatchObject({ hasEarlier: true, older: [] })
+})
+
+test('one under an offline key asks for it, whatever key the newest version has', async () => {
+  const owner = { account: accounts[2], keyring }
+  const { keys } = newQuillane()
+  const wrapper = (await version2.wrapperFor(usdc.token)) as Hex
+  const deposit = { token: usdc.token, amount: 1_000_000n, native: false, to: addressOf(owner) }
+  await world.fund('monad', addressOf(owner), '10')
+  for (const [sender, call, approve] of [
+    [owner, () => version2.registerCall(owner, keys)],
+    [owner, () => version3.registerCall(owner)],
+    [
+      alice,
+      () => version2.depositCall(addressOf(alice), wrapper, deposit),
+      { token: usdc.token, spender: wrapper, amount: deposit.amount },
+    ],
+  ] as const)
+    orThrow(await sendMonadCalls(sender, [{ label: '', call, ...(approve && { approve }) }]))
+  const balances = async () => {
+    const overview = await readOverview(owner, usdc)
+    return [overview?.key, overview?.balance?.total, overview?.older.map(({ balance }) => balance?.total)]
+  }
+  expect(await balances()).toEqual(['own', 0n, [undefined]])
+  keepOfflineKey(addressOf(owner), keys)
+  expect(await balances()).toEqual(['own', 0n, [996_500n]])
 })
 
 test('the self-test proves a made-up update', async () => {

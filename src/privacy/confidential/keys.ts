@@ -7,6 +7,7 @@ import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
 import type { ConfidentialOwner } from './ConfidentialVersion.ts'
+import { registrationMatches, v2Registration, v3Registration } from './contracts/registrations.ts'
 
 /** Version 1. */
 export interface ViewingKey extends GrumpkinPoint {
@@ -31,7 +32,13 @@ export async function confidentialV2Keys({ account, keyring }: ConfidentialOwner
   }
 }
 
-/** An offline key that was unlocked for the address comes before the account's own. */
-export async function confidentialKeysFor(owner: ConfidentialOwner): Promise<ConfidentialKeys> {
-  return offlineKeyOf(owner.account.evmAddress) ?? confidentialV2Keys(owner)
+/** The account's own, unless an offline key that was unlocked is the one that this version has registered. */
+export async function confidentialKeysFor(
+  owner: ConfidentialOwner,
+  version: 2 | 3 = 3,
+): Promise<ConfidentialKeys> {
+  const address = owner.account.evmAddress
+  const offline = offlineKeyOf(address)
+  const registration = offline && (await (version === 3 ? v3Registration : v2Registration)(address))
+  return offline && registrationMatches(registration ?? null, offline) ? offline : confidentialV2Keys(owner)
 }

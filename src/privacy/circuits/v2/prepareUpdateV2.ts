@@ -33,7 +33,7 @@ export async function prepareUpdateV2(
 ): Promise<PreparedUpdate> {
   assertCircuits()
   const address = owner.account.evmAddress as Hex
-  const keys = await confidentialKeysFor(owner)
+  const keys = await confidentialKeysFor(owner, 2)
   const registered = await v2Registration(address)
   if (!registered) throw new UserError(protocolT('turnOnFirst'))
   if (!registrationMatches(registered, keys)) throw new UserError(protocolT('otherKey'))

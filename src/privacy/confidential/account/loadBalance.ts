@@ -7,8 +7,12 @@ import { reachWithoutSkip } from '#privacy/confidential/bearer/tavriskReads.ts'
 import { readConfidentialAccount } from './readConfidentialAccount.ts'
 
 /** What a screen shows of a balance of version 2 or 3. */
-export async function loadBalance(owner: ConfidentialOwner, wrapper: Hex): Promise<LoadedBalance> {
-  const keys = await confidentialKeysFor(owner)
+export async function loadBalance(
+  version: 2 | 3,
+  owner: ConfidentialOwner,
+  wrapper: Hex,
+): Promise<LoadedBalance> {
+  const keys = await confidentialKeysFor(owner, version)
   const { view, unconsumed } = await readConfidentialAccount(
     monad(),
     wrapper,

@@ -25,7 +25,7 @@ export function sealedNotesVersion(
     registered: async (address) => (await registration(address)) !== null,
     registration,
     wrapperFor: (token) => wrapperFor(version, token),
-    load: loadBalance,
+    load: (owner, wrapper) => loadBalance(version, owner, wrapper),
     registerCall: async (owner, keys) => registerKeys(version, keys ?? (await confidentialV2Keys(owner))),
     createWrapperCall: (token) => createWrapper(version, token),
     depositCall: (payer, wrapper, deposit) => depositCall(version, payer, wrapper, deposit),

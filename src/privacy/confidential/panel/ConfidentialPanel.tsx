@@ -154,7 +154,7 @@ export function ConfidentialPanel({
           />
         )}
         {data && !isPlaceholderData && (
-          <OlderBalances owner={owner} token={token} older={data.older} action={action} />
+          <OlderBalances owner={owner} token={token} older={data.older} action={action} onOpened={refresh} />
         )}
         {action.status && action.label !== t('conf.on.cta') && <Notice tone="wait">{action.status}</Notice>}
         {action.problem && <Notice tone="bad">{action.problem}</Notice>}

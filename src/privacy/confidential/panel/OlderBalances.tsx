@@ -1,12 +1,16 @@
+import { keepOfflineKey } from '#app/session/offlineKeys.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import { MAX_FOLD } from '#core/privacy/confidential/confidentialProtocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
 import { updateStep } from '#privacy/confidential/account/updateStep.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
+import { registrationMatches } from '#privacy/confidential/contracts/registrations.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
+import { QuillaneUnlock } from '#privacy/offlineKeys/QuillaneUnlock.tsx'
 
 import type { OlderBalance } from './readOverview.ts'
 import { useConfT } from './texts.ts'
@@ -18,11 +22,14 @@ export function OlderBalances({
   token,
   older,
   action,
+  onOpened,
 }: {
   owner: ConfidentialOwner
   token: ConfidentialToken
   older: readonly OlderBalance[]
   action: MonadAction
+  /** With its offline key. */
+  onOpened: () => Promise<unknown>
 }) {
   const t = useConfT()
   const { symbol, hidden, decimals, native } = token
@@ -40,7 +47,22 @@ export function OlderBalances({
       told,
     )
   return older.map((old) => {
-    const { version, fee, afterFee } = old.version
+    const { version, fee, afterFee, registration } = old.version
+    if (!old.balance) {
+      const { evmAddress } = owner.account
+      const accept = async (keys: ConfidentialKeys) => {
+        if (!registrationMatches((await registration?.(evmAddress)) ?? null, keys)) return false
+        keepOfflineKey(evmAddress, keys)
+        await onOpened()
+        return true
+      }
+      return (
+        <div key={version} className="z-stack">
+          <p className="z-text">{t('conf.old.n', { version })}</p>
+          <QuillaneUnlock accept={accept} busy={action.busy} />
+        </div>
+      )
+    }
     const { total, reach, pendingCount } = old.balance
     // Where all is behind a payment that doesn't open, the refusal says so.
     const amountOut = reach > 0n ? reach : total

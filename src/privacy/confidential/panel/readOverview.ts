@@ -39,7 +39,8 @@ export const isMovable = (overview: Overview): overview is MovableOverview =>
 export interface OlderBalance {
   readonly version: ConfidentialVersion
   readonly wrapper: Hex
-  readonly balance: LoadedBalance
+  /** Absent while it takes an offline key that isn't at hand. */
+  readonly balance?: LoadedBalance
 }
 
 /** All that the screen shows of one token. Null when no version is deployed. */
@@ -90,7 +91,7 @@ async function keyInUse(version: ConfidentialVersion, owner: ConfidentialOwner):
   if (!registration || registrationMatches(registration, await confidentialV2Keys(owner))) return 'own'
   const isAtHand =
     hasOfflineKey(owner.account.evmAddress) &&
-    registrationMatches(registration, await confidentialKeysFor(owner))
+    registrationMatches(registration, await confidentialKeysFor(owner, version.version === 2 ? 2 : 3))
   return isAtHand ? 'offline' : 'missing'
 }
 
@@ -100,6 +101,8 @@ async function readOlder(
   token: Hex,
 ): Promise<OlderBalance | undefined> {
   const wrapper = await version.wrapperFor(token)
-  const balance = wrapper && (await version.load(owner, wrapper))
-  return balance && balance.total > 0n ? { version, wrapper, balance } : undefined
+  if (!wrapper) return undefined
+  if ((await keyInUse(version, owner)) === 'missing') return { version, wrapper }
+  const balance = await version.load(owner, wrapper)
+  return balance.total > 0n ? { version, wrapper, balance } : undefined
 }
