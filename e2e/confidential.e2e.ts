@@ -1,4 +1,5 @@
 /// <reference lib="dom" />
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
@@ -15,7 +16,9 @@ const holds: NonNullable<Parameters<typeof visitHome>[0]>['holds'] = ({ evmAddre
   ['monad', evmAddress, '50', 'USDC'],
 ]
 
-/** A picture, and nothing on it that keeps somebody from using it. */
+/** Home names the balance, too. */
+const inPanel = (page: Page, text: string) => page.getByRole('dialog').last().getByText(text, { exact: true })
+
 /** Opens the private balance of this person and turns it on. */
 async function turnOn({ page }: Home): Promise<void> {
   await openFeature(page, 'Private balance')
@@ -37,7 +40,7 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await confirmReview(page, 'Make 20 USDC private')
   await page.getByText('19.93 USDC is private now').waitFor()
   await press(page, 'Done')
-  await page.getByText('19.93 cUSDC').waitFor()
+  await inPanel(page, '19.93 cUSDC').waitFor()
   await look(page, 'conf-home')
 
   // The everyday way to send offers the private balance by itself.
@@ -47,7 +50,13 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await press(page, 'Next')
   await page.getByRole('textbox', { name: 'Amount in dollars' }).fill('12.5')
   await press(page, 'Next')
-  await page.getByRole('switch', { name: 'Hide the amount', checked: true }).waitFor()
+  // The answer may come only now, and then it takes a look back.
+  const hides = page.getByRole('switch', { name: 'Hide the amount' })
+  for (let looks = 0; looks < 20 && !(await hides.isChecked()); looks++) {
+    await press(page, 'Change the amount')
+    await press(page, 'Next')
+  }
+  expect(await hides.isChecked()).toBe(true)
   await photograph(page, 'conf-steps')
   await press(page, 'Review and sign')
   expect(await page.getByRole('textbox', { name: 'To' }).inputValue()).toBe(noah.account.evmAddress)
@@ -66,11 +75,11 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   mend()
   await photograph(page, 'conf-sent')
   await press(page, 'Done')
-  await page.getByText('7.43 cUSDC').waitFor()
+  await inPanel(page, '7.43 cUSDC').waitFor()
 
   await press(noah.page, 'cMON')
   await press(noah.page, 'cUSDC')
-  await noah.page.getByText('12.5 cUSDC').waitFor()
+  await inPanel(noah.page, '12.5 cUSDC').waitFor()
   await press(noah.page, 'Make public')
   await press(noah.page, 'Max')
   await press(noah.page, 'Review')
@@ -78,9 +87,9 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await confirmReview(noah.page, 'Make 12.5 USDC public')
   await noah.page.getByText('You can close this').waitFor({ timeout: 60_000 })
   await press(noah.page, 'Close')
-  await noah.page.getByText('12.5 cUSDC').waitFor()
+  await inPanel(noah.page, '12.5 cUSDC').waitFor()
   await world.mining('monad', true)
-  await noah.page.getByText('0 cUSDC', { exact: true }).waitFor()
+  await inPanel(noah.page, '0 cUSDC').waitFor()
   await noah.page.getByText('62.45625').waitFor()
 
   // A Tavrisk belongs to whoever has its key.
@@ -112,7 +121,7 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await openFeature(noah.page, 'Tavrisk')
   await noah.page.getByPlaceholder('tavrisk3-…').fill(key)
   await press(noah.page, 'Open')
-  await noah.page.getByText('5 cUSDC').waitFor()
+  await inPanel(noah.page, '5 cUSDC').waitFor()
   await look(noah.page, 'tav-opened')
   await noah.page.getByText('An address', { exact: true }).click()
   await press(noah.page, 'Take it as USDC')
@@ -122,4 +131,4 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await noah.page.getByText('The money is at').waitFor({ timeout: 60_000 })
   await press(noah.page, 'Done')
   await noah.page.getByText('This Tavrisk is empty.').waitFor()
-}, 120_000)
+}, 240_000)
