@@ -33,10 +33,6 @@ export const { t: protocolT } = defineDictionary({
       'The registration this node returned for that Tavrisk does not match its address. Nothing was sent; try another RPC.',
     nodeBehind: 'The network doesn’t show your last transaction yet. Try again in a moment.',
     changedMeanwhile: 'The balance has probably changed in the meantime. Look at it, then try again.',
-    earlierOpen:
-      'An earlier transaction of this balance may still arrive. Wait until it has: we keep looking.',
-    earlierLanded:
-      'An earlier transaction of this balance has arrived in the meantime. Look at the balance before you send again.',
     feeShort: 'The fee needs {amount} MON more.',
     noAddress: 'This is a Solana-only account — it has no confidential balances',
     'step.reading': 'Reading your balance…',
@@ -68,8 +64,6 @@ export const { t: protocolT } = defineDictionary({
     wrongTavriskAddress: '节点返回的 Tavrisk 登记信息与地址不符。没有发送任何交易，换一个节点再试。',
     nodeBehind: '网络还没有显示你的上一笔交易，稍后再试。',
     changedMeanwhile: '余额可能在此期间有变动。先核对余额，再重试。',
-    earlierOpen: '这个余额的上一笔交易可能仍会到账。先等它有结果，我们会继续查询。',
-    earlierLanded: '这个余额的上一笔交易已经到账。再次转出前，先核对余额。',
     feeShort: '网络费还差 {amount} MON。',
     noAddress: '这是仅支持 Solana 的账户，没有私密余额。',
     'step.reading': '正在读取余额…',
@@ -107,9 +101,6 @@ export const { t: protocolT } = defineDictionary({
       'ノードが返したTavriskの登録がアドレスと一致しません。何も送信していません。別のノードで試してください。',
     nodeBehind: '直前の取引がまだネットワークに反映されていません。少し待ってからもう一度試してください。',
     changedMeanwhile: 'その間に残高が変わったようです。残高を確認してから、もう一度試してください。',
-    earlierOpen:
-      'この残高の前の取引がまだ届く可能性があります。結果がわかるまで待ってください。確認を続けています。',
-    earlierLanded: 'この残高の前の取引がその間に届きました。もう一度送る前に残高を確認してください。',
     feeShort: '手数料が{amount} MON足りません。',
     noAddress: 'これはSolana専用のアカウントのため、非公開残高はありません。',
     'step.reading': '残高を読み取り中…',
@@ -146,9 +137,6 @@ export const { t: protocolT } = defineDictionary({
       '노드가 알려 준 Tavrisk 등록 정보가 주소와 맞지 않아요. 아무것도 보내지 않았어요. 다른 노드로 시도해 주세요.',
     nodeBehind: '네트워크에 방금 한 거래가 아직 보이지 않아요. 잠시 후 다시 시도해 주세요.',
     changedMeanwhile: '그사이 잔액이 바뀐 것 같아요. 잔액을 확인한 뒤 다시 시도해 주세요.',
-    earlierOpen:
-      '이 잔액의 이전 거래가 아직 처리될 수 있어요. 결과가 나올 때까지 기다려 주세요. 계속 확인하고 있어요.',
-    earlierLanded: '이 잔액의 이전 거래가 그사이에 처리됐어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     feeShort: '수수료가 {amount} MON 부족해요.',
     noAddress: 'Solana 전용 계정이라 비공개 잔액이 없어요.',
     'step.reading': '잔액을 읽는 중…',
