@@ -121,6 +121,12 @@ test('a NEAR swap settles only its own receipt, and the next one over the cap mo
     holdings: near('20'),
     onStep: () => undefined,
   }
+  const dear = near('20').map((holding) => ({ ...holding, usd: 400 }))
+  const small = { ...run, action: { ...action, amount: '0.2' }, holdings: dear }
+  expect(await runNearAutoTrade(small, signer.keyring)).toMatchObject({
+    refusal: true,
+    reason: expect.stringMatching(/pays only .* USDC right now, less than the 3\.8/),
+  })
   expect(await runNearAutoTrade(run, signer.keyring)).toMatchObject({
     ran: true,
     summary: expect.stringContaining('2 NEAR → USDC on NEAR ('),
