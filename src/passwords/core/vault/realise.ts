@@ -78,7 +78,10 @@ async function step(run: Run): Promise<Progress> {
     const isCollided = state.collided.has(id)
     if (isCollided && !run.hasReadEntries) return readEntries()
     const mayMend = currentEpoch(folder).closedAt === null && (run.force || isCollided)
-    return mayMend && (await reseal(run, ({ sup }) => sup)) ? 'more' : finish(run)
+    if (mayMend && (await reseal(run, ({ sup }) => sup))) return 'more'
+    // One that changed nothing goes on chain too: kept here, it would outrank what another device decides later.
+    if ([...state.unposted.values()].includes(id)) await writeFolder(state, id, folder, run.client)
+    return finish(run)
   }
 
   if (job.landed === null) await announce(run, folder, job)

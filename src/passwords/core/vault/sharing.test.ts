@@ -264,6 +264,19 @@ describe.each([
   )
 })
 
+test('a member who was shared with twice stays removed, also when the other device comes back', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  for (let again = 0; again < 3; again++) await laptop.share(folder, bob.card, 'write')
+  await alice.revoke(folder, bob.me)
+  for (const vault of [laptop, alice]) {
+    await vault.sync()
+    expect(currentEpoch(folderOf(vault)).members).toEqual([])
+  }
+})
+
 test("after a removal that couldn't be announced, nothing is saved under the old key", async () => {
   const { chain, link, alice, folder, invite } = await start()
   const bob = await invite('bob')
