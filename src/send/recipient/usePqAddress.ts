@@ -1,4 +1,4 @@
-import { queryOptions, useQueries, useQuery } from '@tanstack/react-query'
+import { queryOptions, useQueries, useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
@@ -28,17 +28,22 @@ export function usePqAddress(account: Owner, net: PqNetwork, isWanted = true): s
 
 const NETWORKS = Object.keys(PQ_NETWORKS) as PqNetwork[]
 
-/** All of them, for telling what a typed address is. Nobody waits for them who has never used such an account. */
+/**
+ * The account's own, and what has been read for the wallet's others, for telling what a typed address is. Nobody waits
+ * for them who has never used such an account.
+ */
 export function usePqAddresses(account: Owner): readonly { network: string; address: string }[] | 'reading' {
   const isUsed = useSettingsStore((settings) => settings.pqAccountEnabled)
-  return useQueries({
+  const queries = useQueryClient()
+  const isReading = useQueries({
     queries: NETWORKS.map((net) => ({
       ...pqAddressQuery(account, net),
       enabled: isUsed && canHaveOne(account),
     })),
-    combine: (reads) =>
-      reads.some(({ isLoading }) => isLoading)
-        ? 'reading'
-        : reads.flatMap(({ data }, at) => (data ? [{ network: NETWORKS[at] ?? '', address: data }] : [])),
+    combine: (reads) => reads.some(({ isLoading }) => isLoading),
   })
+  if (isReading) return 'reading'
+  return queries
+    .getQueriesData<string>({ queryKey: ['pq-address'] })
+    .flatMap(([[, network], address]) => (address ? { network: String(network), address } : []))
 }
