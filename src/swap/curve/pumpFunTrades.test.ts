@@ -173,7 +173,19 @@ test('a sale that no node can simulate is read by the wallet, and says so', asyn
   withoutSimulation()
   const said: unknown[] = []
   const onProgress = ({ doing }: Progress) => said.push(doing)
-  orThrow(await pumpFunCurveSell({ ...trade, amountRaw: 1_000n * ONE, onProgress }))
+  const amountRaw = 1_000n * ONE
+  const coin = { mint: trade.mint, symbol: 'EMBER' } as unknown as PumpFunCoin
+  const { least } = await curvePrice({ kind: 'pumpfun', coin }, 'sell', amountRaw)
+  const sale = { ...trade, amountRaw, least, onProgress }
+  // The builder lets it go for next to nothing.
+  world
+    .feature('pumpFun')
+    .tamper((built) =>
+      built.map((one) => (one.data ? { ...one, data: Uint8Array.from(one.data).fill(0, 17, 24) } : one)),
+    )
+  expect(await pumpFunCurveSell(sale)).toMatchObject({ error: { code: 'nothing-back' } })
+  world.feature('pumpFun').tamper((built) => built)
+  orThrow(await pumpFunCurveSell(sale))
   expect(said).toContain('Signing, checked without a test run…')
 })
 

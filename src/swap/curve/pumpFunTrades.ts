@@ -5,6 +5,7 @@ import { takeSolanaFee } from '#chains/solana/solanaFee.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { withDeal } from '#chains/withDeal.ts'
 import { feeOf } from '#core/chains/fees.ts'
+import { splitSignatures } from '#core/chains/solana/wireTransaction.ts'
 import { guardOptionsForInput, NATIVE, ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import type { GuardVerdict } from '#guard/solana/verifySolanaMessageForSigning.ts'
@@ -18,6 +19,7 @@ import { UserError } from '#lib/UserError.ts'
 import { landedSolanaDeal } from '#swap/execute/solanaDeal.ts'
 
 import { curveMinOut, lamportsReceived } from './core/curveAmounts.ts'
+import { leastOfSales } from './core/leastOfSales.ts'
 import { SOL } from './curveCoins.ts'
 import { pumpFunOutput } from './curvePrice.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
@@ -117,7 +119,7 @@ async function signPumpFunTx(
       },
       onVerified: (verified) => {
         verdict = verified
-        if (!paysBack(verified, trade, owner, least))
+        if (!paysBack(verified, trade, owner, least, wire))
           throw new UserError(t('pump.nothingBack'), { code: 'nothing-back' })
       },
       onProgress: (progress) => {
@@ -170,8 +172,13 @@ function paysBack(
   { action, mint }: Trade,
   owner: string,
   least: bigint,
+  wire: Uint8Array,
 ): boolean {
-  if (!inspection) return classification.debits.some(({ kind }) => kind === 'trade')
+  if (!inspection) {
+    if (!classification.debits.some(({ kind }) => kind === 'trade')) return false
+    // The curve's fee is only known to within a percent.
+    return action === 'buy' || leastOfSales(splitSignatures(wire).message) * 100n >= least * 99n
+  }
   if (action === 'sell') return inspection.solDelta > 0n && inspection.solDelta + MOST_NETWORK_FEE >= least
   const own = ownerTokenAccounts(owner, mint)
   return inspection.tokenChanges.some(
