@@ -13,26 +13,23 @@ const PAUSE_MS = 400
 export async function withDeal<Landed, Hash extends string>(
   outcome: Outcome<Landed, Hash>,
   read: (done: Done<Landed, Hash>) => Promise<Deal>,
+  waitMs = READ_MS,
 ): Promise<Outcome<Landed, Hash>> {
-  if (outcome.is === 'done')
-    return {
-      ...outcome,
-      deal: await withTimeout(
-        reading(() => read(outcome)),
-        READ_MS,
-      ),
-    }
+  if (outcome.is === 'done') {
+    const deal = reading(() => read(outcome), waitMs)
+    return { ...outcome, deal: await withTimeout(deal, waitMs) }
+  }
   if (outcome.is !== 'unsure') return outcome
   const checkStatus = async () => {
     const later = await outcome.checkStatus()
-    return later && ((await withDeal(later, read)) as typeof later)
+    return later && ((await withDeal(later, read, waitMs)) as typeof later)
   }
   return { ...outcome, checkStatus }
 }
 
 /** The node that answers may not have the newest block yet. */
-async function reading(read: () => Promise<Deal>): Promise<Deal | undefined> {
-  for (const end = Date.now() + READ_MS; Date.now() < end; await pause(PAUSE_MS)) {
+async function reading(read: () => Promise<Deal>, waitMs: number): Promise<Deal | undefined> {
+  for (const end = Date.now() + waitMs; Date.now() < end; await pause(PAUSE_MS)) {
     try {
       return await read()
     } catch {

@@ -156,7 +156,8 @@ test.each([
 test('ton: the message holds the review’s minimum, though the router names a lower one', async () => {
   const { world, plan, dollars } = await setUp('ton', [/simulate/, /(min_ask_units":")\d+/, '$011'])
   world.price('TON', 1)
-  await runNativeSwap(plan)
+  const outcome = await hurried(() => runNativeSwap(plan))
+  expect(outcome).toMatchObject({ is: 'done', feeSkipped: true, deal: { breach: { came: 0n } } })
   expect(await dollars()).toBe(0n)
 })
 

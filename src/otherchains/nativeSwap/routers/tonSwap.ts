@@ -1,5 +1,7 @@
+import { getTonJettonBalance } from '#chains/ton/tonBalances.ts'
 import { sendTonMessage } from '#chains/ton/tonSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { withDeal } from '#chains/withDeal.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { decodeBagOfCells, encodeBagOfCells } from '#core/chains/ton/bagOfCells.ts'
@@ -11,6 +13,8 @@ import { attempt } from '#lib/attempt.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { jsonBody } from '#lib/http/fetchReply.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
+import { type Deal, dealOf } from '#lib/terms.ts'
 import {
   addressCell,
   addressIn,
@@ -21,6 +25,10 @@ import {
 import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
 
 const DEADLINE_SECS = 15 * 60
+/** Twice as long as such a swap usually takes. */
+const ARRIVAL_MS = 45_000
+const LOOK_EVERY_MS = 3000
+const SPARE_MS = 10_000
 /** The wallet pays the transfer's fee itself and ignores errors. */
 const SEND_MODE = 3
 
@@ -62,7 +70,31 @@ export async function quoteTonSwap(order: NativeOrder): Promise<NativeSwapQuote 
     deadlineSecs,
   })
   const plan = { ...order, toAddress, amountRaw: order.swapRaw + STON_FI_GAS }
-  return { outAmountRaw, feePct: 0, execute: (options) => executeTonSwap(plan, body, options) }
+  const execute = async (options?: CoinSendOptions) => {
+    const before = await getTonJettonBalance(order.from, order.out.id, order.payer.fetch).catch(
+      () => undefined,
+    )
+    const outcome = await executeTonSwap(plan, body, options)
+    if (before === undefined) return outcome
+    return withDeal(outcome, () => arrival(order, { before, atLeast: minAskRaw }), ARRIVAL_MS + SPARE_MS)
+  }
+  return { outAmountRaw, feePct: 0, execute }
+}
+
+/**
+ * The wallet's message is only the first of several. What they bring shows in the balance after some blocks, and one that
+ * misses its minimum sends the TON back.
+ */
+async function arrival(
+  { from, out, payer }: NativeOrder,
+  { before, atLeast }: { before: bigint; atLeast: bigint },
+): Promise<Deal> {
+  const terms = { gives: [], gets: [{ token: out.id, to: from, atLeast }] }
+  for (const end = Date.now() + ARRIVAL_MS; ; await pause(LOOK_EVERY_MS)) {
+    const by = (await getTonJettonBalance(from, out.id, payer.fetch)) - before
+    const deal = dealOf(terms, from, [{ holder: from, token: out.id, by }])
+    if (!deal.breach || Date.now() >= end) return deal
+  }
 }
 
 /** The address of `owner`'s wallet of a jetton, as the jetton's own contract computes it. */
