@@ -30,6 +30,8 @@ const WITH_RECEIPT: readonly Row[] = [
   [{ tool: 'buy_by_address', token: MIRA }, 'Buy any coin', filled('Name or', MIRA)],
   [{ tool: 'sell', token: 'USDC', amount: '14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
   [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],
+  [{ tool: 'sell', token: MIRA, amount: '14' }, 'Sell to MON', empty('Amount')],
+  [{ tool: 'send', token: 'PEPE', to: MIRA, amount: '5' }, 'Send what?'],
   [{ tool: 'pay', to: MIRA, amount: '$20' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
   [{ tool: 'pay_link', token: 'MON', amount: '21' }, 'Pay', filled('Amount in MON', '21')],
   [

@@ -12,7 +12,7 @@ export const { t: engineT } = defineDictionary({
     vaultOff:
       'Its coins are in the agent vault, and autopilot is off. Turn it on, or bring the coins back to sell them yourself.',
     bringBack: 'To sell the coins yourself, bring them back from the agent vault.',
-    open: 'Open the trade',
+    open: 'Open',
     waiting: '{count} of your rules have hit and wait for you.',
     show: 'Show',
     notHeld: '{symbol} isn’t among your holdings, so no share of it was sold.',
@@ -31,7 +31,7 @@ export const { t: engineT } = defineDictionary({
     yours: '这条规则交易的是主钱包里的代币，在页面上确认。',
     vaultOff: '它的代币在 AI 助手金库里，而自动执行已关闭。开启自动执行，或取回代币后自己卖出。',
     bringBack: '想自己卖出，先从 AI 助手金库取回代币。',
-    open: '打开这笔交易',
+    open: '打开',
     waiting: '你有 {count} 条规则已触发，等你处理。',
     show: '查看',
     notHeld: '你的资产中没有 {symbol}，因此没有卖出。',
@@ -51,7 +51,7 @@ export const { t: engineT } = defineDictionary({
     vaultOff:
       'コインはAIエージェントの金庫にあり、自動実行はオフです。オンにするか、コインを戻して自分で売却してください。',
     bringBack: '自分で売却するには、AIエージェントの金庫からコインを戻してください。',
-    open: '取引を開く',
+    open: '開く',
     waiting: '条件に到達したルールが{count}件あります。',
     show: '見る',
     notHeld: '保有資産に{symbol}がないため、売却していません。',
@@ -71,7 +71,7 @@ export const { t: engineT } = defineDictionary({
     vaultOff:
       '코인이 AI 에이전트 금고에 있고 자동 실행이 꺼져 있어요. 켜거나, 코인을 되돌려 직접 판매해 주세요.',
     bringBack: '직접 판매하려면 AI 에이전트 금고에서 코인을 되돌려 주세요.',
-    open: '거래 열기',
+    open: '열기',
     waiting: '조건에 도달해 기다리는 규칙이 {count}개 있어요.',
     show: '보기',
     notHeld: '보유 자산에 {symbol} 잔액이 없어서 판매하지 않았어요.',
