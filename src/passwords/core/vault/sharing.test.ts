@@ -311,22 +311,23 @@ test('a save under a key that another device has just closed is written again', 
   }
 })
 
-test('a save that landed too late is found again when the device that made it is gone', async () => {
+test('saves that landed too late are found again when the device that made them is gone', async () => {
   const { chain, alice, folder, ids, invite } = await start()
-  await invite('bob')
+  const guests = ['carol', 'dora']
   const lost = testVault('alice', {
     ...chain,
     post: async (items) => {
-      await invite('carol')
+      await invite(guests.shift() ?? assert.fail())
       return chain.post(items)
     },
   })
+  await invite('bob')
   await lost.sync()
-  await lost.put(folder, { password: 'saved' }, ids[0])
+  for (const password of ['first', 'last']) await lost.put(folder, { password }, ids[0])
   await alice.put(folder, { username: 'ann' }, ids[0])
   for (const vault of [testVault('alice', chain), alice]) {
     await vault.sync()
-    expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'saved' })
+    expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'last' })
   }
 })
 

@@ -47,7 +47,9 @@ function nextEntryRev(state: VaultState, folder: string): number {
 
 /** Writes again, under the current key, what this vault had saved under one that was already closed. */
 export async function repeatLateWrites(state: VaultState, client: BucketClient): Promise<void> {
-  for (const record of state.lateWrites) {
+  // The latest first: written anew, an older one would outrank it.
+  const latestFirst = [...state.lateWrites].toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
+  for (const record of latestFirst) {
     const { op, folder, id, ts } = record
     const body = lostBody(state, record)
     if (body) await writeEntryRecord(state, { op, folder, id, ts, body }, client)
