@@ -10,6 +10,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 import { monadLst } from '#portfolio/core/monadLsts.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
+import { vaultDepositName } from '#swap/core/checkEvmExecution.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
@@ -86,7 +87,7 @@ async function quoteDirectDeposit(
     bps: FEE_BPS,
   } as const
   return {
-    provider: `${vault.provider} · mint direct`,
+    provider: vaultDepositName(vault),
     outAmountRaw,
     outDecimals: option.lstDecimals,
     etaSeconds: 3,

@@ -3,6 +3,7 @@
 
 import { routes } from '#config/deployment/routes.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { type LstVault, MONAD_LSTS } from '#portfolio/core/monadLsts.ts'
 
 import { providerFamily } from './providerFamily.ts'
 import { routeRefusal } from './refusals.ts'
@@ -37,6 +38,14 @@ const PROVIDER_POLICIES = {
   jupiter: NOTHING,
   'zerox-solana': NOTHING,
 } satisfies Record<string, ProviderPolicy>
+
+/** Names a deposit into a staking token's own vault, which is no route but runs as one. */
+export const vaultDepositName = ({ provider }: Pick<LstVault, 'provider'>): string =>
+  `${provider} · mint direct`
+
+const VAULT_POLICIES = MONAD_LSTS.map(
+  (vault) => [vaultDepositName(vault), only(vault.address.toLowerCase())] as const,
+)
 
 type ProviderFamily = keyof typeof PROVIDER_POLICIES
 
@@ -87,7 +96,8 @@ export function spenderGetterFor(provider: string, { tx, approval }: EvmExecutio
 
 function policyOf(provider: string): ProviderPolicy {
   return (
-    new Map<string, ProviderPolicy>(Object.entries(PROVIDER_POLICIES)).get(providerFamily(provider)) ??
-    NOTHING
+    new Map<string, ProviderPolicy>([...Object.entries(PROVIDER_POLICIES), ...VAULT_POLICIES]).get(
+      providerFamily(provider),
+    ) ?? NOTHING
   )
 }

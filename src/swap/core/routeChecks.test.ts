@@ -29,6 +29,7 @@ describe('targets and spenders', () => {
     ['lifi:across', ROUTER, PERMIT2],
     ['candor:rebate', CANDOR_REBATE_ROUTER, CANDOR_REBATE_ROUTER],
     ['openocean', ROUTER, ROUTER],
+    ['aPriori · mint direct', '0x0c65A0BC65a5D819235B71F554D210D3F80E0852', undefined],
   ])('%s may call %s and approve %s', (provider, to, spender) => {
     expect(checkEvmExecution(provider, route(to, undefined, spender), context)).toBeUndefined()
   })
