@@ -20,7 +20,7 @@ import { useLoopT } from './texts.ts'
 export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'>) {
   const t = useLoopT()
   const [sending, setSending] = useState(0)
-  const [leftover, setLeftover] = useState(false)
+  const [closed, setClosed] = useState<'clean' | 'leftover'>()
   const close = useBusyClose(onClose, sending > 0)
   const pqAddress = useLivePqAccount(account)
   const [source, setSource] = useState<'wallet' | 'pq'>('wallet')
@@ -34,8 +34,11 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
         owner: pqOwner ?? (account.evmAddress as Address),
         pq: pqOwner && keyring,
       },
-      countSending: (change) => setSending((count) => count + change),
-      onClosed: setLeftover,
+      countSending: (change) => {
+        setSending((count) => count + change)
+        if (change > 0) setClosed(undefined)
+      },
+      onClosed: (leftover) => setClosed(leftover ? 'leftover' : 'clean'),
     }),
     [account, pqOwner],
   )
@@ -56,7 +59,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
               disabled={sending > 0}
             />
           )}
-          <LoopPositions signer={host.signer} isSending={sending > 0} closedWithLeftover={leftover} />
+          <LoopPositions signer={host.signer} isSending={sending > 0} closed={closed} />
           <LoopFinder
             initialAmount={initialAmount}
             frozen={sending > 0}

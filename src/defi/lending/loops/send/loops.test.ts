@@ -13,7 +13,7 @@ import { found } from '#defi/lending/markets/testing/testLender.ts'
 import { DAY } from '#world/clock.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
-import { lendClose } from './lendSequences.ts'
+import { lendClose, lendOpen } from './lendSequences.ts'
 import { loopErrorText } from './loopErrorText.ts'
 import { neverlandClose } from './neverlandSequences.ts'
 import { type LoopSigner, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
@@ -130,6 +130,29 @@ test.each([
     expect(loopErrorText(refusal, market)).toContain(sentence)
   },
 )
+
+test('a service that lies about both prices opens nothing, and its price for a way out comes with a warning', async () => {
+  const { market, owner, context, run, open } = await looper('aprMON', { WMON: '1000' })
+  /** It pays a twentieth less than it should for what is bought, and promises it back at the sale. */
+  const lying =
+    (entry: bigint, exit: bigint): typeof world.fetch =>
+    async (url, init) => {
+      const answer = await world.fetch(url, init)
+      const asked = init?.body
+      if (typeof asked !== 'string') return answer
+      const isEntry = new RegExp(`"tokenIn":"${market.debt.address}"`, 'i').test(asked)
+      const { data, ...rest } = (await answer.json()) as { data: { amountOut: string } }
+      const amountOut = String((BigInt(data.amountOut) * (isEntry ? entry : exit)) / 100n)
+      return Response.json({ ...rest, data: { ...data, amountOut } })
+    }
+  const liar = { ...context, io: { fetch: lying(95n, 106n) } }
+  const chosen = { market, kind: 'max-loop', leverage: 4, equity: 1_000 } as const
+  await expect(lendOpen(owner, chosen, liar).plan()).rejects.toMatchObject({ code: 'off-price' })
+
+  await run(open('max-loop'))
+  const close = lendClose(owner, market, 'all-to-debt', { ...context, io: { fetch: lying(100n, 95n) } })
+  expect((await close.plan()).priceGapBps).toBeGreaterThan(490)
+})
 
 test(
   'an old plan is priced again, and a worse price needs a new yes',

@@ -26,11 +26,11 @@ import { useLoopSequence } from './useLoopSequence.ts'
 export function LoopPositions({
   signer,
   isSending,
-  closedWithLeftover,
+  closed,
 }: {
   signer: LoopSigner
   isSending: boolean
-  closedWithLeftover: boolean
+  closed: 'clean' | 'leftover' | undefined
 }) {
   const t = useLoopT()
   const { owner } = signer
@@ -40,10 +40,15 @@ export function LoopPositions({
     <>
       {leftovers === null && <Notice tone="wait">{t('pos.underWay')}</Notice>}
       {leftovers && leftovers.length > 0 && <LoopLeftovers signer={signer} calls={leftovers} />}
-      {closedWithLeftover && leftovers === undefined && (
-        <Notice tone="wait" icon="warn">
-          {joinSentences(t('action.closed'), t('action.leftover'))}
-        </Notice>
+      {closed && (
+        <div role="status">
+          <Notice tone={closed === 'clean' ? 'good' : 'wait'}>
+            {joinSentences(
+              t('action.closed'),
+              closed === 'leftover' && leftovers === undefined && t('action.leftover'),
+            )}
+          </Notice>
+        </div>
       )}
       {readAgain && (
         <Notice tone="bad" again={readAgain}>

@@ -3,7 +3,6 @@ import { createContext, use, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useAction } from '#app/ui/flow/useAction.ts'
-import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
@@ -26,7 +25,7 @@ export interface LoopHost {
   readonly signer: LoopSigner
   /** The panel stays open while anything is being sent. */
   readonly countSending: (change: 1 | -1) => void
-  /** A closed loop's row goes away, so the panel has to say what it left behind. */
+  /** A closed loop's row goes away, so the panel has to say how it ended. */
   readonly onClosed: (leftover: boolean) => void
 }
 
@@ -73,10 +72,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     void queries.invalidateQueries({ queryKey: LOOP_POSITIONS })
     refreshMoney(queries)
     if (ended.is !== 'done') return { ...ended, error: new UserError(loopErrorText(ended.error, market)) }
-    if (verb === 'close') {
-      toast(t('action.closed'), 'positive', 4_000)
-      host.onClosed(ended.leftover)
-    }
+    if (verb === 'close') host.onClosed(ended.leftover)
     return ended
   }
   const send = async (shown: NonNullable<typeof held>, onProgress: OnProgress) => {
