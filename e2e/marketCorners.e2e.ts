@@ -47,7 +47,7 @@ test('a launch that a reload cuts off is still shown as on its way', async () =>
   await confirmReview(page, 'Launch $ROCK')
   await expect.poll(() => hasBroadcast(world)).toBe(true)
   await reopen(page)
-  await page.locator('[data-notice^="Waiting · To 0x"]').waitFor({ state: 'attached' })
+  await page.locator('[data-notice="Waiting · Trade"]').waitFor({ state: 'attached' })
   await photograph(page, 'launch-reloaded')
 })
 

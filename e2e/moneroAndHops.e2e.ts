@@ -39,7 +39,7 @@ test('Monero is sent once, though no server says that it took it', async () => {
   await passTime(page, 'Sent 0.5 XMR')
   await look(page, 'monero-sent')
   await page.getByRole('button', { name: 'Done' }).click()
-  await page.getByText('Locked for some minutes').waitFor()
+  await page.getByText('Locked for some minutes').first().waitFor()
   await page
     .getByText(/^1\.4998 XMR/)
     .first()

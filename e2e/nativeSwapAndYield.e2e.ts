@@ -126,6 +126,8 @@ test('SOL is staked with Jito, once, though the node’s answer is lost, and tak
 
   await page.getByRole('tab', { name: 'Kamino' }).click()
   await page.getByLabel('Amount in SOL').fill('1.1')
+  // Each venue has a tick of its own.
+  await page.getByRole('checkbox').check()
   await confirmReview(page, 'Deposit SOL')
   await page.getByText('Your Kamino deposits').waitFor()
   await look(page, 'kamino')
