@@ -32,7 +32,9 @@ export async function leastOutput(
   { slippageBps = 0, limitUsd }: PriceTerms,
 ): Promise<bigint> {
   const [fromUsd, toUsd] = await pricesNow([from, to])
-  if (!fromUsd || !toUsd) throw new AutopilotRefusal(t('noPrice', { symbol: (fromUsd ? to : from).symbol }))
+  // The next look may find one, so a rule stays armed.
+  if (!fromUsd || !toUsd)
+    throw new AutopilotRefusal(t('noPrice', { symbol: (fromUsd ? to : from).symbol }), { code: 'price' })
   const paidUsd = amount * fromUsd
   const loss = Math.max(LARGEST_LOSS_BPS, slippageBps) / 10_000
   const fair = (paidUsd * (1 - loss)) / toUsd
