@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
@@ -14,6 +15,7 @@ import { costText, moneyText, timeText } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
+import { useRepeat } from '#send/repeat/useRepeat.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
@@ -38,12 +40,26 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const { payer, question } = useMonadPayer(account)
   const { party } = usePayee(account)
   const [run, setRun] = useState<RouteRun>()
+  const repeat = useRepeat((hash) => transactionPage('monad', hash))
+  const paymentOf = ({ summary }: PayPlan) => ({
+    network: 'monad',
+    payer: account.evmAddress,
+    to,
+    coin: AUSD,
+    amount: summary.sendUsd,
+  })
   const flow = useFlow<PayPlan, Done>({
     atOnce: true,
-    plan: (signal) => planPayment(payment, signal),
+    plan: async (signal) => {
+      const plan = await planPayment(payment, signal)
+      if (!(plan instanceof Declined)) await repeat.look(paymentOf(plan))
+      return plan
+    },
     goodUntilMs: ({ route }) => route?.goodUntilMs,
     act: async (plan, onProgress) => {
-      const paying = makePayment(plan, payer, { onProgress, onUpdate: setRun })
+      const paying = repeat.guard(paymentOf(plan), () =>
+        makePayment(plan, payer, { onProgress, onUpdate: setRun }),
+      )
       const outcome = await settleAfter('pay', paying, (hash) => ({
         chainId: 'monad',
         explorer: transactionPage('monad', hash),
@@ -69,30 +85,32 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
           title: t('pay.review'),
           button: isQuoting ? t(isDirect(target) ? 'pay.preparing' : 'pay.finding') : common('act.tryAgain'),
         }}
-        review={({ summary, route }) => ({
-          title: t('pay.review'),
-          lead: {
-            label: t('pay.youPay'),
-            mark: <TokenMark chainId="monad" {...AUSD} />,
-            amount,
-            symbol: AUSD.symbol,
-          },
-          party: party(
-            { network: target.chainId, to, coin: target.asset.address },
-            summary.costPct > STEEP_PCT ? [{ tone: 'bad', text: t('pay.steep') }] : [],
-          ),
-          children: flow.now.at === 'working' && legs.children,
-          facts: {
-            [t('pay.theyReceive')]:
-              `${route ? moneyText(summary.receiveUsd) : amount} ${where.symbol} · ${where.chain}`,
-            [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
-            [t('pay.cost')]: costText(summary) ?? t('pay.costNone'),
-            [t('pay.railTime')]:
-              `${route ? providerShortName(route.quote.provider) : t('pay.monadTransfer')} · ${timeText(summary)}`,
-          },
-          button: t('pay.confirm', { amount }),
-          doing: t('pay.preparing'),
-        })}
+        review={({ summary, route }) =>
+          repeat.reviewed({
+            title: t('pay.review'),
+            lead: {
+              label: t('pay.youPay'),
+              mark: <TokenMark chainId="monad" {...AUSD} />,
+              amount,
+              symbol: AUSD.symbol,
+            },
+            party: party(
+              { network: target.chainId, to, coin: target.asset.address },
+              summary.costPct > STEEP_PCT ? [{ tone: 'bad', text: t('pay.steep') }] : [],
+            ),
+            children: flow.now.at === 'working' && legs.children,
+            facts: {
+              [t('pay.theyReceive')]:
+                `${route ? moneyText(summary.receiveUsd) : amount} ${where.symbol} · ${where.chain}`,
+              [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
+              [t('pay.cost')]: costText(summary) ?? t('pay.costNone'),
+              [t('pay.railTime')]:
+                `${route ? providerShortName(route.quote.provider) : t('pay.monadTransfer')} · ${timeText(summary)}`,
+            },
+            button: t('pay.confirm', { amount }),
+            doing: t('pay.preparing'),
+          })
+        }
         done={(_, { summary, route }) => ({
           // A bridge has only left by now.
           title: route
