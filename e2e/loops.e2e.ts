@@ -116,3 +116,32 @@ async function stallAtRouter(page: Page, world: World): Promise<() => boolean> {
   })
   return () => isStalled
 }
+
+test('two loops on Neverland share one loan, and both close', async () => {
+  const { page } = await visitHome({
+    with: ['loopsNeverland'],
+    holds: ({ evmAddress }) => [['monad', evmAddress, '3000']],
+    before: ({ world }) => world.price('MON', 0.04),
+  })
+  const dialog = page.getByRole('dialog')
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: 'Loops' }).click()
+  for (const coin of ['shMON', 'gMON']) {
+    const markets = dialog.getByRole('radiogroup', { name: 'Market' })
+    await markets.getByRole('radio', { name: new RegExp(coin) }).check()
+    await press('Review this loop')
+    await page.getByText('Lets the router borrow exactly this amount for you.').waitFor()
+    await look(page, `loops-neverland-${coin}`)
+    await confirmReview(page, 'Confirm')
+    await page.getByRole('article', { name: `${coin} · Neverland` }).waitFor()
+  }
+  await page.getByText('Your loops on Neverland share one loan').first().waitFor()
+  await look(page, 'loops-shared')
+  for (const coin of ['shMON', 'gMON']) {
+    const position = page.getByRole('article', { name: `${coin} · Neverland` })
+    await expect.poll(() => position.innerText()).toMatch(/Worth\s+99\d/)
+    await position.getByRole('button', { name: 'Close to MON' }).click()
+    await confirmReview(page, 'Confirm')
+    await position.waitFor({ state: 'detached' })
+  }
+})
