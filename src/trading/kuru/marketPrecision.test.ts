@@ -4,7 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { activeChain } from '#chains/activeChain.ts'
-import { KURU2_MARKETS } from '#portfolio/kuru/core/kuru2Markets.ts'
+import { KURU2_MARKETS, type Kuru2MarketDef } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { getKuru2Market } from '#portfolio/kuru/getKuru2Market.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -24,9 +24,11 @@ vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
   return new Response((await answer.text()).replaceAll(word(1e8), word(1e7)), answer)
 })
 
+const isMon = ({ id }: { id: string }) => id === 'mon-usdc'
 const PROTOCOLS = {
-  current: async () => (await getKuru2Market(KURU2_MARKETS[0]!)).params.pricePrecision,
-  earlier: async () => (await loadKuruMarkets()).find(({ id }) => id === 'mon-usdc')?.params.pricePrecision,
+  current: async () =>
+    (await getKuru2Market(KURU2_MARKETS.find(isMon) as Kuru2MarketDef)).params.pricePrecision,
+  earlier: async () => (await loadKuruMarkets()).find(isMon)?.params.pricePrecision,
 }
 
 test.each(['current', 'earlier'] as const)(

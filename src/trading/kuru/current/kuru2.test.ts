@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { parseEther, toFunctionSelector } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { isFailure } from '#lib/outcome.ts'
@@ -24,7 +24,14 @@ import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { cancelAllKuru2, cancelKuru2 } from './cancelKuru2.ts'
-import { freeBalanceRaw, getKuru2Markets, getL2Book2, reservedBalanceRaw } from './kuru2Reads.ts'
+import {
+  freeBalanceRaw,
+  getKuru2Markets,
+  getL2Book2,
+  readableHoldings,
+  reservedBalanceRaw,
+  rootAccountId,
+} from './kuru2Reads.ts'
 import { describePlacement } from './parseKuru2Receipt.ts'
 import { type Kuru2OrderRequest, placeKuru2 } from './placeKuru2.ts'
 import { maxWithdrawNow, withdraw2 } from './withdraw2.ts'
@@ -60,6 +67,21 @@ test('all nine markets are read, with their books best first', async () => {
   expect([bids.length, asks.length]).toEqual([8, 8])
   expect(await kuru2PriceUsd(rowOf('qqqx-usdc').baseToken.toLowerCase())).toBe(621.3)
   expect(await kuru2PriceUsd(KURU2_USDC)).toBeUndefined()
+})
+
+test('a balance that can’t be read is named, and hides no other', async () => {
+  const { owner, place } = await desk()
+  await done(place('buy', '0.02', '5000'))
+  const id = await rootAccountId(owner)
+  const asks = toFunctionSelector('getBalance(uint40,address)').slice(2)
+  const aboutWeth = new RegExp(`${asks}(.{64}0{24}${rowOf('weth-usdc').baseToken.slice(2)})`, 'gi')
+  vi.stubGlobal('fetch', (url: string, init: RequestInit & { body: string }) =>
+    world.fetch(url, { ...init, body: init.body.replaceAll(aboutWeth, 'deadbeef$1') }),
+  )
+  onTestFinished(() => void vi.stubGlobal('fetch', world.fetch))
+  const { holdings, unread } = await readableHoldings(id)
+  expect(unread).toEqual(['WETH'])
+  expect(holdings.filter(({ reserved }) => reserved > 0n)).toMatchObject([{ symbol: 'USDC' }])
 })
 
 test('a post-only buy deposits what it locks, is partly filled by a stranger, cancelled and withdrawn', async () => {
