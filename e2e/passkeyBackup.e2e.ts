@@ -89,6 +89,7 @@ test('what only the backup holds comes into the wallet before the backup is repl
   await page.getByText('The backup has everything again.').waitFor()
   await remove()
   await page.getByText('The backup is removed.').waitFor()
+  expect(await page.getByText('Everything is in it').count()).toBe(0)
 })
 
 /** Runs in the page. */

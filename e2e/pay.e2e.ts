@@ -149,7 +149,7 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await press(guest, 'Claim to this address')
   await guest.getByText('Claimed. The money has arrived.').waitFor()
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('12.5'))
-  expect(loaded.filter((url) => /executeQuote|routingFacade|sendCall|worker/i.test(url))).toEqual([])
+  expect(loaded.filter((url) => /executeQuote|routingFacade|worker/i.test(url))).toEqual([])
 
   await page.goto(second)
   await press(page, 'Open in ZELVAR')

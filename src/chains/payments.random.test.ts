@@ -6,6 +6,7 @@ import 'fake-indexeddb/auto'
 import { expect, test, vi } from 'vitest'
 
 import { kvStore } from '#lib/kvStore.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
 import { lookAtPayment } from './lookAtPayment.ts'
@@ -20,7 +21,8 @@ const CUTS = ['arrives', 'answer is lost', 'never arrives', 'reload, arrived', '
 // The view key is asked of the key ring's worker, and Starknet's first payment is two transactions.
 const ROWS = COIN_ROWS.filter(({ chain }) => chain !== 'monero' && chain !== 'starknet')
 
-async function run(row: CoinRow, cut: (typeof CUTS)[number]): Promise<void> {
+/** What is in the list and has arrived, beside what should be. */
+async function run(row: CoinRow, cut: (typeof CUTS)[number]) {
   const { chain, token, address, balance, plan, broadcast, memo } = row
   const about = `${chain} ${token ?? ''}: ${cut}`
   const { world, account, friend, payer } = await phraseWallet()
@@ -61,22 +63,21 @@ async function run(row: CoinRow, cut: (typeof CUTS)[number]): Promise<void> {
   const outcome = await Promise.race([paying, gone])
 
   const arrives = !/never|reload, lost/.test(cut)
-  const received = async () => (await balance(to, world.fetch)).amount - 20
   const follow = async () => {
     for (const one of await readPayments()) if (isOpenPayment(one)) await lookAtPayment(one)
-    return (await readPayments()).map(({ end }) => end?.is === 'done')
+    const received = (await balance(to, world.fetch)).amount - 20
+    return [...(await readPayments()).map(({ end }) => end?.is === 'done'), received]
   }
   // Only what surely never left is missing, and nothing is there twice.
   const isListed = outcome === 'gone' || outcome.is !== 'unsent'
-  if (arrives)
-    await vi.waitFor(
-      async () => expect([...(await follow()), await received()], about).toEqual([true, 5]),
-      20_000,
-    )
-  else expect([...(await follow()), await received()], about).toEqual(isListed ? [false, 0] : [0])
+  const truth = arrives ? [true, 5] : isListed ? [false, 0] : [0]
+  const isTrue = async () => (await follow()).join() === truth.join() || undefined
+  await pollUntil(isTrue, { everyMs: 300, timeoutMs: 20_000 })
+  const ended = { about, told: await follow(), truth }
   // The next run is the same wallet on new chains.
   await kvStore.clear()
   world.close()
+  return ended
 }
 
 test(
@@ -84,7 +85,10 @@ test(
   async () => {
     for (let seed = 0; seed < Math.max(1, RUNS / 1000); seed++) {
       const random = randomOf(seed)
-      for (const row of ROWS) await run(row, CUTS[Math.floor(random() * CUTS.length)] ?? 'arrives')
+      for (const row of ROWS) {
+        const { about, told, truth } = await run(row, CUTS[Math.floor(random() * CUTS.length)] ?? 'arrives')
+        expect(told, about).toEqual(truth)
+      }
     }
   },
   RUNS_TIMEOUT_MS,

@@ -12,14 +12,16 @@ const TOKENS = 40
 
 export async function bench() {
   const asked: string[] = []
-  const engine: Engine = {
-    prices: {
-      getPrices: async (_, tokens) => {
-        asked.push(...tokens)
-        await pause(200)
-        return new Map(tokens.map((token) => [token, 2]))
-      },
+  const prices: Engine['prices'] = {
+    getPrices: async (_, tokens) => {
+      asked.push(...tokens)
+      await pause(200)
+      return new Map(tokens.map((token) => [token, 2]))
     },
+  }
+  const engine: Engine = {
+    prices,
+    pricesNow: () => prices,
     execute: () => Promise.reject(new Error('A quiet pass runs nothing.')),
     lookUp: async () => 'unknown',
   }

@@ -40,7 +40,7 @@ async function review() {
     ])
     return response
   }
-  const call = { to: world.feature('traps').trap, data: calldata('visit()') }
+  const call = { to: world.feature('traps').lure, data: calldata('visit()') }
   const input = { ...siteRequest('eth_sendTransaction', [call], { chain: chainById('base') }), grantKey: '' }
   const whole = () => reviewRequest(input, reputationSource())
   const { reputation, valuation } = await whole()

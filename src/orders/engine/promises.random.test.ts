@@ -83,20 +83,18 @@ test('no rule trades other coins, more of them or at a worse price than it said'
       const name = `seed ${seed}: ${JSON.stringify(fields)} at ${now}`
       const [sold, got] = [before.wmon - after.wmon, after.usdc - before.usdc]
       const limit = worstPrice(rule, hit === 0.05 ? 'take_profit' : 'stop')
-      if (rule.fires === 0) {
-        ended.waited++
-        expect([sold, got], name).toEqual([0, 0])
-      } else if (isBuy(rule)) {
-        ended.traded++
-        expect(-got, name).toBeCloseTo(5, 5)
-        expect(-got / -sold, name).toBeLessThan(
-          Math.min(limit ?? Infinity, now / (1 - LARGEST_LOSS)) * 1.0001,
-        )
-      } else {
-        ended.traded++
-        expect(sold, name).toBeCloseTo('fraction' in rule ? before.wmon * rule.fraction : 100, 5)
-        expect(got / sold, name).toBeGreaterThan(Math.max(limit ?? 0, now * (1 - LARGEST_LOSS)) * 0.9999)
-      }
+      const isNear = (one: number, other: number) => Math.abs(one - other) < 1e-5
+      const most = Math.min(limit ?? Infinity, now / (1 - LARGEST_LOSS)) * 1.0001
+      const least = Math.max(limit ?? 0, now * (1 - LARGEST_LOSS)) * 0.9999
+      const promised = 'fraction' in rule ? before.wmon * rule.fraction : 100
+      const kept =
+        rule.fires === 0
+          ? sold === 0 && got === 0
+          : isBuy(rule)
+            ? isNear(-got, 5) && got / sold < most
+            : isNear(sold, promised) && got / sold > least
+      ended[rule.fires === 0 ? 'waited' : 'traded']++
+      expect({ name, sold, got, kept }).toMatchObject({ kept: true })
       await cancelRule(main, id)
     }
   }

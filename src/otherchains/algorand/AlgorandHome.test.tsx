@@ -30,9 +30,9 @@ test.each([
       <AlgorandHome
         account={account}
         accountType="pera"
-        onTask={vi.fn()}
-        onToken={vi.fn()}
-        onClose={vi.fn()}
+        onTask={() => {}}
+        onToken={() => {}}
+        onClose={() => {}}
       />
     </QueryClientProvider>,
   )

@@ -72,7 +72,8 @@ export async function examinePqOperation(
   if (callGas > maxCallGas) throw new UserError(t('tooMuchGas'))
   const { symbol, decimals } = chain.gasToken
   const prefund = pqPrefund(callGas, maxFee, net)
-  if (mostFee !== undefined && prefund > mostFee) throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
+  if (mostFee !== undefined && prefund > mostFee)
+    throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
   if (balance + deposit < prefund + value)
     throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
   const payerNeed = pqPayerFrontNeed(net, maxFee, callGas)
