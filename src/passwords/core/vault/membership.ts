@@ -23,6 +23,7 @@ import {
 import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
 import { realise } from './realise.ts'
 import { openMembers, unfinishedRotations } from './rotationPlan.ts'
+import { sendGrant } from './sendGrant.ts'
 import type { VaultState } from './VaultState.ts'
 
 export async function share(
@@ -44,6 +45,11 @@ export async function share(
   state.cards.set(vault, card)
   recordIntent(state, id, { op: 'add', vault, card: cardFingerprint(card), rights, policy })
   await realise(state, id, state.client, true)
+  const shared = state.ownFolder(id)
+  const { epoch, members } = currentEpoch(shared)
+  const member = members.find((one) => one.vault === vault)
+  // Already in it: the key may never have reached them, if the device that was to send it is gone.
+  if (member && epoch === currentEpoch(folder).epoch) await sendGrant(state, shared, member, state.client)
 }
 
 export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {

@@ -76,9 +76,12 @@ async function step(run: Run): Promise<Progress> {
   const job = jobFor(run, folder)
   if (!job) {
     const isCollided = state.collided.has(id)
-    if (isCollided && !run.hasReadEntries) return readEntries()
-    const mayMend = currentEpoch(folder).closedAt === null && (run.force || isCollided)
-    if (mayMend && (await reseal(run, ({ sup }) => sup))) return 'more'
+    if ((run.force || isCollided) && !run.hasReadEntries) return readEntries()
+    const { epoch: current, closedAt } = currentEpoch(folder)
+    const mayMend = closedAt === null && (run.force || isCollided)
+    // The device that began to write the items again may be gone.
+    const isStale = ({ sup, epoch }: EntryVersion) => sup || (run.force && epoch !== current)
+    if (mayMend && (await reseal(run, isStale))) return 'more'
     // One that changed nothing goes on chain too: kept here, it would outrank what another device decides later.
     if ([...state.unposted.values()].includes(id)) await writeFolder(state, id, folder, run.client)
     return finish(run)

@@ -264,6 +264,23 @@ describe.each([
   )
 })
 
+test.each([
+  ['the key', 2],
+  ['the items', 3],
+])('sharing again gives a member %s that a device which is gone had still to post', async (_, posts) => {
+  const { chain, link, alice, folder } = await start()
+  const bob = testVault('bob', chain)
+  link.post = breakingAfter(chain, posts, false)
+  await expect(alice.share(folder, bob.card, 'read')).rejects.toThrow('offline')
+  const restored = testVault('alice', chain)
+  await restored.sync()
+  await restored.share(folder, bob.card, 'read')
+  await bob.sync()
+  await bob.acceptGrant(offerTo(bob), alice.card)
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['a', 'b'])
+})
+
 test('a member who was shared with twice stays removed, also when the other device comes back', async () => {
   const { chain, alice, folder, invite } = await start()
   const bob = await invite('bob')
