@@ -77,7 +77,10 @@ export function PendingPayment({
   const notes = [
     look?.state === 'replaced' && t('pending.replacedNote'),
     look?.state === 'dropped' && t('pending.droppedNote'),
-    !ended && record?.notReplaceableReason && localizePendingNote(record.notReplaceableReason),
+    !ended &&
+      !record?.offline &&
+      record?.notReplaceableReason &&
+      localizePendingNote(record.notReplaceableReason),
   ].filter((note) => typeof note === 'string')
   return (
     <div data-notice={`${status} · ${title}`} data-notice-tone={tone ?? 'wait'}>
