@@ -27,23 +27,24 @@ const account = { nearAddress: 'cd'.repeat(32) } as WalletAccount
 const SOLANA = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 
 test.each([
-  ['usdc', EVM, 'base'],
-  ['USDC', ` ${SOLANA} `, 'solana'],
-  ['USDC', 'mira.sol', 'solana'],
-  ['USDC', 'mira.eth', 'base'],
-  ['USDC', undefined, 'base'],
+  ['usdc', EVM, 'base', '5'],
+  ['USDC', ` ${SOLANA} `, 'solana', '5'],
+  ['USDC', 'mira.sol', 'solana', '5'],
+  ['USDC', 'mira.eth', 'base', '5'],
+  ['USDC', undefined, 'base', '5'],
   // The only place where it is held, so that the form can say what is wrong.
-  ['SOL', EVM, 'solana'],
-  ['MON', EVM, undefined],
-  [undefined, EVM, undefined],
-])('sending %s to %s starts with the one on %s', (token, to, chainId) => {
+  ['SOL', EVM, 'solana', '5'],
+  // An amount of a coin that isn't held must not end up beside another coin.
+  ['MON', EVM, undefined, undefined],
+  [undefined, EVM, undefined, '5'],
+])('sending %s to %s starts with the one on %s, with the amount %s', (token, to, chainId, initialAmount) => {
   const rows = [row('monad', 'USDC', 0), row('base', 'USDC'), row('solana', 'USDC'), row('solana', 'SOL')]
   const action = { tool: 'send', token, to, amount: '5' }
   const opened = openProposal(action, { rows } as unknown as Portfolio, account)
   expect(opened?.args).toEqual({
     initial: rows.find((one) => one.chainId === chainId && one.token.symbol === token?.toUpperCase()),
     initialTo: to?.trim(),
-    initialAmount: '5',
+    initialAmount,
   })
 })
 
