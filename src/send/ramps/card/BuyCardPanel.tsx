@@ -122,7 +122,10 @@ function useMoveFunds(account: WalletAccount): (delivered: Delivered) => void {
   }, [])
   return ({ symbol, network }) =>
     void run(async () => {
-      const fresh = queries.fetchQuery({ ...portfolioQuery(account), staleTime: 0 })
+      const query = portfolioQuery(account)
+      // A reading that began before the purchase would be joined, and doesn't know of it.
+      await queries.cancelQueries(query)
+      const fresh = queries.fetchQuery({ ...query, staleTime: 0 })
       const rows = (await withTimeout(fresh, PATIENCE_MS))?.rows ?? []
       const named = rows.filter(({ token }) => token.symbol.toUpperCase() === symbol)
       if (isShown.current) open('swap', { initial: named.find((row) => row.chainId === network) ?? named[0] })
