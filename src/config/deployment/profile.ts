@@ -26,7 +26,8 @@ export const build: BuildSettings = (import.meta as { env?: BuildSettings }).env
 export const profile: Profile = build.VITE_PROFILE === 'local' ? 'local' : 'public'
 
 /** The app's own origin, without a trailing slash. Workers started from a blob see the page's. */
-export const appOrigin: string = build.VITE_APP_ORIGIN || packedOrigin() || pageOrigin() || 'http://localhost'
+export const appOrigin: string =
+  build.VITE_APP_ORIGIN?.replace(/\/+$/, '') || packedOrigin() || pageOrigin() || 'http://localhost'
 
 /** The local world's address is known only once it listens: its extension is told when it is packed. */
 function packedOrigin(): string | undefined {

@@ -39,10 +39,15 @@ export const JUP_FEE_ATAS: Readonly<Record<string, FeeTokenAccount>> = {
 
 /** Whether routes carry the wallet's fee. */
 export function feesArmed(): boolean {
-  return FEE_RECIPIENT_SOLANA !== ''
+  return FEE_RECIPIENT_SOLANA !== '' && FEE_RECIPIENT_EVM !== ''
 }
 
 /** The fee on an amount in base units, rounded down. */
 export function feeOf(amount: bigint, bps: number = FEE_BPS): bigint {
   return amount > 0n ? (amount * BigInt(bps)) / 10_000n : 0n
+}
+
+/** The fee that a feature pays to the EVM fee wallet by itself: nothing without such a wallet. */
+export function evmFeeOf(amount: bigint): bigint {
+  return FEE_RECIPIENT_EVM === '' ? 0n : feeOf(amount)
 }

@@ -1,8 +1,7 @@
 import { Declined } from '#app/ui/flow/flow.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
-import { splitDeposit } from '#core/chains/feeMaths.ts'
-import { FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import { evmFeeOf, FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -70,7 +69,8 @@ async function quoteDirectDeposit(
   const vault = monadLst(option.lstAddress)
   if (!vault) return undefined
   const monad = activeChain('monad')
-  const { depositRaw, feeRaw } = splitDeposit(amountRaw)
+  const feeRaw = evmFeeOf(amountRaw)
+  const depositRaw = amountRaw - feeRaw
   const outAmountRaw = await previewDirectDeposit(monad, vault, depositRaw, owner)
   if (outAmountRaw === undefined) return undefined
   const feeLine = {

@@ -1,4 +1,4 @@
-import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
+import { FEE_BPS, FEE_RECIPIENT_EVM, evmFeeOf } from '#core/chains/fees.ts'
 import { PQ_NETWORKS, PQ_OP_MAX_TTL_S } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { leastOf, type PqSwapRequest } from '#pq/core/pqSwapMaths.ts'
@@ -20,12 +20,12 @@ export async function quoteNadFunCurve(
   const token = await fetchNadFunToken(isBuy ? toToken : fromToken)
   if (!token || !nadFunIsMonQuoted(token)) return undefined
   // Only a purchase pays its fee before the trade.
-  const inputFee = isBuy ? feeOf(amountRaw) : 0n
+  const inputFee = isBuy ? evmFeeOf(amountRaw) : 0n
   const value = isBuy ? amountRaw - inputFee : 0n
   const quote = await quoteNadFun(token, isBuy ? value : amountRaw, isBuy)
   if (!quote) return undefined
   const { router: to, amountOut } = quote
-  const fee = isBuy ? inputFee : feeOf(amountOut)
+  const fee = isBuy ? inputFee : evmFeeOf(amountOut)
   const minOut = leastOf(amountOut, slippageBps)
   // As long as an operation can be good, and five minutes more.
   const deadline = BigInt(Math.floor(Date.now() / 1000) + PQ_OP_MAX_TTL_S + 300)

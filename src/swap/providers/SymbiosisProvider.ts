@@ -70,7 +70,7 @@ export class SymbiosisProvider extends HttpProvider {
       from: request.fromAddress,
       to: request.toAddress,
       slippage: request.slippageBps,
-      partnerAddress: FEE_RECIPIENT_EVM,
+      partnerAddress: FEE_RECIPIENT_EVM || undefined,
     }
     try {
       return await this.ask(`${routes.symbiosis}/crosschain/v2/swap`, { signal, body })

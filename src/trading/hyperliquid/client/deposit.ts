@@ -57,18 +57,19 @@ export async function deposit(
   const amountUi = displayNumber(net, USDC_DECIMALS)
   if (amountUi < MIN_DEPOSIT_USD)
     throw new UserError(t('minDeposit', { venue: MIN_DEPOSIT_USD, min: MIN_DEPOSIT_TOTAL_USD.toFixed(2) }))
-  if (wholeFee <= 0n) throw new UserError(t('noFee'))
+  if (wholeFee <= 0n && HL_FEE_WALLET) throw new UserError(t('noFee'))
   // The fee's own dry run would pass on a balance that doesn't cover the deposit.
   if ((await readTokenBalance(chain, account.evmAddress, HL.usdc)) < total)
     throw new UserError(perpsT('err.moreThanWallet'))
   if (paidAhead === 0n) await fees.clear()
   const sender = { chain, account, keyring }
-  const payFee = evmStep(sender, {
-    label: t('feeStep'),
-    call: transfer(HL_FEE_WALLET, fee),
-    feeMarginPercent: GAS_FOR_BOTH_PERCENT,
-    leaves: t('onlyFee'),
-  })
+  const payFee = () =>
+    evmStep(sender, {
+      label: t('feeStep'),
+      call: transfer(HL_FEE_WALLET, fee),
+      feeMarginPercent: GAS_FOR_BOTH_PERCENT,
+      leaves: t('onlyFee'),
+    })
   const payBridge = evmStep(sender, {
     label: perpsT('money.deposit'),
     call: transfer(HL.bridge, net),
@@ -80,7 +81,7 @@ export async function deposit(
       use: 'deposit',
     },
   })
-  const feeSteps = fee > 0n ? [fees.entering(fee, payFee)] : []
+  const feeSteps = fee > 0n ? [fees.entering(fee, payFee())] : []
   return runJob([...feeSteps, fees.entering(-wholeFee, payBridge)], { onProgress })
 }
 

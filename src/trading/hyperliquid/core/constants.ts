@@ -13,7 +13,6 @@ export const WITHDRAW_FEE_USD = 1
 /** The bridge keeps a smaller deposit without crediting it. */
 export const MIN_DEPOSIT_USD = 5
 
-export const HL_DEPOSIT_FEE_BPS = FEE_BPS
 export const HL_DEPOSIT_FEE_RATE = `${trimDecimalZeros((FEE_BPS / 100).toFixed(2))}%`
 export const MIN_DEPOSIT_TOTAL_USD = Math.ceil((MIN_DEPOSIT_USD / (1 - FEE_BPS / 10_000)) * 100) / 100
 export const HL_FEE_WALLET = FEE_RECIPIENT_EVM
