@@ -3,7 +3,7 @@ import type { NewPayment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { announceBroadcast } from '#lib/outcome.ts'
-import { useRepeat } from '#send/repeat/useRepeat.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 
 import type { NearSwapOutcome } from './swap/engine/nearSwapOrder.ts'
 import type { NearSwapPlan } from './swap/planNearSwap.ts'

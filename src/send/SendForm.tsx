@@ -43,7 +43,7 @@ import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
-import { useRepeat } from './repeat/useRepeat.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { type Recipient, useSendForm } from './useSendForm.ts'
 
 /** One holding, from the form over the review to the outcome. */

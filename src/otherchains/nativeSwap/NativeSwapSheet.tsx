@@ -20,7 +20,7 @@ import { formatPercent } from '#lib/format/percent.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { useRepeat } from '#send/repeat/useRepeat.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import {

@@ -13,7 +13,7 @@ import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
-import { useRepeat } from '#send/repeat/useRepeat.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import { useChainPartsT } from './texts.ts'

@@ -20,7 +20,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
-import { isSameWay } from '#send/repeat/repeatedPayment.ts'
+import { isSameWay } from '#chains/repeat/repeatedPayment.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
