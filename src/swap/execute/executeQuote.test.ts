@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, erc20Abi, maxUint256 } from 'viem'
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { beforeAll, describe, expect, test, vi } from 'vitest'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
@@ -11,24 +11,17 @@ import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import { ROUTE_REFUSALS, routeRefusal } from '#swap/core/refusals.ts'
 import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
-import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
+import { balanceOf, providerQuote, routesWorld, walletWith } from '#swap/testing/inWorld.ts'
 import { STRANGER, trade } from '#swap/testing/trades.ts'
 import { FAULTS } from '#world/faults.ts'
-import { createWorld, type World } from '#world/world.ts'
+import type { World } from '#world/world.ts'
 
 import { type ExecuteOptions, type ResilientRequest, executeQuoteResilient } from './executeQuote.ts'
 import { localizeRouteRefusal } from './localizeRouteRefusal.ts'
 import { inflightRoutes } from './routeRuns.ts'
 
 let world: World
-beforeAll(async () => {
-  world = await createWorld({ with: ['routes'] })
-  fetchFrom(world)
-})
-afterAll(() => {
-  vi.unstubAllGlobals()
-  world.close()
-})
+beforeAll(routesWorld((made) => (world = made)))
 
 /** A funded wallet with one quote of each provider, and a way to run them. */
 async function trader(pay: string, receive: string, ...providers: string[]) {

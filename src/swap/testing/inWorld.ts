@@ -15,7 +15,7 @@ import { defaultProviders } from '#swap/providers/defaultProviders.ts'
 import { ZeroExPacing } from '#swap/providers/ZeroExPacing.ts'
 import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
 import type { WRAPPED_SOL } from '#world/solana/addresses.ts'
-import type { World } from '#world/world.ts'
+import { createWorld, type World } from '#world/world.ts'
 
 /** Long enough for any machine: the deadline has its own test. */
 const PATIENCE_MS = 100_000
@@ -26,6 +26,19 @@ export function fetchFrom(world: Pick<World, 'fetch'>): void {
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
     (String(url).startsWith(`${appOrigin}/`) ? world.fetch : real)(url, init),
   )
+}
+
+/** A world with every route provider for all tests of a file: `beforeAll(routesWorld((made) => (world = made)))`. */
+export function routesWorld(take: (world: World) => void): () => Promise<() => void> {
+  return async () => {
+    const world = await createWorld({ with: ['routes'] })
+    take(world)
+    fetchFrom(world)
+    return () => {
+      vi.unstubAllGlobals()
+      world.close()
+    }
+  }
 }
 
 export async function providerQuote(world: World, id: string, request: RouteRequest): Promise<RouteQuote> {
