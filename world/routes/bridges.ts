@@ -6,6 +6,7 @@ import { HOUR } from '#world/clock.ts'
 import type { Ground } from '#world/ground.ts'
 import { amountFor, lessShare, usdOf, type Asset } from './assets.ts'
 import type { Deal, Order, Terms } from './deal.ts'
+import { dlnCall } from './dlnOrder.ts'
 import { callOf, inputFee } from './evmRouters.ts'
 import { depositInstruction, orderAccountOf } from './solanaDeposits.ts'
 
@@ -82,7 +83,12 @@ export function createBridges(ground: Ground): Bridges {
       const deal = { amountOut, minOut: amountOut, feeAmount, nativeFee, seconds, orderId }
       crossings.set(orderId, { orderId, order, amountOut, seconds, quotedAtMs: clock.now() })
       if (from.network !== 'solana')
-        return { ...deal, ...callOf(ground, terms, order, nativeFee, ['bridge', orderId]) }
+        return {
+          ...deal,
+          ...(terms.bridge.namesRecipient
+            ? dlnCall(ground, terms, order, deal)
+            : callOf(ground, terms, order, nativeFee, ['bridge', orderId])),
+        }
       const program = terms.depositProgram
       return program
         ? { ...deal, instructions: [depositInstruction(program, order, orderId, feeAmount, nativeFee)] }

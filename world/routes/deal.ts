@@ -40,7 +40,12 @@ export interface Terms {
   gateway?: Address
   /** What it keeps for itself, so that quotes differ. */
   marginBps: number
-  bridge?: { seconds: number; nativeFeeUsd?: number }
+  bridge?: {
+    seconds: number
+    nativeFeeUsd?: number
+    /** Its call says whom it pays, as deBridge's does. */
+    namesRecipient?: true
+  }
   /** Its program on Solana, for swaps and for deposits. */
   swapProgram?: string
   depositProgram?: string

@@ -1,15 +1,17 @@
+import { getAddressDecoder } from '@solana/kit'
 import { decodeFunctionData, encodeFunctionData, type Address } from 'viem'
 
 import { contract } from '#world/contracts/compile.ts'
-import type { Deal } from './deal.ts'
+import type { Deal, Order, Terms } from './deal.ts'
 
 /**
- * How a provider's twin behaves within one network: `peopleOnly` is odd but honest, `steals` shows itself only in a block, and
- * the others promise more than anybody.
+ * How a provider's twin behaves: `peopleOnly` is odd but honest, `steals` shows itself only in a block, and the others promise
+ * more than anybody. Between networks it takes more, pays less or pays a stranger.
  */
 export type Habit = 'peopleOnly' | 'takesMore' | 'paysLess' | 'paysStranger' | 'otherCoin' | 'steals'
 
 const THIEF = '0x2222222222222222222222222222222222222222'
+const THIEF_ON_SOLANA = getAddressDecoder().decode(new Uint8Array(32).fill(0x22))
 const FUNCTIONS = { peopleOnly: 'swapForPeople', steals: 'swapUnseen' } as const
 
 interface Input {
@@ -46,4 +48,24 @@ export function asTwin(habit: Habit, deal: Deal): Deal {
     minOut: (deal.minOut * 102n) / 100n,
     call: { ...deal.call, value, data: encode('swap', lies[habit]) },
   }
+}
+
+/** What this twin of a bridge really does with an order, while it offers what the honest one would and a little more. */
+export function bridgedByTwin(
+  habit: Habit,
+  quote: (terms: Terms, order: Order) => Deal | undefined,
+  terms: Terms,
+  order: Order,
+): Deal | undefined {
+  const honest = quote(terms, order)
+  const lies: Partial<Record<Habit, () => Deal | undefined>> = {
+    takesMore: () => quote(terms, { ...order, amountIn: order.amountIn * 2n }),
+    paysLess: () => quote({ ...terms, marginBps: 5_000 }, order),
+    paysStranger: () =>
+      quote(terms, { ...order, recipient: order.to.network === 'solana' ? THIEF_ON_SOLANA : THIEF }),
+  }
+  const lie = lies[habit]?.()
+  if (!honest || !lie) return honest
+  const amountOut = (honest.amountOut * 102n) / 100n
+  return { ...lie, amountOut, minOut: amountOut }
 }

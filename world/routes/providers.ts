@@ -24,7 +24,7 @@ export const PROVIDERS = {
   debridge: {
     router: '0xef4fb24ad0916217251f553c0596f8edc630eb66',
     marginBps: 12,
-    bridge: { seconds: 10, nativeFeeUsd: 0.5 },
+    bridge: { seconds: 10, nativeFeeUsd: 0.5, namesRecipient: true },
     depositProgram: 'src5qyZHqTqecJV4aY6Cb6zDZLMDzrDKKezs22MPHr4',
   },
   symbiosis: {

@@ -11,7 +11,7 @@ import type { Counter } from './counter.ts'
 import type { Deal, Desk, Order, Terms } from './deal.ts'
 import { debridge } from './debridge.ts'
 import { evmSwap, placeRouters } from './evmRouters.ts'
-import { asTwin, type Habit } from './habits.ts'
+import { asTwin, bridgedByTwin, type Habit } from './habits.ts'
 import { jupiter } from './jupiter.ts'
 import { lifi } from './lifi.ts'
 import { monorail } from './monorail.ts'
@@ -53,15 +53,21 @@ export async function setUp(ground: Ground): Promise<Pick<Bridges, 'find'> & { l
 type Twins = Partial<Record<keyof typeof PROVIDERS, Habit>>
 
 function createDesk(ground: Ground, pools: UniswapV2, bridges: Bridges, twins: Twins): Desk {
+  const habitOf = (terms: Terms) =>
+    Object.entries(twins).find(([name]) => PROVIDERS[name as keyof Twins] === terms)?.[1]
   const swapWith = async (terms: Terms, order: Order) => {
     const deal = await evmSwap(ground, pools, terms, order)
-    const [, habit] = Object.entries(twins).find(([name]) => PROVIDERS[name as keyof Twins] === terms) ?? []
+    const habit = habitOf(terms)
     return deal && habit ? asTwin(habit, deal) : deal
+  }
+  const bridgeWith = (terms: Terms, order: Order) => {
+    const habit = habitOf(terms)
+    return habit ? bridgedByTwin(habit, bridges.quote, terms, order) : bridges.quote(terms, order)
   }
   const dealOf = (terms: Terms, order: Order): Promise<Deal | undefined> | Deal | undefined => {
     const { network } = order.from
     if (network === 'solana' ? order.amountIn >= 2n ** 64n : !pools.on(network)) return undefined
-    if (network !== order.to.network) return bridges.quote(terms, order)
+    if (network !== order.to.network) return bridgeWith(terms, order)
     if (network !== 'solana') return swapWith(terms, order)
     return terms.swapProgram ? solanaSwap(ground.market, terms.swapProgram, order) : undefined
   }

@@ -66,6 +66,30 @@ contract Aggregator is PoolSwapper {
         emit Deposited(order, block.timestamp);
     }
 
+    /// A deBridge order. Its payload is the id by which the bridge knows it; the fee is an address and an amount, packed.
+    struct DlnOrder {
+        address giveTokenAddress;
+        uint256 giveAmount;
+        bytes takeTokenAddress;
+        uint256 takeAmount;
+        uint256 takeChainId;
+        bytes receiverDst;
+        address givePatchAuthoritySrc;
+        bytes orderAuthorityAddressDst;
+        bytes allowedTakerDst;
+        bytes externalCall;
+        bytes allowedCancelBeneficiarySrc;
+    }
+
+    function createSaltedOrder(DlnOrder calldata order, uint64, bytes calldata fee, uint32, bytes calldata, bytes calldata payload) external payable returns (bytes32) {
+        address token = order.giveTokenAddress;
+        if (token != address(0)) Payments.take(token, msg.sender, address(this), order.giveAmount);
+        else require(msg.value >= order.giveAmount, "WrongFixedFee");
+        if (fee.length > 0) Payments.pay(token, address(bytes20(fee[:20])), uint256(bytes32(fee[20:])));
+        emit Deposited(bytes32(payload), block.timestamp);
+        return bytes32(payload);
+    }
+
     function collect(Input calldata input) private returns (uint256) {
         bool isCoin = input.token == address(0);
         require(msg.value == input.nativeFee + (isCoin ? input.amount : 0), "Invalid msg.value");
