@@ -12,13 +12,13 @@ export function ask(script, ...args) {
   })
 }
 
-/** The checks that read code without running it, over the whole tree or one folder. */
+/** The checks that read code without running it, over the whole tree or some folders. */
 export const checks = {
-  async types(folder) {
+  async types(...folders) {
     const { ok, said } = await ask('node_modules/typescript/bin/tsc', '-b', '--pretty', 'false')
-    if (!folder) return { ok, said }
+    if (folders.length === 0) return { ok, said }
     // The whole tree is checked anyway; other rooms may be half-way.
-    const here = new RegExp(`^${folder}[/(]`)
+    const here = new RegExp(`^(${folders.join('|')})[/(]`)
     const lines = said.split('\n')
     const kept = lines.filter((line, at) => {
       let start = at
@@ -27,9 +27,10 @@ export const checks = {
     })
     return { ok: kept.length === 0, said: kept.join('\n') }
   },
-  lint: (folder) => ask('node_modules/oxlint/bin/oxlint', '--quiet', ...(folder ? [folder] : [])),
-  format: (folder) => ask('node_modules/oxfmt/bin/oxfmt', '--check', folder ?? '.'),
-  rooms: (folder) => ask('tools/rooms-main.mjs', ...(folder ? [folder] : [])),
+  lint: (...folders) => ask('node_modules/oxlint/bin/oxlint', '--quiet', ...folders),
+  format: (...folders) =>
+    ask('node_modules/oxfmt/bin/oxfmt', '--check', ...(folders.length > 0 ? folders : ['.'])),
+  rooms: (...folders) => ask('tools/rooms-main.mjs', ...folders),
 }
 
 export const deadCode = () => ask('node_modules/knip/bin/knip.js', '--no-progress')

@@ -63,7 +63,7 @@ const QUESTIONS: readonly (readonly [string, (...words: (string | undefined)[]) 
   ['position|liquidat', () => [{ tool: 'positions' }]],
   ['rules|armed', () => [{ tool: 'rules' }]],
   ['recent|history', () => [{ tool: 'activity' }]],
-  ['hold|balance|portfolio|worth|biggest|have', () => [{ tool: 'portfolio' }]],
+  [String.raw`hold|\bown\b|balance|portfolio|worth|biggest|have`, () => [{ tool: 'portfolio' }]],
 ]
 
 const HELP =
