@@ -33,6 +33,11 @@ export const routes = {
     router: '0xd2e3efca153eb574eeed7c838efde93fe38b79bc',
     rebateRouter: '0x565a73538bcc717a43aa0ee86645ac0715458257',
   },
+  /** deBridge's contracts for orders, at one address on every network. In lower case. */
+  dln: {
+    source: '0xef4fb24ad0916217251f553c0596f8edc630eb66',
+    forwarder: '0x663dc15d3c1ac63ff12e45ab68fea3f0a883c251',
+  },
   monorailRouter: '0xa68a7f0601effdc65c64d9c47ca1b18d96b4352c',
   /** What a provider's route may have approved, besides the contract that it calls. In lower case. */
   spenders: {
