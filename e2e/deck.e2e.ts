@@ -37,3 +37,11 @@ test('the pitch moves while one reads, and is whole without its scripts or witho
   await photograph(bare, 'mission')
   expect([...(await barriersOn(page)), ...(await barriersOn(bare))]).toEqual([])
 })
+
+test('the site lists the licences of the packages in its pages, workers and letters', async () => {
+  const { page } = await visit({ path: '/terms' })
+  const licences = await page.evaluate(async () => (await fetch('/licences.txt')).text())
+  expect(licences).toMatch(/^react .*: MIT$/m)
+  expect(licences).toMatch(/^@mymonero\/mymonero-monero-client .*: BSD-3-Clause$/m)
+  expect(licences).toMatch(/^@fontsource-variable\/funnel-sans .*: OFL-1\.1$/m)
+})

@@ -28,6 +28,11 @@ export function BuildInfo() {
           {t('build.extension')} {extension}
         </p>
       )}
+      <p>
+        <a className="z-link" href="/licences.txt" target="_blank" rel="noreferrer">
+          {t('build.licences')}
+        </a>
+      </p>
       {time && (
         <p className="z-mono">
           {commit} · {time.slice(0, 16).replace('T', ' ')} UTC
