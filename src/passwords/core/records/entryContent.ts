@@ -107,15 +107,18 @@ export function movedEntry(
   change: Partial<Entry>,
 ): Uint8Array {
   const [before, held] = [lastContent(item), lastContent(there)]
-  if (held && there?.current.op === 'put') {
-    // A second copy, which an interrupted move has left. Revisions don't compare between folders.
-    const later = ENTRY_KEYS.filter((key) => before && before.changed[key].ts > held.changed[key].ts)
-    return nextBody(held, { ...(before && pick(before.entry, later)), ...change })
-  }
+  if (!before) return nextBody(held, change)
   // Newer than what the item was here before, and older than what another device changes while it does the same.
   const rev = (there?.current.rev ?? 0) + 1
+  const changed = stampsOf((key) => ({ rev, ts: before.changed[key].ts }))
+  if (!held || there?.current.op !== 'put') return nextBody({ entry: before.entry, changed }, change)
+  // A second copy, which an interrupted move has left. Revisions don't compare between folders.
+  const later = ENTRY_KEYS.filter((key) => before.changed[key].ts > held.changed[key].ts)
   return nextBody(
-    before && { ...before, changed: stampsOf((key) => ({ rev, ts: before.changed[key].ts })) },
+    {
+      entry: { ...held.entry, ...pick(before.entry, later) },
+      changed: { ...held.changed, ...pick(changed, later) },
+    },
     change,
   )
 }

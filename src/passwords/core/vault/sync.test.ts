@@ -167,6 +167,25 @@ test('an item that is moved by one device and edited by another loses nothing', 
   expect(copies.toSorted()).toEqual(['new ', 'old n'])
 })
 
+test('what a second copy brings along is no later than it was, and undoes no change made meanwhile', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  const work = await phone.createFolder('Work')
+  const id = await phone.put(folder, { title: 'Bank', password: 'old' })
+  const { post } = chain
+  let posts = 0
+  chain.post = (items) => (posts++ === 1 ? assert.fail('cut') : post(items))
+  await expect(phone.move(folder, id, work, { password: 'moved', notes: 'n' })).rejects.toThrow('cut')
+  await laptop.sync()
+  await phone.sync()
+  chain.unfinal = 1000
+  await laptop.put(folder, { password: 'new' }, id)
+  await phone.move(work, id, folder, { username: 'ann' })
+  chain.unfinal = 0
+  await phone.sync()
+  const entry = { title: 'Bank', username: 'ann', password: 'new', notes: 'n' }
+  expect(phone.list()).toMatchObject([{ folder, entry }])
+})
+
 const FIELDS = ['username', 'password', 'notes'] as const
 
 test.each(Array.from({ length: 30 }, (_, seed) => ({ seed, count: 2 + (seed % 2) })))(
