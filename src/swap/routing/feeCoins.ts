@@ -1,0 +1,64 @@
+import { getGasPrice } from 'viem/actions'
+
+import { shortfallText } from '#app/i18n/feeShortText.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+/** Of an approval with a swap or a bridge's deposit, about. */
+const ROUTE_GAS = 500_000n
+/** No route does with less. */
+const LEAST_GAS = 60_000n
+const PATIENCE_MS = 4000
+
+/** What the network will take for a route from an EVM network, about. Nothing where no node says it. */
+export async function routeFee(chainId: string): Promise<bigint | undefined> {
+  const price = await gasPriceOf(chainId)
+  return price === undefined ? undefined : price * ROUTE_GAS
+}
+
+export interface FeeCoins {
+  readonly gasPrice: bigint | undefined
+  readonly held: bigint | undefined
+}
+
+export async function readFeeCoins({ fromChainId, fromAddress }: RouteRequest): Promise<FeeCoins> {
+  const [gasPrice, held] = await Promise.all([
+    gasPriceOf(fromChainId),
+    inTime(readTokenBalance(activeChain(fromChainId), fromAddress, 'native')),
+  ])
+  return { gasPrice, held }
+}
+
+/**
+ * Throws when the account surely lacks the network's coin for a route, since otherwise only the approval would find out, after
+ * the person has confirmed.
+ */
+export function assertPaysFee(
+  { fromChainId, fromToken, amountRaw }: RouteRequest,
+  { execution }: Pick<RouteQuote, 'execution'>,
+  { gasPrice, held }: FeeCoins,
+): void {
+  if (execution.kind !== 'evm' || gasPrice === undefined || held === undefined) return
+  // More than there is of the coin itself is another mistake, and has its own words.
+  if (fromToken === 'native' && amountRaw > held) return
+  const { symbol, decimals } = activeChain(fromChainId).gasToken
+  const need = execution.tx.value + gasPrice * LEAST_GAS
+  if (held < need)
+    throw new UserError(shortfallText(amountText(need, decimals), amountText(held, decimals), symbol), {
+      code: 'fee-short',
+    })
+}
+
+const gasPriceOf = (chainId: string) => inTime(getGasPrice(evmClient(activeChain(chainId))))
+
+const inTime = (reading: Promise<bigint>) =>
+  withTimeout(
+    reading.catch(() => undefined),
+    PATIENCE_MS,
+    undefined,
+  )
