@@ -1,7 +1,7 @@
 import { createElement, useEffect } from 'react'
 
 import { ComingPanel } from '#app/ui/ComingPanel.tsx'
-import { isWritten } from '#app/ui/isWritten.ts'
+import { isSearch, isWritten } from '#app/ui/isWritten.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
@@ -49,7 +49,8 @@ function keepWhatIsWritten(): () => void {
     const field = event.target
     if (event.key !== 'Escape' || !(field instanceof Element) || !isWritten(field)) return
     const surface = field.closest('.panel, .modal-scrim')
-    if (!surface?.matches('.panel')) return
+    // What a sheet's search found is found again at once.
+    if (!surface || (isSearch(field) && surface.matches('.modal-scrim'))) return
     event.preventDefault()
     field.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
   }

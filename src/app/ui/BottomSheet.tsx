@@ -1,12 +1,13 @@
 import { useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 
+import { holdsWriting } from './isWritten.ts'
 import { PanelBar } from './PanelBar.tsx'
 import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
-import { useModalLock } from './useModalLock.ts'
+import { closeTopSurface, useModalLock } from './useModalLock.ts'
 
-/** One question, answered in seconds. Escape, a press beside it and a swipe down close it. */
+/** One question, answered in seconds. Escape, a press beside it and a swipe down close it while nothing is written in it. */
 export function BottomSheet({
   children,
   onClose,
@@ -38,7 +39,7 @@ export function BottomSheet({
       data-dismiss="pointerdown"
       style={{ zIndex: z }}
       onPointerDown={(event) => {
-        if (event.target === event.currentTarget) onClose()
+        if (event.target === event.currentTarget && !holdsWriting(sheet.current)) closeTopSurface()
       }}
     >
       <div

@@ -4,6 +4,8 @@ const NO_WRITING = '[type=range], [type=file], [inputmode=search]'
 export const isWritten = (field: Element): boolean =>
   field.matches(FIELDS) && (field as HTMLInputElement).value !== ''
 
+export const isSearch = (field: Element): boolean => field.matches('[inputmode=search]')
+
 /** Whether a form has something in it that a person would have to write again. */
 export const holdsWriting = (form: Element | null): boolean =>
   [...(form?.querySelectorAll(FIELDS) ?? [])].some((field) => isWritten(field) && !field.matches(NO_WRITING))

@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest'
 
 import { BottomSheet } from './BottomSheet.tsx'
 import { Panel } from './Panel.tsx'
-import { closeUpperSurface } from './useModalLock.ts'
+import { closeUpperSurface, useModalLock } from './useModalLock.ts'
 
 afterEach(cleanup)
 
@@ -184,25 +184,46 @@ test('a step back leaves the sheet, and not yet the panel under it', () => {
   screen.getByRole('dialog', { name: 'panel' })
 })
 
-test('a press beside a panel closes it, but not over something that was written', () => {
-  const { container } = render(<WrittenPanel />)
-  const pressBeside = () => fireEvent.pointerDown(container.querySelector('.z-beside-panel') as Element)
-  const field = screen.getByRole('textbox')
-  fireEvent.change(field, { target: { value: '12.5' } })
-  pressBeside()
-  expect(screen.queryByRole('dialog')).not.toBeNull()
-  fireEvent.change(field, { target: { value: '' } })
-  pressBeside()
-  expect(screen.queryByRole('dialog')).toBeNull()
-})
+test.each([
+  ['panel', Panel, '.z-beside-panel'],
+  ['sheet', BottomSheet, '.modal-scrim'],
+] as const)(
+  'a press beside a %s closes it, but not over something that was written',
+  (_, Surface, beside) => {
+    render(<Written surface={Surface} />)
+    const pressBeside = () => fireEvent.pointerDown(document.querySelector(beside) as Element)
+    const field = screen.getByRole('textbox')
+    fireEvent.change(field, { target: { value: '12.5' } })
+    pressBeside()
+    expect(screen.queryByRole('dialog')).not.toBeNull()
+    // A review has no field any more.
+    fireEvent.click(screen.getByText('review'))
+    pressBeside()
+    expect(screen.getByRole('textbox')).toHaveProperty('value', '12.5')
+    fireEvent.change(screen.getByRole('textbox'), { target: { value: '' } })
+    pressBeside()
+    expect(screen.queryByRole('dialog')).toBeNull()
+  },
+)
 
-function WrittenPanel() {
+function Written({ surface: Surface }: { surface: typeof Panel | typeof BottomSheet }) {
   const [open, setOpen] = useState(true)
+  const [text, setText] = useState('')
+  const [reviews, setReviews] = useState(false)
+  if (!open) return null
   return (
-    open && (
-      <Panel label="panel" onClose={() => setOpen(false)}>
-        <input />
-      </Panel>
-    )
+    <Surface label="form" onClose={() => setOpen(false)}>
+      {reviews ? (
+        <Review onBack={() => setReviews(false)} />
+      ) : (
+        <input value={text} onChange={({ currentTarget }) => setText(currentTarget.value)} />
+      )}
+      <button onClick={() => setReviews(true)}>review</button>
+    </Surface>
   )
+}
+
+function Review({ onBack }: { onBack: () => void }) {
+  useModalLock(onBack)
+  return null
 }
