@@ -4,6 +4,7 @@ import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
@@ -74,6 +75,7 @@ const told = ({ rows }: Pick<Portfolio, 'rows'>) =>
       ].join(', '),
     )
 
+const usdc = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
 const EVERYTHING = [
   'bnb 2 BNB $1600',
   'base 0.5 ETH $1500',
@@ -94,6 +96,27 @@ test('everything on every network is there and priced, also what only an explore
   expect(told(portfolio)).toEqual(EVERYTHING)
   expect(portfolio.totalUsd).toBeCloseTo(4077, 6)
   expect(portfolio).toMatchObject({ chainErrors: [], settlementUsd: { MON: 0.05 }, pricedEverything: true })
+})
+
+test('one wrong answer about a large coin or a dollar changes no price, and a real crash does', async () => {
+  const previous = await load()
+  const saying =
+    (service: string, from: string, to: string): Fetch =>
+    async (url, init) => {
+      const answer = await world.fetch(url, init)
+      const lies = typeof url === 'string' && url.includes(service)
+      return lies ? new Response((await answer.text()).replaceAll(from, to)) : answer
+    }
+  const ethFor30 = saying('coingecko', '"current_price":3000', '"current_price":30')
+  expect(told(await load({ previous }, {}, ethFor30))).toEqual(EVERYTHING)
+  const lied = await load({ previous }, {}, saying('dexscreener', '"priceUsd":"', '"priceUsd":"0.00'))
+  expect(told(lied)).toContain('base 40 USDC —')
+  expect(usdPriceOf(lied, { chainId: 'base', address: usdc, symbol: 'USDC' })).toBe(1)
+
+  world.price('ETH', 1000)
+  const crashed = told(await load({ previous }))
+  world.price('ETH', 3000)
+  expect(crashed).toContain('base 0.5 ETH $500')
 })
 
 test('a network that fails keeps its last amounts, at the price of today', async () => {

@@ -10,6 +10,7 @@ import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
 
 import { loadNetworkRows, type NetworkLoad } from './loadNetworkRows.ts'
 import { PAGE_SOURCES, type Sources } from './sources.ts'
+import { withoutJumps } from './withoutJumps.ts'
 
 export interface LoadOptions {
   /** Network ids; all networks that are switched on by default. */
@@ -44,7 +45,9 @@ export async function gatherPortfolio(
   const networks = enabledNetworks(settings).filter(({ id }) => only?.includes(id) ?? true)
   const majors: Promise<MajorTokens> = privacyMode
     ? Promise.resolve(new Map())
-    : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
+    : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map()).then((told) =>
+        withoutJumps(told, previous),
+      )
   // Whoever opens the page anew may have been paid meanwhile.
   const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin, tokenSearchDueSince())
   const lastRows = (id: string) =>

@@ -9,6 +9,7 @@ import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/pri
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
+import { isFarFrom } from './withoutJumps.ts'
 
 /** What is known so far about the tokens of one network. Maps are keyed by address in lower case. */
 export interface TokenFacts {
@@ -64,11 +65,14 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   const { lists, prices, pools, launchPrices, monPrices, majors } = facts
   const address = keyOf(token)
   const stock = facts.stockPrices.get(address)
-  if (stock !== undefined) return { price: stock }
+  if (stock !== undefined) return { price: stock, poolUsd: Infinity }
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
   const poolUsd = pools.get(address)
+  const isDollar = lists.curated.has(address) && HARD_PEGGED.has(token.symbol.toUpperCase())
+  // Either it has collapsed or the market is wrong, and nobody can tell which.
+  if (isDollar && listed !== undefined && isFarFrom(listed, 1)) return undefined
   if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
-  if (lists.curated.has(address) && HARD_PEGGED.has(token.symbol.toUpperCase())) return { price: 1 }
+  if (isDollar) return { price: 1 }
   const launched = launchPrices.get(address)
   if (launched !== undefined) return { price: launched }
   const pool = monPrices.get(address)
@@ -82,16 +86,19 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
 export const priceOf = (token: PortfolioToken, facts: TokenFacts): number | undefined =>
   quoteOf(token, facts)?.price
 
+/** Markets name no pool size of a token on a launchpad's curve. A curve that is full moves to a pool. */
+const MOST_ON_A_CURVE_USD = 25_000
+
 /**
  * Strangers make a token, say any price for it in a pool of their own and send it around. Nobody could be paid more for
  * it than is in that pool, and a small pool says nothing of a token that its owner didn't choose.
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
-  const { price, poolUsd } = quoteOf(token, facts) ?? {}
+  const quote = quoteOf(token, facts)
   const { curated, acquired, stocks } = facts.lists
   const address = keyOf(token)
-  if (price === undefined || poolUsd === undefined || curated.has(address) || stocks.has(address))
-    return price
+  if (!quote || curated.has(address) || stocks.has(address)) return quote?.price
+  const { price, poolUsd = acquired.has(address) ? Infinity : MOST_ON_A_CURVE_USD } = quote
   if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !acquired.has(address)) return undefined
   return Math.min(price, poolUsd / ui)
 }

@@ -36,6 +36,7 @@ test.each<[string, { price: number; poolUsd?: number }, number | null]>([
   ['nobody gets more than is in the pool', { price: 1e9, poolUsd: 800 }, 800],
   ['an honest price holds', { price: 2, poolUsd: 5000 }, 200],
   ['a launchpad has no pool to tell', { price: 2 }, 200],
+  ['but no curve holds more than this', { price: 1e9 }, 25_000],
 ])('a token that somebody sent around: %s', async (_, { price, poolUsd }, worth) => {
   const telling: Fetch = async (url, init) => {
     const answer = await world.fetch(url, init)
