@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
@@ -13,6 +14,7 @@ import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
@@ -440,4 +442,35 @@ test('a flooded bucket is read over several passes, and the next day’s bucket 
   later(3 * DAY_MS)
   expect([(await scanMail(ann)).received, (await scanMail(ann)).received]).toEqual([0, 2])
   expect(await textsOf(ann, 'in')).toEqual(['with a ratchet step', 'a day later'])
+})
+
+test.each<[string, (real: readonly bigint[]) => readonly bigint[]]>([
+  ['a block twice', (real) => [...real, ...real.slice(-1)]],
+  ['a block from before the keys', (real) => [...real, 1n]],
+])('a node that names %s makes no mail pass unread', async (_, lie) => {
+  const { ann, bob } = await friends()
+  const bucket = mailInboxTopic((await mailIdentityStatus(bob)).bundle, nowSeconds())
+  await say(ann, bob, 'before')
+  const told = lie(await bucketBlocks(bucket, 0, 999))
+  const blocksOf = (asked: Hex, from: bigint, limit: bigint) =>
+    asked === bucket ? told.slice(Number(from), Number(from + limit)) : []
+  vi.stubGlobal('fetch', lyingNode(fetch, { abi: mailAbi, functionName: 'blocksOf', say: blocksOf }))
+  await scanMail(bob)
+  vi.unstubAllGlobals()
+  for (const text of ['next', 'last']) {
+    await say(ann, bob, text)
+    await scanMail(bob)
+  }
+  expect(await textsOf(bob, 'in')).toEqual(['hello', 'before', 'next', 'last'])
+})
+
+test('mail that an earlier version had passed over is found', async () => {
+  const { ann, bob } = await friends()
+  const cursors = await bob.stores.loadMailCursors(bob.accountId)
+  const tooFar = Object.entries(cursors).map(([bucket, at]) => [bucket, at + 1])
+  await bob.stores.saveMailCursors(bob.accountId, Object.fromEntries(tooFar) as typeof cursors)
+  await bob.stores.saveMailMarks(bob.accountId, {})
+  await say(ann, bob, 'next')
+  await scanMail(bob)
+  expect(await textsOf(bob, 'in')).toEqual(['hello', 'next'])
 })

@@ -1,4 +1,4 @@
-import type { MailCursors } from '#core/mail/mailCursors.ts'
+import type { MailCursors, MailMarks } from '#core/mail/mailCursors.ts'
 
 import { type AccountSealer, sealedAccountStore } from './sealedAccountStore.ts'
 
@@ -19,6 +19,7 @@ const FIXED = [
   'requests',
   'ignored',
   'cursors',
+  'marks',
   'scan-day',
   'first-block',
   'stealth',
@@ -37,6 +38,7 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
   const messages = (account: string, sessionId: string) =>
     list<Of<'message'>>(account, `m-${sessionId.slice(2, 26).toLowerCase()}`)
   const cursors = (account: string) => sealedAccountStore<MailCursors>(sealer, account, 'cursors', {})
+  const marks = (account: string) => sealedAccountStore<MailMarks>(sealer, account, 'marks', {})
   const scanDay = (account: string) => sealedAccountStore<number | null>(sealer, account, 'scan-day', null)
   const firstBlock = (account: string) =>
     sealedAccountStore<bigint | null>(sealer, account, 'first-block', null)
@@ -95,6 +97,9 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
 
     loadMailCursors: (account: string) => cursors(account).read(),
     saveMailCursors: (account: string, next: MailCursors) => cursors(account).change(() => next),
+    /** Of each bucket, the last entry that was read and some before it. */
+    loadMailMarks: (account: string) => marks(account).read(),
+    saveMailMarks: (account: string, next: MailMarks) => marks(account).change(() => next),
     /** The UTC day of the last pass that read all mail. */
     loadMailScanDay: (account: string) => scanDay(account).read(),
     saveMailScanDay: (account: string, day: number) => scanDay(account).change(() => day),

@@ -5,6 +5,7 @@ import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
+import type { BlockMark } from '#core/mail/blockMarks.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -35,6 +36,21 @@ export async function bucketBlocks(
     args: [bucket, BigInt(from), BigInt(count)],
   })
   return blocks.slice(0, count)
+}
+
+/**
+ * What the bucket lists behind the entries that were read, and the marks that still stand there. A node may have named a block
+ * too many or too few: what lies behind would be passed over for good, so it goes back to where the list is as it was.
+ */
+export async function blocksBehind(
+  bucket: Hex,
+  marks: readonly BlockMark[],
+  count: number,
+): Promise<{ marks: readonly BlockMark[]; blocks: readonly bigint[] }> {
+  const last = marks.at(-1)
+  if (!last) return { marks, blocks: await bucketBlocks(bucket, 0, count) }
+  const [known, ...blocks] = await bucketBlocks(bucket, last.at, count + 1)
+  return String(known) === last.block ? { marks, blocks } : blocksBehind(bucket, marks.slice(0, -1), count)
 }
 
 export async function envelopePayloadsAt(bucket: Hex, block: bigint): Promise<Hex[]> {

@@ -1,23 +1,13 @@
+import { type BlockMark, markedEnd } from './blockMarks.ts'
+
 /** For each bucket, in lower case, how many of its listed blocks have been read. */
 export type MailCursors = Readonly<Record<string, number>>
 
-const MAIL_SCAN_WINDOW = 512
+/** What the read entries were, to see whether they still stand there. */
+export type MailMarks = Readonly<Record<string, readonly BlockMark[]>>
 
-/** A cursor never moves back. */
-export function mergeMailCursors(stored: MailCursors, counts: MailCursors): MailCursors {
-  const merged = { ...stored }
-  for (const [bucket, count] of Object.entries(counts)) {
-    const key = bucket.toLowerCase()
-    merged[key] = Math.max(merged[key] ?? 0, count)
-  }
-  return merged
-}
+/** Of a bucket, so many blocks are read in one pass. */
+export const MAIL_SCAN_WINDOW = 512
 
-/** The part of a bucket's block list that one pass reads; null when there is nothing new. */
-export function mailScanWindow(
-  from: number,
-  to: number,
-  limit = MAIL_SCAN_WINDOW,
-): { from: number; limit: number } | null {
-  return to > from ? { from, limit: Math.min(limit, to - from) } : null
-}
+export const cursorsOf = (marks: MailMarks): MailCursors =>
+  Object.fromEntries(Object.entries(marks).map(([bucket, read]) => [bucket, markedEnd(read)]))

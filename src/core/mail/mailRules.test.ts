@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 
 import { sealBytes } from '#lib/crypto/sealBytes.ts'
 
+import { type BlockMark, withMark } from './blockMarks.ts'
 import { allMailTopics, mailBucketId, mailBucketOf, mailRecentTopics, mailUpgradeTopic } from './buckets.ts'
 import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSizes.ts'
 import { MAIL_HELLO_ROOM, MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
-import { mailScanWindow, mergeMailCursors } from './mailCursors.ts'
 import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
 import { compareThreadsNewestFirst, mailContactLabel } from './mailLists.ts'
 import { openPadded } from './padding.ts'
@@ -81,23 +81,18 @@ test('threads are listed newest first', () => {
   ])
 })
 
-test('cursors only move on, one window at a time', () => {
-  expect(mergeMailCursors({ '0xa': 5, '0xb': 5 }, { '0xA': 3, '0xB': 8, '0xc': 1 })).toEqual({
-    '0xa': 5,
-    '0xb': 8,
-    '0xc': 1,
-  })
-  expect([mailScanWindow(100, 2000), mailScanWindow(3, 5), mailScanWindow(5, 5)]).toEqual([
-    { from: 100, limit: 512 },
-    { from: 3, limit: 2 },
-    null,
-  ])
-})
-
 test.each([
   ['mira', 7, '@mira'],
   ['', 7, '#7'],
   [null, 0, '0x1234…cdef'],
 ])('a peer with the handle %j and the id %i is called %s', (handle, id, label) => {
   expect(mailContactLabel({ handle, id, mailAddress: `0x1234${'0'.repeat(32)}cdef` })).toBe(label)
+})
+
+test('a few marks cover a long list, so that a wrong one costs a short way back', () => {
+  let marks: readonly BlockMark[] = []
+  for (let at = 0; at <= 5000; at++) marks = withMark(marks, { at, block: String(at) })
+  const back = marks.map((mark) => 5000 - mark.at)
+  expect(back.length).toBeLessThan(20)
+  for (const far of [1, 10, 100, 1000]) expect(back.some((one) => one >= far && one <= 4 * far)).toBe(true)
 })

@@ -1,10 +1,11 @@
 import { getBlockNumber } from 'viem/actions'
 
-import { bucketBlockCount, bucketBlocks, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
+import { blocksBehind, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
+import { type BlockMark, markedEnd, withMark } from '#core/mail/blockMarks.ts'
 import { allMailTopics, mailDay, mailRecentTopics } from '#core/mail/buckets.ts'
 import { mailBundleX25519 } from '#core/mail/mailBundle.ts'
-import { type MailCursors, mailScanWindow, mergeMailCursors } from '#core/mail/mailCursors.ts'
+import { MAIL_SCAN_WINDOW, type MailMarks, cursorsOf } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import { type BucketWindow, type ScanPosition, blocksInOrder } from '#messaging/core/scanPlan.ts'
@@ -16,6 +17,13 @@ import { type Pass, receiveBlock } from './receiveBlock.ts'
 
 /** Blocks whose logs are asked for together. */
 const BLOCKS_AT_ONCE = 8
+
+/** What a bucket lists behind the entries that were read. */
+interface Unread {
+  readonly bucket: Hex
+  readonly marks: readonly BlockMark[]
+  readonly blocks: readonly bigint[]
+}
 
 /** One receive pass; none while another tab makes one. One that fails keeps what it has read, and the next goes on there. */
 export async function scanMail(mailer: Mailer): Promise<Pass['found']> {
@@ -41,14 +49,25 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   const lastDay = await stores.loadMailScanDay(accountId)
   // Before the network is asked: days away count from here, even if this first pass fails.
   if (lastDay === null) await stores.saveMailScanDay(accountId, today)
-  const since = { day: lastDay ?? today, cursors: await stores.loadMailCursors(accountId) }
-  const firstBlock = await firstBlockOf(mailer, since)
-  const buckets = await bucketsOf(mailer, rotations, since, now)
-  const counts = await Promise.all(buckets.map((bucket) => bucketBlockCount(bucket)))
-  const isQuiet = buckets.every((bucket, at) => !mailScanWindow(since.cursors[bucket] ?? 0, counts[at] ?? 0))
-  const isComplete =
-    isQuiet || (await readBuckets({ mailer, rotations, since, firstBlock, found }, buckets, counts))
-  if (isComplete && since.day !== today) await stores.saveMailScanDay(accountId, today)
+  const stored = { day: lastDay ?? today, cursors: await stores.loadMailCursors(accountId) }
+  const firstBlock = await firstBlockOf(mailer, stored)
+  const buckets = await bucketsOf(mailer, rotations, stored, now)
+  const marks = await stores.loadMailMarks(accountId)
+  const unread = await Promise.all(
+    buckets.map(async (bucket): Promise<Unread> => {
+      const cursor = stored.cursors[bucket] ?? 0
+      // A request that was accepted has set the cursor back.
+      const read = (marks[bucket] ?? []).filter(({ at }) => at < cursor)
+      return { bucket, ...(await blocksBehind(bucket, read, MAIL_SCAN_WINDOW)) }
+    }),
+  )
+  const cursors = { ...stored.cursors, ...cursorsOf(marksOf(unread)) }
+  const isQuiet = unread.every(
+    ({ bucket, blocks }) => blocks.length === 0 && cursors[bucket] === (stored.cursors[bucket] ?? 0),
+  )
+  const pass = { mailer, rotations, since: { ...stored, cursors }, firstBlock, found }
+  const isComplete = isQuiet || (await readBuckets(pass, unread, marks))
+  if (isComplete && stored.day !== today) await stores.saveMailScanDay(accountId, today)
 }
 
 /** Another device of the wallet may have answered whatever is older. */
@@ -87,15 +106,14 @@ async function bucketsOf(
 }
 
 /** Whether it read all that the buckets list. */
-async function readBuckets(pass: Pass, buckets: readonly Hex[], counts: readonly number[]): Promise<boolean> {
+async function readBuckets(pass: Pass, listed: readonly Unread[], marks: MailMarks): Promise<boolean> {
   const { stores, accountId } = pass.mailer
-  const { cursors } = pass.since
   // The head before the lists: no list may lack a block that is older than one which is read from another.
   const head = await getBlockNumber(monadClient(), { cacheTime: 0 })
-  const windows = await Promise.all(buckets.map((bucket, at) => windowOf(bucket, cursors, counts[at] ?? 0)))
+  const windows = await Promise.all(listed.map(windowOf))
   const blocks = blocksInOrder(windows, head)
   const oldest = oldestOwnBlock(pass)
-  const reached: Record<string, number> = {}
+  const reached = marksOf(windows)
   try {
     for (let at = 0; at < blocks.length; at += BLOCKS_AT_ONCE) {
       const batch = blocks.slice(at, at + BLOCKS_AT_ONCE)
@@ -106,21 +124,29 @@ async function readBuckets(pass: Pass, buckets: readonly Hex[], counts: readonly
         const read = logs[place]
         if (read?.status !== 'fulfilled') throw read?.reason
         if (read.value.length > 0) await receiveBlock(pass, block, read.value)
-        for (const bucket of listing) reached[bucket] = (reached[bucket] ?? cursors[bucket] ?? 0) + 1
+        for (const bucket of listing) {
+          const before = reached[bucket] ?? []
+          reached[bucket] = withMark(before, { at: markedEnd(before), block: String(block) })
+        }
       }
     }
   } finally {
-    await stores.saveMailCursors(accountId, mergeMailCursors(cursors, reached))
+    await stores.saveMailMarks(accountId, { ...marks, ...reached })
+    await stores.saveMailCursors(accountId, { ...pass.since.cursors, ...cursorsOf(reached) })
   }
-  return windows.every(({ blocks: listed, isCut }) => !isCut && listed.every((block) => block <= head))
+  return windows.every(({ blocks: all, isCut }) => !isCut && all.every((block) => block <= head))
 }
 
-async function windowOf(bucket: Hex, cursors: MailCursors, count: number): Promise<BucketWindow> {
-  const from = cursors[bucket] ?? 0
-  // A whole window, since the list may have grown after it was counted.
-  const limit = mailScanWindow(from, Infinity)?.limit ?? 0
-  const blocks = await bucketBlocks(bucket, from, limit)
-  return { bucket, blocks, isCut: blocks.length === limit || from + blocks.length < count }
+const marksOf = (unread: readonly Unread[]): Record<string, readonly BlockMark[]> =>
+  Object.fromEntries(unread.map(({ bucket, marks }) => [bucket, marks]))
+
+async function windowOf({ bucket, marks, blocks }: Unread): Promise<BucketWindow & Unread> {
+  // Again, since the list may have grown, and a node that is behind the first may answer now.
+  const unread = await blocksBehind(bucket, marks, MAIL_SCAN_WINDOW)
+  const isCut =
+    unread.blocks.length === MAIL_SCAN_WINDOW ||
+    markedEnd(unread.marks) + unread.blocks.length < markedEnd(marks) + blocks.length
+  return { bucket, ...unread, isCut }
 }
 
 /** A bucket lists its whole history, but nobody wrote to keys before they were published. */

@@ -28,7 +28,7 @@ import type { UserError } from '#lib/UserError.ts'
 import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
 import { changeMailSettings, mailSettings } from '#messaging/identity/mailSettings.ts'
-import { lyingNode } from '#privacy/testing/lyingNode.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 

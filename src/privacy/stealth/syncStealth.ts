@@ -1,19 +1,14 @@
 // Finds an account's private payments among everybody's: each announcement is tried with the viewing keys. A run is short
 // and the next goes on where it stopped, down to the envelope inside a block.
 
-import { bucketBlockCount, bucketBlocks, envelopesAt } from '#chains/mail/mailBuckets.ts'
+import { blocksBehind, bucketBlockCount, envelopesAt } from '#chains/mail/mailBuckets.ts'
+import { markedEnd, withMark } from '#core/mail/blockMarks.ts'
 import type { StealthView } from '#core/privacy/stealth/matchAnnouncement.ts'
 import { STEALTH_ANNOUNCEMENTS_TOPIC } from '#core/privacy/stealth/stealthRecords.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { pause } from '#lib/pause.ts'
 
-import {
-  type FoundStealthPayment,
-  type ScanMark,
-  type ScanProgress,
-  withMark,
-  withProgress,
-} from './core/scanState.ts'
+import { type FoundStealthPayment, type ScanProgress, withProgress } from './core/scanState.ts'
 import { type Envelope, matchEnvelopes } from './matchEnvelopes.ts'
 import { viewSide } from './ownMeta.ts'
 import { loadScanState, updateScanState } from './scanStore.ts'
@@ -124,15 +119,13 @@ async function scanWith(
 
   let isStopped = false
   while (!isStopped && !isOver()) {
-    const blocks = await blocksAfter(marks.at(-1))
-    if (!blocks) {
-      marks = marks.slice(0, -1)
-      const last = marks.at(-1)
-      cursor = last ? last.at + 1 : 0
+    const { marks: standing, blocks } = await blocksBehind(STEALTH_ANNOUNCEMENTS_TOPIC, marks, PAGE)
+    if (standing.length < marks.length) {
+      marks = standing
+      cursor = markedEnd(marks)
       logOffset = 0
-      for (const block of quarantine)
-        if (!last || BigInt(block) > BigInt(last.block)) quarantine.delete(block)
-      continue
+      const last = BigInt(marks.at(-1)?.block ?? -1)
+      for (const block of quarantine) if (BigInt(block) > last) quarantine.delete(block)
     }
     if (blocks.length === 0) break
     for await (const { block, envelopes } of readAhead(blocks)) {
@@ -157,16 +150,6 @@ async function scanWith(
   onProgress(cursor, Math.max(cursor, count))
   await save()
   return found
-}
-
-/**
- * The list from behind a searched entry on. Nothing when that entry isn't there: some node had named a block too many or too
- * few, and what lies behind would be passed over for good.
- */
-async function blocksAfter(mark: ScanMark | undefined): Promise<readonly bigint[] | undefined> {
-  if (!mark) return bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, PAGE)
-  const [last, ...next] = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, mark.at, PAGE)
-  return String(last) === mark.block ? next : undefined
 }
 
 /** In order, a few at a time. */

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
 
 import { confidentialTokens } from '#config/deployment/confidential.ts'
-import { lyingNode } from '#privacy/testing/lyingNode.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { createWorld } from '#world/world.ts'
 
 import { registryV2Abi } from './confidentialAbis.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { type FoundStealthPayment, type ScanMark, afterLook, withMark } from './scanState.ts'
+import { type FoundStealthPayment, afterLook } from './scanState.ts'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -30,12 +30,4 @@ test.each([
   ],
 ])('%s decides whether a payment is forgotten', (_, looks, payment, kept) => {
   expect(isKept(looks, payment)).toBe(kept)
-})
-
-test('a few marks cover a long list, so that a wrong one costs a short way back', () => {
-  let marks: readonly ScanMark[] = []
-  for (let at = 0; at <= 5000; at++) marks = withMark(marks, { at, block: String(at) })
-  const back = marks.map((mark) => 5000 - mark.at)
-  expect(back.length).toBeLessThan(20)
-  for (const far of [1, 10, 100, 1000]) expect(back.some((one) => one >= far && one <= 4 * far)).toBe(true)
 })

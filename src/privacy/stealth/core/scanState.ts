@@ -1,5 +1,6 @@
 // What a scan for private payments remembers of an account, and how its parts change it. Pure: the clock is handed in.
 
+import type { BlockMark } from '#core/mail/blockMarks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { knownToken } from './knownTokens.ts'
@@ -10,15 +11,10 @@ export interface StealthScanState {
   /** The next envelope in the block at the cursor, when the last run stopped inside it. */
   readonly logOffset?: number
   /** Entries that are done, the last one always among them, as they stood in that list. */
-  readonly marks?: readonly ScanMark[]
+  readonly marks?: readonly BlockMark[]
   /** Blocks that couldn't be read, as decimal text. */
   readonly quarantine?: readonly string[]
   readonly found: readonly FoundStealthPayment[]
-}
-
-export interface ScanMark {
-  readonly at: number
-  readonly block: string
 }
 
 export interface FoundStealthPayment {
@@ -50,12 +46,6 @@ export function withProgress(
     ...progress,
     found: [...stored.found, ...more.filter(({ stealthAddress }) => !known.has(stealthAddress))],
   }
-}
-
-/** With the next one. They grow sparser towards the start, so that a handful covers the longest list. */
-export function withMark(marks: readonly ScanMark[], next: ScanMark): readonly ScanMark[] {
-  const farness = (mark: ScanMark | undefined) => mark && Math.floor(Math.log2(next.at - mark.at))
-  return [...marks.filter((mark, index) => farness(mark) !== farness(marks[index - 1])), next]
 }
 
 const HOUR_MS = 3_600_000
