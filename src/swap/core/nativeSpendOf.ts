@@ -1,7 +1,7 @@
 import { chainById } from '#core/chains/chains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 
-import type { RouteQuote } from './route.ts'
+import type { RouteQuote, RouteRequest } from './route.ts'
 
 /** The network's coin that an EVM route's transaction carries, and the bridge fee within it, as decimal texts. */
 export function nativeSpendOf(
@@ -13,4 +13,14 @@ export function nativeSpendOf(
   const { tx, nativeFeeRaw = 0n } = execution
   const bridgeFee = nativeFeeRaw > 0n ? amountText(nativeFeeRaw, decimals) : null
   return { amount: amountText(tx.value, decimals), bridgeFee, symbol }
+}
+
+/** What a route takes of the network's coin beside the amount itself: a bridge's fee, in base units. */
+export function coinsOnTop(
+  { execution }: Pick<RouteQuote, 'execution'>,
+  { fromToken, amountRaw }: Pick<RouteRequest, 'fromToken' | 'amountRaw'>,
+): bigint {
+  if (execution.kind !== 'evm') return 0n
+  const onTop = execution.tx.value - (fromToken === 'native' ? amountRaw : 0n)
+  return onTop > 0n ? onTop : 0n
 }

@@ -5,6 +5,8 @@ export interface QuoteSides {
   payDecimals: number
   /** Dollars for one token; null where none is known. */
   payPrice: number | null
+  /** Dollars that a bridge takes on top, in the network's coin. */
+  feeUsd?: number | null | undefined
   outRaw: bigint
   outDecimals: number
   outPrice: number | null
@@ -14,6 +16,8 @@ export interface QuoteSides {
 
 export interface QuoteReview {
   payUsd: number | null
+  /** With the bridge's fee. */
+  spentUsd: number | null
   outUsd: number | null
   minUsd: number | null
   /** What of the value is lost on the way, in percent. Below zero it grows. */
@@ -29,7 +33,8 @@ export function reviewQuote(quote: QuoteSides): QuoteReview {
   const payUsd = usdValueOf(quote.payRaw, quote.payDecimals, quote.payPrice)
   const outUsd = usdValueOf(quote.outRaw, quote.outDecimals, quote.outPrice)
   const minUsd = usdValueOf(quote.minRaw, quote.outDecimals, quote.outPrice)
-  return { payUsd, outUsd, minUsd, ...valueGap(payUsd, outUsd) }
+  const spentUsd = payUsd === null ? null : payUsd + (quote.feeUsd ?? 0)
+  return { payUsd, spentUsd, outUsd, minUsd, ...valueGap(spentUsd, outUsd) }
 }
 
 export function valueGap(
