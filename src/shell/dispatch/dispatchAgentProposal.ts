@@ -3,7 +3,7 @@ import { whenNoModal } from '#app/session/modalHolds.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
-import { toast } from '#app/ui/toast.ts'
+import { currentToasts, dropToast, toast } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { AGENT_TOOLS, type AgentTool, isAgentTool } from '#core/agent/agentTools.ts'
 import { agentLimitCheck } from '#orders/agentLimits.ts'
@@ -79,8 +79,8 @@ async function runUnattended(
   const isAutopilot = mode.who === 'autopilot'
   const who = t(`auto.${mode.who}`)
   const receiptId = await receipt
-  toast(t(isAutopilot ? 'auto.checkingPolicy' : 'auto.checkingLimits'), 'info', 3000)
-  const onStep = (step: string) => toast(t('auto.step', { who, step }), 'info', 2500)
+  say(t(isAutopilot ? 'auto.checkingPolicy' : 'auto.checkingLimits'), 'info', 3000)
+  const onStep = (step: string) => say(t('auto.step', { who, step }), 'info', 2500)
   const outcome: AutopilotOutcome = await mode.load().then(
     (run) =>
       run({ action, receiptId, account, portfolio, holdings, onStep }).catch((error: unknown) => ({
@@ -90,17 +90,28 @@ async function runUnattended(
     stoppedBy,
   )
 
-  if (outcome.ran) toast(t('auto.ran', { who, summary: outcome.summary }), 'positive', 8000)
-  else if (outcome.sent) toast(t('auto.stopped', { who, reason: outcome.reason }), 'alert', 12_000)
+  if (outcome.ran) say(t('auto.ran', { who, summary: outcome.summary }), 'positive', 8000)
+  else if (outcome.sent) say(t('auto.stopped', { who, reason: outcome.reason }), 'alert', 12_000)
   else if (outcome.unconfirmedHash)
-    toast(t('auto.unconfirmed', { who, hash: outcome.unconfirmedHash.slice(0, 10) }), 'alert', 12_000)
+    say(t('auto.unconfirmed', { who, hash: outcome.unconfirmedHash.slice(0, 10) }), 'alert', 12_000)
   else {
     const refused = isAutopilot ? 'auto.policyRefused' : 'auto.limitsStopped'
-    toast(t(outcome.refusal ? refused : 'auto.couldNotBuild', { who, reason: outcome.reason }), 'alert', 8000)
+    const why = t(outcome.refusal ? refused : 'auto.couldNotBuild', { who, reason: outcome.reason })
+    // The reason can be long, and would cover the amount on the panel that opens.
+    say(t('auto.left', { who }), 'alert', 12_000, {
+      label: t('auto.why'),
+      run: () => say(why, 'alert', 12_000),
+    })
     return 'review'
   }
   refreshMoney(queryClient)
   return 'over'
+}
+
+/** In place of the step before, which isn't true any more. */
+function say(...message: Parameters<typeof toast>): void {
+  for (const { id, kind } of currentToasts()) if (kind === 'info') dropToast(id)
+  toast(...message)
 }
 
 const stoppedBy = (error: unknown) => ({ ran: false, refusal: false, reason: humanizeError(error) }) as const

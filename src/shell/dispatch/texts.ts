@@ -14,6 +14,8 @@ export const { t: dispatchT } = defineDictionary({
       '{who} stopped partway, and something may have been sent. Check your activity before you try again. {reason}',
     'auto.unconfirmed':
       '{who} sent {hash}…, which isn’t confirmed yet. Check your activity before you try again.',
+    'auto.left': '{who} didn’t run it',
+    'auto.why': 'Why',
     'auto.policyRefused': '{who} didn’t run it, as the policy says no. {reason}',
     'auto.limitsStopped': '{who} didn’t run it, as your limits say no. {reason}',
     'auto.couldNotBuild': '{who} couldn’t prepare it, and nothing was sent. {reason}',
@@ -29,6 +31,8 @@ export const { t: dispatchT } = defineDictionary({
     'auto.ran': '{who}已完成：{summary}',
     'auto.stopped': '{who}中途停止，可能已有交易发出。重试前先查看记录。{reason}',
     'auto.unconfirmed': '{who}已发出 {hash}…，尚未确认。重试前先查看记录。',
+    'auto.left': '{who}没有进行',
+    'auto.why': '原因',
     'auto.policyRefused': '规则不允许，{who}没有进行。{reason}',
     'auto.limitsStopped': '限额不允许，{who}没有进行。{reason}',
     'auto.couldNotBuild': '{who}没能准备好这笔交易，什么都没有发出。{reason}',
@@ -46,6 +50,8 @@ export const { t: dispatchT } = defineDictionary({
       '{who}が途中で止まりました。一部は送信された可能性があります。やり直す前に履歴を確認してください。{reason}',
     'auto.unconfirmed':
       '{who}で{hash}…を送信しましたが、まだ確定していません。やり直す前に履歴を確認してください。',
+    'auto.left': '{who}は行いませんでした',
+    'auto.why': '理由',
     'auto.policyRefused': 'ルールに合わないため、{who}は行いませんでした。{reason}',
     'auto.limitsStopped': '上限に合わないため、{who}は行いませんでした。{reason}',
     'auto.couldNotBuild': '{who}の準備ができず、何も送信していません。{reason}',
@@ -63,6 +69,8 @@ export const { t: dispatchT } = defineDictionary({
       '{who} 도중에 멈췄고, 일부는 전송됐을 수 있어요. 다시 시도하기 전에 내역을 확인해 주세요. {reason}',
     'auto.unconfirmed':
       '{who}에서 보낸 {hash}… 거래가 아직 확정되지 않았어요. 다시 시도하기 전에 내역을 확인해 주세요.',
+    'auto.left': '{who}에서 실행하지 않았어요',
+    'auto.why': '이유',
     'auto.policyRefused': '규칙에 맞지 않아 {who}에서 실행하지 않았어요. {reason}',
     'auto.limitsStopped': '한도에 맞지 않아 {who}에서 실행하지 않았어요. {reason}',
     'auto.couldNotBuild': '{who}에서 준비하지 못했고, 아무것도 보내지 않았어요. {reason}',

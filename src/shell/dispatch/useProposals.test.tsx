@@ -5,7 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { requestProposal } from '#app/session/proposalRequest.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { toastListeners } from '#app/ui/toast.ts'
+import { currentToasts, toastListeners } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -125,7 +125,10 @@ test.each<[AutopilotOutcome | Error, string, string]>([
     outcome instanceof Error ? Promise.reject(outcome) : Promise.resolve(outcome),
   )
   propose(swap)
-  await waitFor(() => expect(toasts()).toContain(text))
+  await waitFor(() => {
+    currentToasts().at(-1)?.act?.run()
+    expect(toasts()).toContain(text)
+  })
   await waitFor(async () => expect(await decisions()).toEqual(['proposed']))
   await waitFor(() => expect(main()).toMatchObject({ view }))
   expect((await settleReceipt('swap', byHand)) !== null, 'a swap by hand approves it').toBe(view === 'swap')
