@@ -21,6 +21,7 @@ export function runOrdersLoop({
 }: Pick<OrdersHost, 'account' | 'portfolio'> & { panels: Pick<Panels, 'open'> }): () => void {
   let isOpen = true
   let openedAt = -Infinity
+  const showRules = () => panels.open('orders', {})
   /** At once while nothing else is open, and only one of several that hit together. */
   const openTrade = ({ rule, action }: AskedTrade) => {
     openedAt = Date.now()
@@ -33,8 +34,9 @@ export function runOrdersLoop({
     isOpen: () => isOpen,
     notify: (title, body, tone, trade) => {
       const isFree = !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
-      // The whole text would cover the panel that opens. It stays on the rule.
-      if (!trade) toast(`${title} — ${body}`, tone, 8000)
+      if (tone === 'positive') toast(`${title} — ${body}`, tone, 8000)
+      // From here on the text stays on the rule: it would cover the panel that opens.
+      else if (!trade) toast(title, tone, OFFER_MS, { label: t('show'), run: showRules })
       else if (!isFree) toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
       else {
         toast(title, tone, 8000)
@@ -51,7 +53,7 @@ export function runOrdersLoop({
   const stopSwaps = listenTo(swapListeners, (swap) => {
     if (!swap.failed) settleAskedTrade(account.evmAddress, swap).catch(console.error)
   })
-  remind(account.evmAddress, () => panels.open('orders', {})).catch(console.error)
+  remind(account.evmAddress, showRules).catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)

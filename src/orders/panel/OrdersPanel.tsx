@@ -11,16 +11,18 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { useVaultHoldings } from '#orders/autopilot/screens/useVaultHoldings.ts'
 import { lastOrdersTick, onTick } from '#orders/ordersLoop.ts'
-import { isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { isFinished, isVaultSale, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -29,6 +31,10 @@ import { HitNotice } from './HitNotice.tsx'
 import { RuleForm } from './RuleForm.tsx'
 import { RuleRow } from './RuleRow.tsx'
 import { useOrdersT } from './texts.ts'
+
+const AgentVaultCard = lazyScreen(() =>
+  import('#orders/autopilot/screens/AgentVaultCard.tsx').then((file) => file.AgentVaultCard),
+)
 
 /** For what another tab's pass changes, and for the time of the last check. */
 const REREAD_MS = 3000
@@ -89,7 +95,11 @@ export function OrdersPanel({
               {t('orders.unreadable')}
             </Notice>
           )}
-          {data ? <RuleSections rules={data.rules} portfolio={portfolio} /> : !isError && <GhostRows />}
+          {data ? (
+            <RuleSections rules={data.rules} account={account} portfolio={portfolio} />
+          ) : (
+            !isError && <GhostRows />
+          )}
         </>
       </Columns>
     </Panel>
@@ -130,12 +140,15 @@ function CheckLine({
 
 function RuleSections({
   rules,
+  account,
   portfolio,
 }: {
   rules: readonly OrderRule[]
+  account: WalletAccount
   portfolio: Portfolio | undefined
 }) {
   const t = useOrdersT()
+  const needsVault = rules.some((rule) => needsPerson(rule) && isVaultSale(rule))
   const rows = (belongs: (rule: OrderRule) => boolean) =>
     rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} portfolio={portfolio} />)
   const [alerting, armed, history] = [
@@ -146,6 +159,9 @@ function RuleSections({
   return (
     <>
       {alerting.length > 0 && <Section title={t('orders.section.needsYou')}>{alerting}</Section>}
+      {needsVault && (
+        <AgentVaultCard account={account} portfolio={portfolio ?? { rows: [] }} hidden={false} />
+      )}
       <Section title={t('orders.section.armed', { count: armed.length })}>
         {armed.length > 0 ? armed : <p className="z-note">{t('orders.empty')}</p>}
       </Section>
