@@ -19,7 +19,6 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import { formatUsd } from '#lib/format/usd.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import { OfflineBanner } from '#mesh/screens/OfflineBanner.tsx'
 import { OfflineQueuedView } from '#mesh/screens/OfflineQueuedView.tsx'
@@ -45,6 +44,7 @@ import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { type Recipient, useSendForm } from './useSendForm.ts'
+import { worthText } from './worthText.ts'
 
 /** One holding, from the form over the review to the outcome. */
 export function SendForm({
@@ -233,10 +233,7 @@ export function SendForm({
               mark: <TokenMark {...row.token} />,
               amount: sum.slice(0, sum.indexOf(' ')),
               symbol,
-              note:
-                usd === null
-                  ? t('review.valueUnknown', { chain: chain.name, symbol })
-                  : t('review.value', { usd: formatUsd(usd), chain: chain.name }),
+              note: worthText(usd, { chain: chain.name, symbol }),
             },
             party: party(
               {

@@ -30,6 +30,7 @@ import type { PaidCoin } from '#send/rules/homeHoldings.ts'
 import { ownAddressOn } from '#send/rules/ownAddressesOf.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
+import { worthText } from '#send/worthText.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
@@ -182,17 +183,13 @@ export function ChainSendPanel<Prepared>({
         : feeUsd !== null && usd !== null
           ? { fee: feeUsd, amount: usd, feeUsd }
           : undefined
-    const where = { chain: networkName, symbol }
     return repeat.reviewed({
       title: sendT('review.title'),
       lead: {
         mark: <TokenIcon symbol={symbol} address={adapter.token} />,
         amount: figure(amountUi),
         symbol,
-        note:
-          usd === null
-            ? sendT('review.valueUnknown', where)
-            : sendT('review.value', { ...where, usd: formatUsd(usd) }),
+        note: worthText(usd, { chain: networkName, symbol }),
       },
       party: party({ ...payee(to), name: recipientName(to), fee }, noMemo()),
       facts: {

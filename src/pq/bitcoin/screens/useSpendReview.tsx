@@ -4,6 +4,7 @@ import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatSats } from '#pq/bitcoin/chain/btcAmount.ts'
 import { pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
@@ -12,6 +13,7 @@ import type { VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
 import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
+import { worthText } from '#send/worthText.ts'
 
 import { LongSearchWarning } from './LongSearchWarning.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -27,10 +29,11 @@ interface Agreement {
 export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreement) {
   const t = usePqbtcT()
   const sendT = useSendT()
-  const { party } = usePayee(vault.account)
+  const { party, priceOf } = usePayee(vault.account)
   return ({ plan, toAddress }: VaultSpend): ReviewPage => {
     const pay = plan.outputs.find(({ role }) => role === 'pay')?.value ?? '0'
     const change = plan.outputs.find((output) => output.role === 'change')
+    const usd = usdValueOf(BigInt(pay), 8, priceOf('bitcoin', { symbol: 'BTC' }))
     const isLong = isLongSearchLevel(plan.level)
     const agree = {
       text: t(isLong ? 'review.understandSlow' : 'review.understandFast'),
@@ -43,7 +46,11 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
         mark: <TokenIcon symbol="BTC" />,
         amount: formatSats(pay),
         symbol: 'BTC',
-        note: networkName(vault.network),
+        // Coins of a test network are worth nothing.
+        note:
+          vault.network === 'mainnet'
+            ? worthText(usd, { chain: 'Bitcoin', symbol: 'BTC' })
+            : networkName(vault.network),
       },
       party: party({
         network: 'bitcoin',

@@ -104,6 +104,7 @@ export function ConfidentialPanel({
         move={move}
         token={token}
         overview={movable}
+        price={price}
         skips={skips}
         initialTo={initialTo}
         initialAmount={initialAmount}

@@ -11,9 +11,11 @@ import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
 import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
 import { type DepositQuote, quoteDeposit } from '#privacy/pool/deposit/quoteDeposit.ts'
 import { nativeChain } from '#privacy/pool/nativeChain.ts'
+import { PayingAccount } from '#send/PayingAccount.tsx'
 
 import { PoolMark } from './PoolMark.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
+import { poolWorth } from './poolWorth.ts'
 import { shownAmount } from './shownAmount.ts'
 import { useDzT } from './texts.ts'
 import { usePoolAmount } from './usePoolAmount.tsx'
@@ -63,10 +65,14 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
           mark: <PoolMark network={network} token={token} />,
           amount: shownAmount(plan.send, { ...token, symbol: '' }).trim(),
           symbol: token.symbol,
-          note: t('dz.youSend'),
+          label: t('dz.youSend'),
+          note: poolWorth(plan.send, token, network),
         },
         children: check.verdict !== 'ok' && <WarningBox tone="bad">{depositVerdictText(check)}</WarningBox>,
         facts: {
+          [common('common.from')]: (
+            <PayingAccount account={owner.account} address={owner.account.evmAddress} />
+          ),
           [t('dz.q.lands')]: shown,
           [t('dz.q.depositFee')]: shownAmount(plan.depositFee, token),
           [t('dz.q.prepaid')]:

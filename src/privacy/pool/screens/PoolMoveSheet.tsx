@@ -5,9 +5,11 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import type { RunningFlow } from '#app/ui/flow/useFlow.ts'
 import type { Done } from '#lib/outcome.ts'
+import { PayingAccount } from '#send/PayingAccount.tsx'
 
 import { PoolMark } from './PoolMark.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
+import { poolWorth } from './poolWorth.ts'
 import { shownAmount } from './shownAmount.ts'
 import { useDzT } from './texts.ts'
 import type { usePoolAmount } from './usePoolAmount.tsx'
@@ -16,6 +18,7 @@ import type { usePoolAmount } from './usePoolAmount.tsx'
 export function PoolMoveSheet<Plan>({
   move,
   network,
+  owner,
   balances,
   sum: { token, amount, shown, missing, fields },
   flow,
@@ -23,7 +26,7 @@ export function PoolMoveSheet<Plan>({
   children,
   review,
   onClose,
-}: Pick<PoolSheetProps, 'network' | 'balances' | 'onClose'> & {
+}: Pick<PoolSheetProps, 'network' | 'owner' | 'balances' | 'onClose'> & {
   move: 'send' | 'swap' | 'withdraw'
   sum: ReturnType<typeof usePoolAmount>
   flow: RunningFlow<Plan, Done>
@@ -58,8 +61,15 @@ export function PoolMoveSheet<Plan>({
           mark: <PoolMark network={network} token={token} />,
           amount: shownAmount(amount, { ...token, symbol: '' }).trim(),
           symbol: token.symbol,
+          note: poolWorth(amount, token, network),
         },
         ...review(plan),
+        facts: {
+          [common('common.from')]: (
+            <PayingAccount account={owner.account} address={owner.account.evmAddress} />
+          ),
+          ...review(plan).facts,
+        },
         button: t(`dz.btn.${move}`, { amount: shown }),
         doing: t(`dz.status.${move}`),
       })}

@@ -34,6 +34,7 @@ export function SendSheet({ network, owner, tokens, balances, registered, onClos
     <PoolMoveSheet
       move="send"
       network={network}
+      owner={owner}
       balances={balances}
       sum={sum}
       flow={flow}

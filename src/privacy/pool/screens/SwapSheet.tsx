@@ -37,6 +37,7 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
     <PoolMoveSheet
       move="swap"
       network={network}
+      owner={owner}
       balances={balances}
       sum={sum}
       flow={flow}

@@ -40,6 +40,7 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
     <PoolMoveSheet
       move="withdraw"
       network={network}
+      owner={owner}
       balances={balances}
       sum={sum}
       flow={flow}

@@ -3,6 +3,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { feeV2 } from '#core/privacy/confidential/confidentialProtocol.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -15,6 +16,7 @@ import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
 import type { V3Request } from '#privacy/confidential/v3/prepareUpdateV3.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { worthText } from '#send/worthText.ts'
 
 import type { Opened } from './TavriskOpenTab.tsx'
 import { useTavT } from './texts.ts'
@@ -45,8 +47,9 @@ export function ClaimSheet({
   onClose: () => void
 }) {
   const t = useTavT()
-  const { party } = usePayee(owner.account)
+  const { party, priceOf } = usePayee(owner.account)
   const { symbol, hidden, decimals, native } = token
+  const price = priceOf('monad', { symbol, ...(!native && { token: token.token }) })
   const own = owner.account.evmAddress as Hex
   const asText = (sum: bigint) => formatHidden(sum, decimals)
   const button = t('tav.check.take', { amount: `${asText(amount)} ${hidden}` })
@@ -78,6 +81,7 @@ export function ClaimSheet({
           mark: <TokenMark chainId="monad" address={native ? 'native' : token.token} symbol={symbol} />,
           amount: asText(amount),
           symbol: hidden,
+          note: worthText(usdValueOf(amount, decimals, price), { chain: 'Monad', symbol }),
         },
         ...(destination && destination !== own && { party: party({ network: 'monad', to: destination }) }),
         facts: {
