@@ -51,6 +51,7 @@ test('a press shows the first window there is, also one that can’t be led on, 
       openWindow: (path: string) => Promise.resolve(done.push(`new at ${path}`)),
     }) as unknown as Clients
   await openAt('/a', clients([page('one'), page('two')]))
+  await openAt('/', clients([page('two')]))
   await openAt('/b', clients([]))
-  expect(done).toEqual(['one to /a', 'one in front', 'new at /b'])
+  expect(done).toEqual(['one to /a', 'one in front', 'two in front', 'new at /b'])
 })

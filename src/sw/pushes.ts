@@ -54,6 +54,7 @@ export async function openAt(path: string, clients: Clients): Promise<void> {
     await clients.openWindow(path)
     return
   }
-  await first.navigate(path).catch(() => undefined)
+  // Loading the page anew locks the wallet, and takes away the trade that the notification told of.
+  if (path !== '/') await first.navigate(path).catch(() => undefined)
   await first.focus()
 }
