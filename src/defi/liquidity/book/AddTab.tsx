@@ -14,13 +14,14 @@ import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
+import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
 import { binPrice, binRangePrices, LB_SLIPPAGE_BPS, LB_WIDTHS } from './core/binMath.ts'
 import { maxText, priceText, rangeText, spendableMon } from './core/figures.ts'
 import type { LbSide } from './core/routerCalls.ts'
 import { addLbLiquidity } from './lbActions.ts'
 import { LbPoolMark } from './LbPoolMark.tsx'
-import { type LbPool, pairName, strangersIn } from './lbReads.ts'
+import { type LbPool, pairName, pricedPool, strangersIn } from './lbReads.ts'
 import { type LbPoolState, paidSide } from './poolState.ts'
 import { useLbT } from './texts.ts'
 
@@ -43,10 +44,10 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const typed = (side: LbSide) => {
     const paid = paidSide(pool, side, state, payNative)
     const amount = parseUnitsText(draft[side], paid.decimals)
-    const isBoth = /[1-9]/.test(draft[side === 'x' ? 'y' : 'x'])
+    // As if both sides were filled: the other one may still be.
     const most =
       paid.isNative && state && paid.balance !== undefined
-        ? spendableMon(paid.balance, isBoth ? 2 * width + 1 : width + 1, state.gasPrice)
+        ? spendableMon(paid.balance, 2 * width + 1, state.gasPrice)
         : paid.balance
     return { ...paid, side, amount, most, isOver: most !== undefined && amount > most }
   }
@@ -61,9 +62,18 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const add = () =>
     run.start(
       (provider) =>
-        addLbLiquidity(provider, { pool, amountX: x.amount, amountY: y.amount, width, payNative }),
+        addLbLiquidity(provider, {
+          pool,
+          amountX: x.amount,
+          amountY: y.amount,
+          width,
+          payNative,
+          // Of a coin that the person has just vouched for, a market says nothing.
+          acceptsPrice: check.acceptsPrice || strangers.length > 0,
+        }),
       () => change({ x: '', y: '' }),
     )
+  const check = usePriceCheck(pricedPool(pool, activeId), pool.symbolX, pool.symbolY)
   const price = {
     x: pool.symbolX,
     y: pool.symbolY,
@@ -144,6 +154,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
             : t('lfj.oneSidedY', { symbol: pool.symbolY })}
         </Notice>
       )}
+      {strangers.length === 0 && check.warning}
       {strangers.length > 0 && (
         <Check checked={accepts} onChange={setAccepts} disabled={run.action.busy}>
           {t('lfj.strangerAgree')}
@@ -151,7 +162,9 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
       )}
       <ConfirmButton
         about={[pool.address, draft]}
-        disabled={Boolean(missing) || !state || run.blocked || (strangers.length > 0 && !accepts)}
+        disabled={
+          Boolean(missing) || !state || run.blocked || (strangers.length > 0 ? !accepts : check.isHeld)
+        }
         onClick={add}
       >
         {missing || t('lfj.addTo', { count })}

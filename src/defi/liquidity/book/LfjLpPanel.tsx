@@ -94,7 +94,14 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
           />
         )}
         {pool && tab === 'remove' && (
-          <RemoveTab pool={pool} state={state.data} positions={positions} run={run} />
+          <RemoveTab
+            key={pool.address}
+            pool={pool}
+            state={state.data}
+            positions={held}
+            owner={ownerOf({ account })}
+            run={run}
+          />
         )}
       </Tabs>
     </LiquidityScreen>

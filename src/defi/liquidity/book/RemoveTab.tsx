@@ -1,5 +1,6 @@
-import type { UseQueryResult } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import type { Address } from 'viem'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
@@ -11,6 +12,8 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { RangeBar } from '#app/ui/trade/RangeBar.tsx'
+import { activeChain } from '#chains/activeChain.ts'
+import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
@@ -20,36 +23,45 @@ import { binPrice, portionOf, REMOVE_PORTIONS } from './core/binMath.ts'
 import { priceText } from './core/figures.ts'
 import { removeLbLiquidity } from './lbActions.ts'
 import { LbPoolMark } from './LbPoolMark.tsx'
-import { type LbPool, type LbPosition, pairName } from './lbReads.ts'
+import { type LbPool, lbPosition, type LbPosition, pairName } from './lbReads.ts'
 import type { LbPoolState } from './poolState.ts'
 import { useLbT } from './texts.ts'
+import { LB_POSITIONS } from './useLbPositions.ts'
 
 interface RemoveTabProps {
   pool: LbPool
   state: LbPoolState | undefined
-  positions: UseQueryResult<LbPosition[]>
+  /** The account's positions in all pools, near their prices. */
+  positions: readonly LbPosition[]
+  owner: Address
   run: LiquidityAction
 }
 
-export function RemoveTab({ pool, positions, ...rest }: RemoveTabProps) {
+export function RemoveTab({ pool, positions, owner, ...rest }: RemoveTabProps) {
   const t = useLbT()
-  const position = positions.data?.find((held) => held.pool.address === pool.address)
+  const search = useQuery({
+    queryKey: [LB_POSITIONS, owner, pool.address],
+    queryFn: async () => (await lbPosition(activeChain(LIQUIDITY_CHAIN), pool, owner)) ?? null,
+    retry: false,
+  })
+  const near = positions.find((held) => held.pool.address === pool.address)
+  const position = search.data === undefined ? near : search.data
   return (
     <>
-      {positions.isError && (
+      {search.isError && (
         <>
           <Notice tone="bad">{t('lfj.positionsUnreadable')}</Notice>
-          <Button intent="ghost" onClick={() => void positions.refetch()}>
+          <Button intent="ghost" onClick={() => void search.refetch()}>
             {t('lfj.readAgain')}
           </Button>
         </>
       )}
       {position && <Removal position={position} {...rest} />}
-      {!position && positions.isFetching && <Notice tone="wait">{t('lfj.scanning')}</Notice>}
-      {!position && !positions.isFetching && positions.isSuccess && (
+      {!position && search.isFetching && <Notice tone="wait">{t('lfj.scanning')}</Notice>}
+      {position === null && !search.isFetching && (
         <Empty
           title={t('lfj.noLiquidity', { pair: pairName(pool) })}
-          text={positions.data.length > 0 && t('lfj.yoursHint')}
+          text={positions.length > 0 && t('lfj.yoursHint')}
         />
       )}
     </>

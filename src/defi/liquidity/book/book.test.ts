@@ -2,12 +2,14 @@ import 'fake-indexeddb/auto'
 
 import { parseEther } from 'viem'
 import { getBalance } from 'viem/actions'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 
 import { readPayments } from '#chains/payments.ts'
 import { LB_ROUTER } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
-import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
+import { balanceOfCurrency, poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -15,10 +17,11 @@ import { binPrice } from './core/binMath.ts'
 import { spendableMon } from './core/figures.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
 import { addLbLiquidity, removeLbLiquidity } from './lbActions.ts'
-import { lbPositions, listLbPools, pairName, strangersIn } from './lbReads.ts'
+import { lbPosition, lbPositions, listLbPools, pairName, strangersIn } from './lbReads.ts'
 import { readPoolState } from './poolState.ts'
 
 const { world, someoneWith } = await lendingWorld('liquidityBook')
+beforeAll(() => fetchFrom(world))
 const DEPOSIT = { amountX: parseEther('5'), amountY: 2_000_000n, width: 5, payNative: true }
 
 async function provider(name = 'WMON/USDC', holds: Record<string, string> = { USDC: '10' }) {
@@ -108,13 +111,49 @@ test.each([
   expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, ...change })).toMatchObject(refusal(sentence))
 })
 
+test('liquidity that the price has left far behind is still found and comes back, also on another device', async () => {
+  const { lender, address, client, pool, pair, positions } = await provider()
+  await addLbLiquidity(lender, { pool, ...DEPOSIT })
+  await pair.write('tradeTo', [pool.activeId + 700])
+  expect(await positions()).toMatchObject([{ bins: { length: 11 }, inRange: false, amountX: 0n }])
+
+  await kvStore.clear()
+  expect(await positions()).toEqual([])
+  const now = found((await listLbPools(lender.chain)).find((one) => one.address === pool.address))
+  expect(await lbPosition(lender.chain, now, address)).toMatchObject({ bins: { length: 11 } })
+  expect(await positions()).toHaveLength(1)
+  const before = await balanceOfCurrency(lender.chain, address, now.tokenY)
+  expect(await removeLbLiquidity(lender, { pool: now, bps: 10_000, receiveNative: true })).toMatchObject({
+    is: 'done',
+  })
+  expect((await balanceOfCurrency(lender.chain, address, now.tokenY)) - before).toBeGreaterThan(2_000_000n)
+  expect(await positions()).toEqual([])
+  await pair.write('tradeTo', [pool.activeId])
+  expect(await getBalance(client, { address })).toBeGreaterThan(0n)
+})
+
+test('a pool off the market takes nothing without a yes, and comes after the others', async () => {
+  const { lender, pools, pool, pair } = await provider()
+  await pair.write('tradeTo', [pool.activeId - 40])
+  const listed = await listLbPools(lender.chain)
+  expect(listed.map(pairName)).toEqual([...pools.filter((one) => one !== pool), pool].map(pairName))
+  const deposit = { ...DEPOSIT, pool: found(listed.at(-1)) }
+  expect(await addLbLiquidity(lender, deposit)).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('this pool’s price isn’t the market’s') },
+  })
+  expect(await addLbLiquidity(lender, { ...deposit, acceptsPrice: true })).toMatchObject({ is: 'done' })
+  await pair.write('tradeTo', [pool.activeId])
+})
+
 test('a bin or a node that can’t be read stops a removal, and is not “no liquidity”', async () => {
   const { lender, pool, pair, positions } = await provider()
   await addLbLiquidity(lender, { pool, ...DEPOSIT })
   const remove = () => removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: true })
   const stopped = refusal('Your bins couldn’t all be read, so nothing was removed. Try again.')
-  world.fault('monad', { ...FAULTS.busy, on: 'eth_call', times: 2 })
+  const mend = world.fault('monad', { ...FAULTS.busy, on: 'eth_call', times: Infinity })
   expect(await remove()).toMatchObject(stopped)
+  mend()
   await pair.write('breakBin', [pool.activeId + 2])
   expect(await remove()).toMatchObject(stopped)
   await expect(positions()).rejects.toThrow('getBin')

@@ -4,6 +4,7 @@ import { readContract } from 'viem/actions'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
+import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import {
   freshDeadline,
   type LiquidityOutcome,
@@ -19,7 +20,8 @@ import { planRemoval } from './core/binMath.ts'
 import { LB_ERRORS, LB_PAIR_ABI } from './core/lbAbi.ts'
 import { addLiquidityCall, type LbSide, removeLiquidityCall } from './core/routerCalls.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
-import { type LbPool, lbPosition } from './lbReads.ts'
+import { rememberBins } from './heldBins.ts'
+import { type LbPool, lbPosition, pricedPool } from './lbReads.ts'
 import { paidSide, readPoolState } from './poolState.ts'
 import { lbStepT as t } from './stepTexts.ts'
 
@@ -29,6 +31,8 @@ interface AddLiquidityRequest {
   readonly amountY: bigint
   readonly width: number
   readonly payNative: boolean
+  /** Although the pool is off the market. */
+  readonly acceptsPrice?: boolean
 }
 
 interface RemoveLiquidityRequest {
@@ -46,11 +50,12 @@ const REFUSALS: Refusals = {
 /** Spreads the amounts evenly over the bins around the one that is active now. */
 export function addLbLiquidity(
   provider: Provider,
-  { pool, payNative, ...deposit }: AddLiquidityRequest,
+  { pool, payNative, acceptsPrice, ...deposit }: AddLiquidityRequest,
 ): Promise<LiquidityOutcome> {
   return runLiquiditySteps(provider, REFUSALS, async (owner) => {
     if (deposit.amountX <= 0n && deposit.amountY <= 0n) throw new UserError(t('noAmount'))
     const state = await readPoolState(provider.chain, pool, owner)
+    await assertMarketPrice(pricedPool(pool, state.activeId), acceptsPrice)
     const funding = (side: LbSide, amount: bigint): LiquidityStep[] => {
       const { isNative, token, symbol, balance = 0n } = paidSide(pool, side, state, payNative)
       if (balance < amount) throw new UserError(t('notEnough', { symbol }))
@@ -62,7 +67,12 @@ export function addLbLiquidity(
       const { isNative, token, symbol, decimals } = paidSide(pool, side, state, payNative)
       return { currency: isNative ? zeroAddress : token, symbol, decimals, amount }
     }
-    const order = { ...deposit, activeId: state.activeId, owner, deadline: freshDeadline() }
+    // Without the note they are still found by opening the pool.
+    const { activeId } = state
+    await rememberBins(owner, pool.address, [activeId - deposit.width, activeId + deposit.width]).catch(
+      () => undefined,
+    )
+    const order = { ...deposit, activeId, owner, deadline: freshDeadline() }
     return [
       ...funding('x', deposit.amountX),
       ...funding('y', deposit.amountY),

@@ -5,13 +5,20 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { BIN_SCAN_WINDOW, LB_FACTORY, LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { allReadable } from '#defi/liquidity/allReadable.ts'
+import {
+  isOffMarket,
+  type MarketPrices,
+  type PricedPool,
+  readMarketPrices,
+} from '#defi/liquidity/marketPrice.ts'
 import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 import { type TokenTrust, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
-import { type BinScale, type LbBinShare, totalOf } from './core/binMath.ts'
+import { binPrice, type BinScale, type LbBinShare, totalOf } from './core/binMath.ts'
 import { LB_FACTORY_ABI, LB_PAIR_ABI } from './core/lbAbi.ts'
 import type { LbPair } from './core/routerCalls.ts'
+import { type HeldBins, readHeldBins, rememberBins } from './heldBins.ts'
 
 export interface LbPool extends LbPair, BinScale {
   readonly address: Address
@@ -39,40 +46,70 @@ export interface LbPosition {
 }
 
 const MOST_POOLS = 100
+/** At a step of 25 the price moves by a factor of 148 through so many bins. */
+const FAR_WINDOW = 2_000
+const BINS_PER_CALL = 500
 const FACTORY = { abi: LB_FACTORY_ABI, address: LB_FACTORY } as const
 
 export const pairName = ({ symbolX, symbolY }: LbPool): string => `${symbolX}/${symbolY}`
 
 /** The factory's first pools that hold something, in the order of `bySize`. One that can't be read is left out. */
 export async function listLbPools(chain: ChainDescriptor): Promise<LbPool[]> {
-  return bySize(await allReadable(await poolReads(chain)))
+  const pools = await allReadable(await poolReads(chain))
+  return bySize(pools, await readMarketPrices(pools.flatMap(({ tokenX, tokenY }) => [tokenX, tokenY])))
 }
 
 /** Throws when a node fails on any pool: that may be the one with the money. */
 export async function lbPositions(chain: ChainDescriptor, owner: Address): Promise<LbPosition[]> {
   const pools = await Promise.all((await poolReads(chain)).map((read) => unlessRefused(read, undefined)))
   const listed = bySize(pools.filter((pool) => pool !== undefined))
-  const positions = await Promise.all(listed.map((pool) => lbPosition(chain, pool, owner)))
+  const remembered = await readHeldBins(owner)
+  const positions = await Promise.all(
+    listed.map((pool) => {
+      const held = remembered.find((one) => one.pool === pool.address)
+      return positionIn(chain, pool, owner, [...binsAround(pool, BIN_SCAN_WINDOW), ...binsOf(held)])
+    }),
+  )
   return positions.filter((position) => position !== undefined)
 }
 
-/** Nothing without shares near the pool's active bin. Throws when a bin can't be read: a removal's minimum rests on each. */
+/** In a pool that somebody has opened, shares are looked for much further from the price. */
 export async function lbPosition(
   chain: ChainDescriptor,
   pool: LbPool,
   owner: Address,
 ): Promise<LbPosition | undefined> {
+  const held = (await readHeldBins(owner)).find((one) => one.pool === pool.address)
+  const position = await positionIn(chain, pool, owner, [...binsAround(pool, FAR_WINDOW), ...binsOf(held)])
+  const ids = position?.bins.map(({ id }) => id) ?? []
+  await rememberBins(owner, pool.address, ids)
+  return position
+}
+
+const binsFrom = (low: number, high: number) => Array.from({ length: high - low + 1 }, (_, at) => low + at)
+const binsAround = ({ activeId }: LbPool, window: number) => binsFrom(activeId - window, activeId + window)
+const binsOf = (held: HeldBins | undefined) => (held ? binsFrom(held.low, held.high) : [])
+
+/** Nothing without shares in these bins. Throws when one can't be read: a removal's minimum rests on each. */
+async function positionIn(
+  chain: ChainDescriptor,
+  pool: LbPool,
+  owner: Address,
+  searched: readonly number[],
+): Promise<LbPosition | undefined> {
   const client = evmClient(chain)
   const pair = { abi: LB_PAIR_ABI, address: pool.address }
-  const ids = Array.from(
-    { length: 2 * BIN_SCAN_WINDOW + 1 },
-    (_, at) => pool.activeId - BIN_SCAN_WINDOW + at,
-  ).filter((id) => id > 0)
-  const balances = await readContract(client, {
-    ...pair,
-    functionName: 'balanceOfBatch',
-    args: [ids.map(() => owner), ids.map(BigInt)],
-  })
+  const ids = [...new Set(searched)].filter((id) => id > 0 && id < 2 ** 24).toSorted((a, b) => a - b)
+  const batches = Array.from({ length: Math.ceil(ids.length / BINS_PER_CALL) }, (_, at) =>
+    ids.slice(at * BINS_PER_CALL, (at + 1) * BINS_PER_CALL),
+  )
+  const readShares = (batch: readonly number[]) =>
+    readContract(client, {
+      ...pair,
+      functionName: 'balanceOfBatch',
+      args: [batch.map(() => owner), batch.map(BigInt)],
+    })
+  const balances = (await Promise.all(batches.map(readShares))).flat()
   const held = ids.map((id, at) => ({ id, shares: balances[at] ?? 0n })).filter(({ shares }) => shares > 0n)
   if (held.length === 0) return undefined
   const bins = await Promise.all(
@@ -114,6 +151,12 @@ async function readPoolAt(chain: ChainDescriptor, index: number): Promise<LbPool
   return { address, tokenX, tokenY, binStep, activeId, reserveX, reserveY, ...names }
 }
 
+export const pricedPool = (pool: LbPool, activeId = pool.activeId): PricedPool => ({
+  base: pool.tokenX,
+  quote: pool.tokenY,
+  price: binPrice(activeId, pool),
+})
+
 /** Its tokens that the wallet doesn't know: whoever made them can have as many as they like. */
 export const strangersIn = ({ tokenX, symbolX, tokenY, symbolY }: LbPool): PoolStranger[] =>
   [
@@ -124,11 +167,15 @@ export const strangersIn = ({ tokenX, symbolX, tokenY, symbolY }: LbPool): PoolS
     return trust === 'known' ? [] : [{ ...token, trust }]
   })
 
-/** The largest raw reserves first, but made-up tokens cost nothing, so pools with one come last. */
-function bySize(pools: readonly LbPool[]): LbPool[] {
+/**
+ * The largest raw reserves first. But made-up tokens cost nothing, and a pool at a false price takes what is added to it, so
+ * those come last.
+ */
+function bySize(pools: readonly LbPool[], prices: MarketPrices = new Map()): LbPool[] {
   const size = ({ reserveX, reserveY }: LbPool) => Number(reserveX + reserveY)
-  const isDoubtful = (pool: LbPool) => Number(strangersIn(pool).length > 0)
+  const doubts = (pool: LbPool) =>
+    strangersIn(pool).length > 0 ? 2 : Number(isOffMarket(pricedPool(pool), prices))
   return pools
     .filter((pool) => size(pool) > 0)
-    .toSorted((one, other) => isDoubtful(one) - isDoubtful(other) || size(other) - size(one))
+    .toSorted((one, other) => doubts(one) - doubts(other) || size(other) - size(one))
 }

@@ -10,6 +10,7 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
+import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
 import { liquidityPlan } from './core/liquidityMath.ts'
 import { mintedTokenIds } from './core/positionCalls.ts'
@@ -21,7 +22,7 @@ import { PriceRange } from './PriceRange.tsx'
 import { useV4T } from './texts.ts'
 import { amountLines, NO_AMOUNTS, offeredAmounts } from './typedAmounts.ts'
 import type { NewPosition, RangePreset } from './useNewPosition.ts'
-import type { V4Pool } from './v4Reads.ts'
+import { pricedPool, type V4Pool } from './v4Reads.ts'
 
 interface NewPositionProps {
   form: NewPosition
@@ -39,7 +40,7 @@ export function NewPositionTab(props: NewPositionProps) {
       {form.pool && (
         <>
           <RangeChoice form={form} pool={form.pool} />
-          <Deposit {...props} pool={form.pool} />
+          <Deposit key={form.pool.id} {...props} pool={form.pool} />
           <Section title={t('v4.signingTitle')}>
             <Pane>
               {(['v4.il', 'v4.outNoFees', 'v4.feeChoice'] as const).map((risk) => (
@@ -115,10 +116,11 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
   const isShort = plan !== undefined && (plan.amounts[0] > balances[0] || plan.amounts[1] > balances[1])
   const missing = plan ? isShort && t('v4.notEnough') : t('v4.enterAmounts')
   const status = range && rangeStatus(pool.tick, range)
+  const check = usePriceCheck(pricedPool(pool), base.symbol, quote.symbol)
   const mint = () =>
     range &&
     run.start(
-      (provider) => mintPosition(provider, pool, range, offered),
+      (provider) => mintPosition(provider, pool, range, offered, check.acceptsPrice),
       ({ steps }) => {
         if (mintedTokenIds(steps.at(-1)?.receipt.logs ?? [], owner).length === 0)
           toast(t('v4.mintedNoId'), 'info', 8_000)
@@ -148,9 +150,10 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
           }}
         />
       )}
+      {check.warning}
       <ConfirmButton
         about={[pool.id, texts, form.preset, form.customBand]}
-        disabled={Boolean(missing) || run.blocked}
+        disabled={Boolean(missing) || run.blocked || check.isHeld}
         onClick={mint}
       >
         {missing || t('v4.mint')}

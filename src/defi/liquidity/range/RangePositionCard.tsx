@@ -10,6 +10,7 @@ import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { PoolMark } from '#defi/liquidity/PoolMark.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
+import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
 import { feePercent } from './core/figures.ts'
 import { type Amounts, bothSides } from './core/liquidityMath.ts'
@@ -24,7 +25,7 @@ import {
 import { PriceRange } from './PriceRange.tsx'
 import { useV4T } from './texts.ts'
 import { amountLines, NO_AMOUNTS, offeredAmounts } from './typedAmounts.ts'
-import type { V4Position } from './v4Reads.ts'
+import { pricedPool, type V4Position } from './v4Reads.ts'
 
 export type Editor = 'add' | 'remove'
 
@@ -96,9 +97,11 @@ function AddEditor({ position, run, onEditor }: EditorProps) {
   const t = useV4T()
   const [texts, setTexts] = useState(NO_AMOUNTS)
   const offered = offeredAmounts(position.pool, texts)
+  const [base, quote] = position.pool.tokens
+  const check = usePriceCheck(pricedPool(position.pool), base.symbol, quote.symbol)
   const add = () =>
     run.start(
-      (provider) => increasePosition(provider, position, offered),
+      (provider) => increasePosition(provider, position, offered, check.acceptsPrice),
       () => onEditor(undefined),
     )
   return (
@@ -111,9 +114,10 @@ function AddEditor({ position, run, onEditor }: EditorProps) {
         disabled={run.action.busy}
       />
       <p className="z-note">{t('v4.addNote', { pct: LP_SLIPPAGE_BPS / 100 })}</p>
+      {check.warning}
       <ConfirmButton
         about={texts}
-        disabled={run.blocked || offered.every((amount) => amount === 0n)}
+        disabled={run.blocked || check.isHeld || offered.every((amount) => amount === 0n)}
         onClick={add}
       >
         {t('v4.addLiquidity')}

@@ -1,6 +1,7 @@
 import { type Address, type Hex, zeroAddress } from 'viem'
 
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
+import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
 import {
   freshDeadline,
@@ -39,7 +40,7 @@ import { V4_ERRORS } from './core/v4Abi.ts'
 import { permit2Steps } from './permit2Steps.ts'
 import { noteOpenMint } from './positionIds.ts'
 import { v4StepT as t } from './stepTexts.ts'
-import { readPool, type V4Pool, type V4Position } from './v4Reads.ts'
+import { pricedPool, readPool, type V4Pool, type V4Position } from './v4Reads.ts'
 
 export const LP_SLIPPAGE_BPS = 50
 
@@ -76,6 +77,7 @@ export function mintPosition(
   pool: V4Pool,
   range: TickRange,
   offered: Amounts,
+  acceptsPrice = false,
 ): Promise<LiquidityOutcome> {
   const onProgress: OnProgress = (progress) => {
     if (progress.step === 'broadcasting')
@@ -88,6 +90,7 @@ export function mintPosition(
     if ([tickLower, tickUpper].some((tick) => tick % pool.key.tickSpacing !== 0))
       throw new UserError(t('unaligned'))
     return depositSteps(provider, owner, { ...range, pool }, offered, {
+      acceptsPrice,
       label: t('v4.minting'),
       build: (change) => mintCall(range, change),
     })
@@ -98,9 +101,11 @@ export function increasePosition(
   provider: Provider,
   position: V4Position,
   offered: Amounts,
+  acceptsPrice = false,
 ): Promise<LiquidityOutcome> {
   return runLiquiditySteps(provider, REFUSALS, (owner) =>
     depositSteps(provider, owner, position, offered, {
+      acceptsPrice,
       label: t('addingLiquidity'),
       build: (change) => increaseCall(position.tokenId, change),
     }),
@@ -148,13 +153,18 @@ async function depositSteps(
   owner: Address,
   place: TickRange & { pool: V4Pool },
   offered: Amounts,
-  { label, build }: { label: string; build: (change: PositionChange) => PositionCall },
+  {
+    acceptsPrice,
+    label,
+    build,
+  }: { acceptsPrice: boolean; label: string; build: (change: PositionChange) => PositionCall },
 ): Promise<LiquidityStep[]> {
   const { key, tokens } = place.pool
   const [pool = place.pool, ...balances] = await Promise.all([
     readPool(chain, key),
     ...bothSides((side) => balanceOfCurrency(chain, owner, tokens[side].currency)),
   ])
+  await assertMarketPrice(pricedPool(pool), acceptsPrice)
   const { liquidity, amounts } = liquidityPlan(pool.sqrtPriceX96, place, offered)
   if (liquidity <= 0n) throw new UserError(t('tooSmall'))
   const limits = bothSides((side) => maxWithSlippage(amounts[side], LP_SLIPPAGE_BPS))

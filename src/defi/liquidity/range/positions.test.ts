@@ -1,12 +1,13 @@
 import 'fake-indexeddb/auto'
 
 import { type Address, type RpcTransactionReceipt, toHex, zeroAddress } from 'viem'
-import { expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
 import type { LiquidityOutcome } from '#defi/liquidity/runLiquiditySteps.ts'
+import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
@@ -25,6 +26,7 @@ import { addPositionIds, forgetPositionIds, loadPositionIds } from './positionId
 import { listPairPools } from './v4Reads.ts'
 
 const { world, someoneWith } = await lendingWorld('uniswapV4')
+beforeAll(() => fetchFrom(world))
 const { tradeTo } = world.feature('uniswapV4')
 const USDC = tokenAddress('monad', 'USDC')
 const OFFERED: Amounts = [500n * 10n ** 18n, 20_000_000n]
@@ -142,6 +144,18 @@ test('what can’t work is refused with its reason', async () => {
     is: 'partial',
     error: { message: expect.stringMatching(/^Price moved — the pool now needs more/) },
   })
+})
+
+test('into a pool off the market nothing is added without a yes', async () => {
+  const { lender, pool, range, only } = await provider()
+  const refused = refusal(expect.stringContaining('this pool’s price isn’t the market’s'))
+  world.price('MON', 0.044)
+  expect(await mintPosition(lender, pool, range, OFFERED)).toMatchObject(refused)
+  expect(await mintPosition(lender, pool, range, OFFERED, true)).toMatchObject({ is: 'done' })
+  expect(await increasePosition(lender, await only(), OFFERED)).toMatchObject(refused)
+  // Half a percent is what pools differ by.
+  world.price('MON', 0.0402)
+  expect(await increasePosition(lender, await only(), OFFERED)).toMatchObject({ is: 'done' })
 })
 
 test('a mint that lands after the page has gone is not repeated, and its position is found', async () => {

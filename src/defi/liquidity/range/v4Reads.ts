@@ -5,6 +5,7 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { allReadable } from '#defi/liquidity/allReadable.ts'
+import { isOffMarket, type PricedPool, readMarketPrices } from '#defi/liquidity/marketPrice.ts'
 import { type PoolToken, poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -53,11 +54,19 @@ export async function readPool(chain: ChainDescriptor, key: PoolKey): Promise<V4
   return { key, id, sqrtPriceX96, tick, liquidity, price, tokens }
 }
 
-/** The most liquid first. Each token is an address or "native". */
+export const pricedPool = ({ tokens: [base, quote], price }: V4Pool): PricedPool => ({
+  base: base.currency,
+  quote: quote.currency,
+  price,
+})
+
+/** The most liquid first, but those off the market last: there, liquidity costs next to nothing. Each token is an address or "native". */
 export async function listPairPools(chain: ChainDescriptor, a: string, b: string): Promise<V4Pool[]> {
   if (a.toLowerCase() === b.toLowerCase()) throw new UserError(t('sameToken'))
   const pools = await allReadable(V4_FEE_TIERS.map((tier) => readPool(chain, makePoolKey(a, b, tier))))
-  return pools.toSorted((one, other) => Number(other.liquidity - one.liquidity))
+  const prices = await readMarketPrices((pools[0]?.tokens ?? []).map(({ currency }) => currency))
+  const isOff = (pool: V4Pool) => Number(isOffMarket(pricedPool(pool), prices))
+  return pools.toSorted((one, other) => isOff(one) - isOff(other) || Number(other.liquidity - one.liquidity))
 }
 
 export async function readPosition(chain: ChainDescriptor, tokenId: bigint): Promise<V4Position> {
