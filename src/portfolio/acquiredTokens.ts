@@ -1,3 +1,4 @@
+import { switchOnNetwork } from '#app/settings/switchOnNetwork.ts'
 import { portfolioKeys } from '#config/storageKeys/portfolio.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
@@ -31,8 +32,9 @@ export function acquiredTokenTimes(): Map<string, number> {
   return new Map(readAcquiredTokens().map((token) => [keyOf(token), token.addedAt]))
 }
 
-/** From now on its balance is read, whether or not anybody lists it. */
+/** From now on its balance is read, whether or not anybody lists it, and also if its network was switched off. */
 export function addAcquiredToken({ chainId, address, symbol, decimals }: PortfolioToken): void {
+  switchOnNetwork(chainId)
   if (!address || address === 'native' || isNativeMirrorToken(chainId, address)) return
   const tokens = readAcquiredTokens()
   if (tokens.some((token) => keyOf(token) === keyOf({ chainId, address }))) return

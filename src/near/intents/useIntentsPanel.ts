@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { switchOnNetwork } from '#app/settings/switchOnNetwork.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
@@ -75,6 +76,7 @@ export function useIntentsPanel(
       if (!trade || !preview.quote) return
       try {
         const order = await openOrder(ledger, trade, await reserveTrade(trade, preview.quote))
+        if (fields.delivery !== 'external' && destination) switchOnNetwork(destination.chainId)
         setStep({ at: 'order', order, source, isNew: true })
       } catch (error) {
         setStep({ at: 'error', message: quoteFailure(error, trade, 'ni.cantCreate') })
