@@ -19,6 +19,7 @@ const engine: Engine = {
 
 export async function tickOrders(host: OrdersHost): Promise<TickReport> {
   const report = await tick(engine, host)
-  if (report.ran > 0) refreshMoney(queryClient)
+  // Who is asked to trade at a new price shouldn't read of a loss against the old one.
+  if (report.ran + report.alerted > 0) refreshMoney(queryClient)
   return report
 }
