@@ -1,3 +1,4 @@
+import { WALLETCONNECT_PROJECT_ID } from '#config/deployment/connections.ts'
 import { guardKeys } from '#config/storageKeys/guard.ts'
 import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { ApprovalOverlay } from '#guard/screens/ApprovalOverlay.tsx'
@@ -19,6 +20,7 @@ export const wiring: RoomWiring = {
     },
     monadapps: { load: () => import('#guard/apps/MonadAppsPanel.tsx').then((file) => file.MonadAppsPanel) },
     connect: {
+      available: () => WALLETCONNECT_PROJECT_ID !== '',
       load: () => import('#guard/walletConnect/ConnectPanel.tsx').then((file) => file.ConnectPanel),
     },
     browser: {

@@ -1,9 +1,13 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { mail } from '#config/deployment/mail.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
-    mail: { load: () => import('#messaging/screens/MailPanel.tsx').then((file) => file.MailPanel) },
+    mail: {
+      available: () => mail.contract !== '',
+      load: () => import('#messaging/screens/MailPanel.tsx').then((file) => file.MailPanel),
+    },
   },
   services: [
     {

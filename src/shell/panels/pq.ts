@@ -1,16 +1,26 @@
+import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+const hasAccounts = () => PQ_CONTRACTS !== undefined
 
 export const wiring: RoomWiring = {
   panels: {
-    pqsend: { load: () => import('#pq/screens/PqPanel.tsx').then((file) => file.PQAccountPanel) },
+    pqsend: {
+      available: hasAccounts,
+      load: () => import('#pq/screens/PqPanel.tsx').then((file) => file.PQAccountPanel),
+    },
     nearkeys: { load: () => import('#pq/near/NearKeysPanel.tsx').then((file) => file.NearKeysPanel) },
     pqsolana: {
+      available: () => PQ_VAULT_PROGRAM !== '',
       load: () => import('#pq/solana/screens/PqSolanaSheet.tsx').then((file) => file.PqSolanaSheet),
     },
     pqbtc: { load: () => import('#pq/bitcoin/screens/PQBtcPanel.tsx').then((file) => file.PQBtcPanel) },
     pqtransfer: {
       load: () => import('#pq/transfer/screens/PQTransferPanel.tsx').then((file) => file.PQTransferPanel),
     },
-    pqeth: { load: () => import('#pq/screens/PqPanel.tsx').then((file) => file.PQEthereumPanel) },
+    pqeth: {
+      available: hasAccounts,
+      load: () => import('#pq/screens/PqPanel.tsx').then((file) => file.PQEthereumPanel),
+    },
   },
 }

@@ -1,11 +1,20 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { confidentialRegistries } from '#config/deployment/confidential.ts'
 import { dizedoruDomain } from '#config/deployment/dizedoru.ts'
+import { mail } from '#config/deployment/mail.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { hasHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+const hasBalances = () => Object.values(confidentialRegistries).some((registry) => registry !== '')
+/** Private payments are announced in the mail contract. */
+const hasPayments = () => mail.contract !== ''
 
 export const wiring: RoomWiring = {
   panels: {
     tavrisk: {
+      available: hasBalances,
       load: () =>
         import('#privacy/confidential/bearer/panel/TavriskPanel.tsx').then((file) => file.TavriskPanel),
     },
@@ -14,20 +23,25 @@ export const wiring: RoomWiring = {
       load: () => import('#privacy/pool/screens/DizedoruPanel.tsx').then((file) => file.DizedoruPanel),
     },
     confidential: {
+      available: hasBalances,
       load: () =>
         import('#privacy/confidential/panel/ConfidentialPanel.tsx').then((file) => file.ConfidentialPanel),
     },
     privatemonad: {
+      available: hasPayments,
       load: () => import('#privacy/monadHub/PrivateMonadPanel.tsx').then((file) => file.PrivateMonadPanel),
     },
     stealth: {
+      available: hasPayments,
       load: () => import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.StealthPanel),
     },
     privatereceive: {
+      available: hasPayments,
       load: () =>
         import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.PrivateReceivePanel),
     },
     stealthsend: {
+      available: hasPayments,
       load: () =>
         import('#privacy/stealth/screens/StealthSendPanel.tsx').then((file) => file.StealthSendPanel),
     },
@@ -38,6 +52,14 @@ export const wiring: RoomWiring = {
     ),
   },
   services: [
+    {
+      when: ({ privacyMode }) => !privacyMode && hasBalances(),
+      needed: ({ id }) => hasHiddenBalance(id),
+      load: async () => {
+        const { followHiddenBalances } = await import('#privacy/confidential/shownAtHome.ts')
+        return ({ account }) => followHiddenBalances({ account, keyring })
+      },
+    },
     {
       // As the mail loop, on whose ticks it runs.
       needed: async ({ id }) =>

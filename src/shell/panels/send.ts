@@ -27,7 +27,7 @@ export const wiring: RoomWiring = {
     receive: ({ chain }) => ({ view: 'receive', args: { initialChain: chain } }),
     pay: ({ chain, to, amount, memo }) => ({
       view: 'pay',
-      args: { mode: 'anyone', chain, to, amount: amount?.replace(/^\$\s*/, ''), memo },
+      args: { mode: 'anyone', chain, to, amount, memo },
     }),
     pay_link: ({ amount, token, memo }) => ({ view: 'pay', args: { mode: 'link', amount, token, memo } }),
   },

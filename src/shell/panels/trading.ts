@@ -1,3 +1,4 @@
+import { proposedAmount } from '#lib/amounts/proposedFigure.ts'
 import type { RoomWiring, ToolRow } from '#shell/wiring/RoomWiring.ts'
 
 const perps =
@@ -24,9 +25,9 @@ export const wiring: RoomWiring = {
   tools: {
     hl_perps: perps('hyperliquid'),
     hello_perps: perps('hellotrade'),
-    kuru_limit: ({ market, side, price, size }) => ({
+    kuru_limit: ({ market = '', side, price, size = '' }) => ({
       view: 'kuru',
-      args: { prefill: { market, side, price, size } },
+      args: { prefill: { market, side, price, size: proposedAmount(size, market.split('/')[0] ?? '') } },
     }),
   },
 }

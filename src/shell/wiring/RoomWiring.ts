@@ -48,7 +48,7 @@ export interface PanelRow<Id extends PanelId> {
   load: Loader<PanelProps<Id> & AccountProps>
   /** Fetched shortly after home shows, so that it opens without a wait. */
   early?: boolean
-  /** For a panel that only some platforms have. */
+  /** For a panel that only some platforms or builds have. Whatever leads to it asks `panels.has`. */
   available?: () => boolean
 }
 
