@@ -1,6 +1,7 @@
 // What a proposal is worth in dollars, and whether that is within the person's limits.
 
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { countedCoin } from '#core/agent/countedCoin.ts'
 import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -34,26 +35,22 @@ const TRADING_TOOLS = new Set([
   'unstake',
 ])
 
-const DOLLAR_TOOLS = new Set(['hello_perps', 'hl_perps', 'earn', 'pay'])
-
 type Holdings = Pick<Portfolio, 'rows'> | undefined
 
 /** Null when it can't be priced. */
 export function actionUsd(action: AgentAction, portfolio?: Holdings): number | null {
-  const { tool, amount = '', price = '', size = '', from, token, asset, pay = 'MON' } = action
+  const { tool, amount = '', price = '', size = '' } = action
   if (tool === 'kuru_limit') {
     const [each, count] = [Number(proposedPrice(price)), Number(proposedFigure(size)?.amount ?? 0)]
     return each > 0 && count > 0 && Number.isFinite(each * count) ? each * count : null
   }
   const figure = proposedFigure(amount)
   if (!figure) return null
-  const [value, { unit }] = [Number(figure.amount), figure]
-  const isDollarLink = tool === 'pay_link' && /^(?:ausd|usd[ct])?$/i.test(token?.trim() ?? '')
-  if (isDollarUnit(unit) || DOLLAR_TOOLS.has(tool) || isDollarLink) return value
-  // A buy's `token` is what is bought; its amount counts what pays.
-  const symbol = (tool === 'buy_by_address' ? pay : from || token || asset)?.trim().toLowerCase()
-  if (unit && unit.toLowerCase() !== symbol) return null
-  const row = portfolio?.rows.find((one) => one.ui > 0 && one.token.symbol.toLowerCase() === symbol)
+  const [value, { unit }, coin] = [Number(figure.amount), figure, countedCoin(action)]
+  const isDollars = coin === 'USD' || (tool === 'pay_link' && isDollarUnit(coin))
+  if (isDollarUnit(unit) || isDollars) return value
+  if (unit && unit !== coin) return null
+  const row = portfolio?.rows.find((one) => one.ui > 0 && one.token.symbol.toUpperCase() === coin)
   return row && row.usd !== null ? (value * row.usd) / row.ui : null
 }
 

@@ -27,6 +27,10 @@ test.each([
     { ...rule, kind: 'limit', target: '0,035', amount: '1,5' },
     { kind: 'limit', side: 'buy', trigger: 0.035, amount: 1.5 },
   ],
+  // A buy counts what it spends.
+  [{ ...rule, kind: 'limit', amount: '100 CHOG' }, { amount: 0 }],
+  [{ ...rule, kind: 'limit', side: 'sell', amount: '100 CHOG' }, { amount: 100 }],
+  [{ ...rule, kind: 'limit', amount: '$1,000' }, { amount: 1000 }],
   [
     { ...rule, kind: 'dca', interval: '30 min', runs: '4' },
     { intervalMs: 1_800_000, maxFires: 4, nextRunAt: 77 },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { proposedFigure } from './proposedFigure.ts'
+import { proposedAmount, proposedFigure } from './proposedFigure.ts'
 
 test.each([
   ['$0.08', '0.08', 'USD'],
@@ -15,3 +15,12 @@ test.each([
 test.each(['all', '', '0', '1e3', '-5', '5 or 6', '0x71C7'])('"%s" is no figure', (text) =>
   expect(proposedFigure(text)).toBeUndefined(),
 )
+
+test.each([
+  ['1,500.00', 'MON', '1500.00'],
+  ['5 usdc', 'USDC', '5'],
+  ['$1,000', 'aUSD', '1000'],
+  ['$50', 'MON', ''],
+  ['5 PEPE', 'MON', ''],
+  ['all', 'MON', 'all'],
+])('"%s" as an amount of %s is "%s"', (text, coin, amount) => expect(proposedAmount(text, coin)).toBe(amount))

@@ -19,4 +19,14 @@ export function proposedFigure(text = ''): Figure | undefined {
 /** A price is in dollars or in a coin worth one, whatever stands beside it. */
 export const proposedPrice = (text?: string): string => proposedFigure(text)?.amount ?? ''
 
+/** The same as text for a field that counts `coin`: "5 USDC" are 5 of USDC, and nothing of MON. Words such as "all" stay. */
+export function proposedAmount(text: string, coin: string): string {
+  const figure = proposedFigure(text)
+  if (!figure) return text
+  const { amount, unit } = figure
+  const isMeant =
+    !unit || unit === coin.toUpperCase() || (isDollarUnit(unit) && isDollarUnit(coin.toUpperCase()))
+  return isMeant ? amount : ''
+}
+
 export const isDollarUnit = (unit: string): boolean => /^(?:USD[CT]?|AUSD|DOLLARS?)$/.test(unit)

@@ -1,7 +1,7 @@
 // The form of a new rule: its starting values, and the rule that its texts mean.
 
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
-import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'
+import { proposedAmount, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { OrderPrefill } from '#orders/orderPrefill.ts'
 import {
@@ -46,7 +46,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     takeProfit: fieldText(initial.takeProfit),
     stopLoss: fieldText(initial.stopLoss),
     trailPct: fieldText(initial.trailPct) || '10',
-    amount: amountOf(initial.amount, subject),
+    amount: amountOf(initial, buys({ kind, side })),
     runs: fieldText(initial.runs) || '10',
     fraction: share > 0 ? Math.min(1, Math.max(0.01, share > 1 ? share / 100 : share)) : 1,
     pay: subject?.pay ?? 'USDC',
@@ -97,12 +97,10 @@ function numberOf(text = ''): number {
   return Number(normalizeAmountText(bare) || bare)
 }
 
-/** "$50" are 50 USDC, but not 50 MON. */
-function amountOf(text: string | undefined, subject: OrderPrefill['subject']): string {
-  const { amount = '', unit = '' } = proposedFigure(text) ?? {}
-  const coins = [subject?.pay ?? 'USDC', subject?.symbol].map((coin) => coin?.toUpperCase())
-  const isMeant = !unit || coins.includes(unit) || (isDollarUnit(unit) && isDollarUnit(coins[0] ?? ''))
-  return isMeant ? amount : ''
+/** A buy counts what it spends: "100 MON" of a rule that buys MON with USDC are not 100 USDC. */
+function amountOf({ amount = '', subject }: OrderPrefill, isBuy: boolean): string {
+  const coin = isBuy ? (subject?.pay ?? 'USDC') : (subject?.symbol ?? '')
+  return normalizeAmountText(proposedAmount(amount, coin))
 }
 
 /** The agent may write "$1,200", "0,5" or "10%"; a field takes plain decimals. */
