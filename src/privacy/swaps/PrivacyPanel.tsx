@@ -27,6 +27,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 import { reviewT } from '#swap/review/texts.ts'
 
@@ -80,6 +81,8 @@ export function PrivacyPanel({
   const flow = useFlow<PrivateSwapPlan, Done>({
     plan: async () => {
       if (!row) return new Declined(t('pv.noHoldings'))
+      const fault = await coinsPlaceFault(output.chainId ?? output.addressKind, recipient)
+      if (fault) return new Declined(fault)
       const recipientName = fields.delivery === 'mine' && receiver ? nameOf(receiver) : recipient
       const plan = await planPrivateSwap(
         { account, row, output, amountRaw, recipient, recipientName },

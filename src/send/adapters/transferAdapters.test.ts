@@ -11,6 +11,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type World, createWorld } from '#world/world.ts'
 
+import { coinsPlaceFault } from './coinsPlaceFault.ts'
 import type { Payment } from './transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './transferAdapters.ts'
 
@@ -120,6 +121,11 @@ test.each([
   await world.fund('solana', OURS, '5', 'USDC')
   const lena = '9WzDXwBbmkg8ZTbNMqUxvQRAyrZzDsGYdLVL9zYtAWWM'
   await world.fund('solana', lena, '5', 'USDC')
+  // Nor by a service that pays out there.
+  const { chain } = await payment('solana', '0', {})
+  const fault = (to: string) => coinsPlaceFault('solana', to, chain)
+  expect(await fault(lena)).toBeUndefined()
+  expect(await fault(associatedTokenAddress(lena, USDC, TOKEN_PROGRAM_ID))).toMatch(/place of one coin/)
   const to = associatedTokenAddress(lena, USDC)
   const refused = await plan(
     await payment('solana', '1', {

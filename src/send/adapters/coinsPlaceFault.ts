@@ -1,0 +1,20 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { accountOwner } from '#chains/solana/solanaTransfer.ts'
+import { isTokenProgram } from '#core/chains/solana/programIds.ts'
+
+import { transferT as t } from './texts.ts'
+
+/**
+ * What speaks against having a service pay out to this address. On Solana, explorers show a wallet's token accounts beside
+ * it, and what is paid to one of them hardly comes out again.
+ */
+export async function coinsPlaceFault(
+  network: string,
+  to: string,
+  solana = activeChain('solana'),
+): Promise<string | undefined> {
+  if (network !== 'solana') return undefined
+  // A node that is silent just now says nothing against anybody.
+  const owner = await accountOwner(solana, to).catch(() => undefined)
+  return isTokenProgram(owner) ? t('plan.coinsPlace') : undefined
+}
