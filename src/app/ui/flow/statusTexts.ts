@@ -12,6 +12,8 @@ export const { t: statusT, useT: useStatusT } = defineDictionary({
     unsure: 'It may have gone through. Don’t do it again before you know.',
     pending: 'It’s waiting for the network. Don’t do it again.',
     partial: 'Only part of it went through.',
+    short:
+      'It went through, but less came, or more left, than you agreed to. Look at your balance before you do it again.',
   },
   zh: {
     preparing: '正在核对…',
@@ -23,6 +25,7 @@ export const { t: statusT, useT: useStatusT } = defineDictionary({
     unsure: '可能已经完成。查到结果之前，先不要重复操作。',
     pending: '正在等待网络处理，不要重复操作。',
     partial: '只完成了一部分。',
+    short: '交易已完成，但到账更少或转出更多。再次操作之前，先核对余额。',
   },
   ja: {
     preparing: '確認中…',
@@ -34,6 +37,8 @@ export const { t: statusT, useT: useStatusT } = defineDictionary({
     unsure: '完了している可能性があります。結果がわかるまで、もう一度行わないでください。',
     pending: 'ネットワークの処理を待っています。もう一度行わないでください。',
     partial: '一部だけ完了しました。',
+    short:
+      '完了しましたが、受け取りが少ないか、支払いが多くなりました。もう一度行う前に残高を確認してください。',
   },
   ko: {
     preparing: '확인 중…',
@@ -45,5 +50,6 @@ export const { t: statusT, useT: useStatusT } = defineDictionary({
     unsure: '이미 처리됐을 수도 있어요. 결과가 나올 때까지 다시 하지 마세요.',
     pending: '네트워크 처리를 기다리고 있어요. 다시 하지 마세요.',
     partial: '일부만 처리됐어요.',
+    short: '처리됐지만 확인한 것보다 덜 들어왔거나 더 나갔어요. 다시 하기 전에 잔액을 확인해 주세요.',
   },
 })

@@ -5,7 +5,7 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { StepProgress } from '#lib/outcome.ts'
 
 import { type Act, carryOut } from './carryOut.ts'
-import { type Ending, isPartial, isUnsure } from './flow.ts'
+import { type Ending, isPartial, isShort, isUnsure } from './flow.ts'
 import { useStatusT } from './statusTexts.ts'
 import { useFlowState } from './useFlowState.ts'
 
@@ -19,7 +19,7 @@ export interface Action<Result> {
   status: string | undefined
   job: readonly StepProgress[] | undefined
   ending: Ending<Result> | undefined
-  /** One or two sentences for every ending that isn't good. */
+  /** One or two sentences for every ending that isn't good, also for one that broke its terms. */
   problem: string | undefined
   /** After a partial ending: goes on with the step that failed. */
   resume: (() => void) | undefined
@@ -65,6 +65,7 @@ export function useAction<Result>({ onDone }: { onDone?: (result: Result) => voi
 function problemOf(ending: Ending<unknown>, t: ReturnType<typeof useStatusT>): string | undefined {
   switch (ending.is) {
     case 'done':
+      return isShort(ending) ? t('short') : undefined
     case 'onItsWay':
       return undefined
     case 'unsent':

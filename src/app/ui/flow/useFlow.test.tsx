@@ -175,3 +175,17 @@ test('the button of a half-finished action goes on instead of starting again', a
   expect(action.current.ending?.is).toBe('done')
   expect(wrap).toHaveBeenCalledOnce()
 })
+
+test('an action that landed and broke its terms says so', async () => {
+  const { result: action } = renderHook(() => useAction())
+  const deal = (came: bigint) => {
+    const breach = { is: 'paidLess', token: 'native', least: 5n, came } as const
+    return { changes: [], ...(came < 5n && { breach }) }
+  }
+  act(() => action.current.run(async () => ({ ...DONE, deal: deal(5n) })))
+  await pass()
+  expect(action.current.problem).toBeUndefined()
+  act(() => action.current.run(async () => ({ ...DONE, deal: deal(4n) })))
+  await pass()
+  expect(action.current).toMatchObject({ blocked: false, problem: expect.stringContaining('less came') })
+})

@@ -13,6 +13,7 @@ import { LoopOpenAction } from './screens/actions/LoopOpenAction.tsx'
 import { LoopPositions } from './screens/actions/LoopPositions.tsx'
 import { type LoopHost, LoopHostContext } from './screens/actions/useLoopSequence.ts'
 import { LoopFinder } from './screens/finder/LoopFinder.tsx'
+import type { LoopDone } from './send/sendLoopCalls.ts'
 import { useLivePqAccount } from './screens/useLivePqAccount.ts'
 import { useLoopT } from './texts.ts'
 
@@ -20,7 +21,7 @@ import { useLoopT } from './texts.ts'
 export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'>) {
   const t = useLoopT()
   const [sending, setSending] = useState(0)
-  const [closed, setClosed] = useState<'clean' | 'leftover'>()
+  const [closed, setClosed] = useState<LoopDone>()
   const close = useBusyClose(onClose, sending > 0)
   const pqAddress = useLivePqAccount(account)
   const [source, setSource] = useState<'wallet' | 'pq'>('wallet')
@@ -38,7 +39,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
         setSending((count) => count + change)
         if (change > 0) setClosed(undefined)
       },
-      onClosed: (leftover) => setClosed(leftover ? 'leftover' : 'clean'),
+      onClosed: setClosed,
     }),
     [account, pqOwner],
   )

@@ -124,7 +124,8 @@ export async function sendLoopCalls(
     // A record that stays is settled by the next look at the loops.
     if (sent) await settleLanding(signer.owner, sent, ended.is === 'done').catch(() => undefined)
     if (ended.is !== 'done') return cleanUp(ended)
-    return { is: 'done', hash: ended.hash, leftover: !(await revokes(calls.slice(at + 1))) }
+    const leftover = !(await revokes(calls.slice(at + 1)))
+    return { is: 'done', hash: ended.hash, deal: ended.deal, leftover }
   }
 
   const refused = await firstFailure(calls.slice(0, at), run)

@@ -37,7 +37,11 @@ export async function loopWorld() {
     const context = { client, io: { fetch: world.fetch } }
     const run = async <Plan>(sequence: LoopSequence<Plan>) => {
       const plan = await sequence.plan()
-      expect(await confirmPlan(signer, sequence, plan)).toMatchObject({ is: 'done', leftover: false })
+      expect(await confirmPlan(signer, sequence, plan)).toMatchObject({
+        is: 'done',
+        leftover: false,
+        deal: { breach: undefined },
+      })
       return plan
     }
     /** The key ring refuses the nth signature from now, or that and all after it. */

@@ -146,7 +146,7 @@ function Opening<Plan>({
   children: ReactNode
 }) {
   const t = useLoopT()
-  const { ending } = state.action
+  const { ending, problem } = state.action
   return (
     <>
       {children || (
@@ -157,7 +157,7 @@ function Opening<Plan>({
       <SequenceNews state={state} />
       {ending?.is === 'done' && (
         <div role="status" className="z-group">
-          <Notice tone="good">{t('action.opened')}</Notice>
+          {!problem && <Notice tone="good">{t('action.opened')}</Notice>}
           {ending.result.leftover && (
             <Notice tone="wait" icon="warn">
               {t('action.leftover')}

@@ -3,6 +3,7 @@ import type { Address } from 'viem'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
+import { useStatusT } from '#app/ui/flow/statusTexts.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/figureTexts.ts'
@@ -14,7 +15,7 @@ import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandL
 import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { lendClose, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
-import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
+import type { LoopDone, LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
@@ -30,10 +31,12 @@ export function LoopPositions({
 }: {
   signer: LoopSigner
   isSending: boolean
-  closed: 'clean' | 'leftover' | undefined
+  closed: LoopDone | undefined
 }) {
   const t = useLoopT()
   const { owner } = signer
+  const status = useStatusT()
+  const isClosedShort = closed?.deal?.breach !== undefined
   const leftovers = useLeftovers(owner, isSending)
   const { neverland, lend, readAgain } = useLoopPositions(owner, leftovers === null)
   return (
@@ -42,10 +45,10 @@ export function LoopPositions({
       {leftovers && leftovers.length > 0 && <LoopLeftovers signer={signer} calls={leftovers} />}
       {closed && (
         <div role="status">
-          <Notice tone={closed === 'clean' ? 'good' : 'wait'}>
+          <Notice tone={isClosedShort ? 'bad' : closed.leftover ? 'wait' : 'good'}>
             {joinSentences(
-              t('action.closed'),
-              closed === 'leftover' && leftovers === undefined && t('action.leftover'),
+              isClosedShort ? status('short') : t('action.closed'),
+              closed.leftover && leftovers === undefined && t('action.leftover'),
             )}
           </Notice>
         </div>

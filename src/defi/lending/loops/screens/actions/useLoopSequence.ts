@@ -26,7 +26,7 @@ export interface LoopHost {
   /** The panel stays open while anything is being sent. */
   readonly countSending: (change: 1 | -1) => void
   /** A closed loop's row goes away, so the panel has to say how it ended. */
-  readonly onClosed: (leftover: boolean) => void
+  readonly onClosed: (how: LoopDone) => void
 }
 
 export const LoopHostContext = createContext<LoopHost | undefined>(undefined)
@@ -72,7 +72,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     void queries.invalidateQueries({ queryKey: LOOP_POSITIONS })
     refreshMoney(queries)
     if (ended.is !== 'done') return { ...ended, error: new UserError(loopErrorText(ended.error, market)) }
-    if (verb === 'close') host.onClosed(ended.leftover)
+    if (verb === 'close') host.onClosed(ended)
     return ended
   }
   const send = async (shown: NonNullable<typeof held>, onProgress: OnProgress) => {
