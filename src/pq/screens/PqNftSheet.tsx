@@ -30,11 +30,11 @@ import { useSendT } from '#send/texts.ts'
 
 import { feeFacts } from './feeFacts.tsx'
 import { PqRecipientField, usePqRecipient } from './PqRecipientField.tsx'
-import { PqReviewNotes } from './PqReviewNotes.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import { usePartyOf } from './usePartyOf.ts'
 import { usePqFlow } from './usePqFlow.ts'
 import { usePqNfts } from './usePqNfts.ts'
+import { isPqFeeHigh, usePqNotes } from './usePqNotes.tsx'
 
 interface ChosenNft extends PqNft {
   readonly name: string
@@ -56,6 +56,7 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
   const sendT = useSendT()
   const { chain, net } = view
   const { party, shortName } = usePartyOf(view)
+  const notesOn = usePqNotes({ understood, setUnderstood })
   const [nft, setNft] = useState<ChosenNft>()
   const [to, setTo] = useState('')
   const [count, setCount] = useState('1')
@@ -123,12 +124,13 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
           symbol: gift.count > 1n ? `× ${gift.count}` : '',
           note: `${shortAddress(gift.nft.contract)} · #${gift.nft.tokenId}`,
         },
-        party: party(gift.to, gift.nft.contract),
-        children: (
-          <PqReviewNotes view={view} fee={gift.fee} understood={understood} setUnderstood={setUnderstood} />
+        party: party(
+          gift.to,
+          gift.nft.contract,
+          undefined,
+          notesOn({ isFeeHigh: isPqFeeHigh(net, gift.fee) }),
         ),
         facts: feeFacts(view, gift.fee),
-        missing: understood ? undefined : t('missingUnderstand'),
         button: t('nft.button', gift.nft),
         doing: t('signing'),
       })}

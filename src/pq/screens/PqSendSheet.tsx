@@ -17,13 +17,13 @@ import { useSendT } from '#send/texts.ts'
 import { feeFacts } from './feeFacts.tsx'
 import { PqAmountField } from './PqAmountField.tsx'
 import { PqRecipientField, usePqRecipient } from './PqRecipientField.tsx'
-import { PqReviewNotes } from './PqReviewNotes.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import { UnknownCoin } from './UnknownCoin.tsx'
 import { useChosenToken } from './useChosenToken.ts'
 import { type PqPayment, usePaymentPages } from './usePaymentPages.tsx'
 import { usePqAmount } from './usePqAmount.ts'
 import { usePqFlow } from './usePqFlow.ts'
+import { isPqFeeHigh } from './usePqNotes.tsx'
 
 interface Payment extends PqPayment {
   readonly call: PqCall
@@ -46,7 +46,7 @@ export function PqSendSheet({
   const sendT = useSendT()
   const { chain, net } = view
   const { has } = usePanels()
-  const { reviewOf, arrived } = usePaymentPages(view, portfolio, understood)
+  const { reviewOf, arrived } = usePaymentPages(view, portfolio, { understood, setUnderstood })
   const [token, setToken] = useChosenToken(view, prefill.token)
   const [to, setTo] = useState(prefill.to ?? '')
   const [amount, setAmount] = useCoinAmount(token.address, prefill)
@@ -92,15 +92,7 @@ export function PqSendSheet({
         ),
       }}
       review={(payment) => ({
-        ...reviewOf(
-          payment,
-          <PqReviewNotes
-            view={view}
-            fee={payment.fee}
-            understood={understood}
-            setUnderstood={setUnderstood}
-          />,
-        ),
+        ...reviewOf(payment, isPqFeeHigh(net, payment.fee)),
         facts: feeFacts(view, payment.fee),
       })}
       done={(_, payment) => ({ title: arrived(payment) })}

@@ -1,3 +1,4 @@
+import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { usePqT } from '#pq/texts.ts'
@@ -14,8 +15,8 @@ export function usePartyOf({ account, chain }: Pick<PqHolder, 'account' | 'chain
   const isMain = (to: string) => normalizeRecipient(to) === normalizeRecipient(main)
   const nameAt = (to: string) => (isMain(to) ? t('send.own') : nameOf({ network: chain.id, to }))
   return {
-    party: (to: string, coin?: string, fee?: PaidFee) =>
-      party({ network: chain.id, to, coin, fee, name: nameAt(to), isGiven: isMain(to) }),
+    party: (to: string, coin?: string, fee?: PaidFee, notes?: readonly PartyNote[]) =>
+      party({ network: chain.id, to, coin, fee, name: nameAt(to), isGiven: isMain(to) }, notes),
     shortName: (to: string) => nameAt(to) ?? shortAddress(to),
   }
 }

@@ -1,5 +1,3 @@
-import type { ReactNode } from 'react'
-
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -12,8 +10,8 @@ import { useSendT } from '#send/texts.ts'
 import { leadOf } from './leadOf.tsx'
 import type { PqHolder } from './PqTokenField.tsx'
 import { sumOf } from './sums.ts'
-import { UnknownCoin } from './UnknownCoin.tsx'
 import { usePartyOf } from './usePartyOf.ts'
+import { usePqNotes } from './usePqNotes.tsx'
 
 export interface PqPayment {
   readonly token: PortfolioToken
@@ -23,26 +21,29 @@ export interface PqPayment {
 }
 
 /** What the review of a payment says in every account, and the title once it has arrived. */
-export function usePaymentPages(view: PqHolder, portfolio: Portfolio | undefined, understood: boolean) {
+export function usePaymentPages(
+  view: PqHolder,
+  portfolio: Portfolio | undefined,
+  agreement: Parameters<typeof usePqNotes>[0],
+) {
   const t = usePqT()
   const sendT = useSendT()
   const { party, shortName } = usePartyOf(view)
+  const notesOn = usePqNotes(agreement)
   const feeOfPayment = ({ token, raw, fee }: Required<Omit<PqPayment, 'to'>>) => {
     const usd = usdValueOf(raw, token.decimals, usdPriceOf(portfolio, token))
     return feeOf({ chain: view.chain, token, raw, feeRaw: fee.about, usd }, portfolio)
   }
   return {
-    reviewOf: ({ token, to, raw, fee }: PqPayment, notes: ReactNode): Omit<ReviewPage, 'facts'> => ({
+    reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> => ({
       title: sendT('review.title'),
       lead: leadOf(raw, token, portfolio, view.chain.name),
-      party: party(to, token.address, fee && feeOfPayment({ token, raw, fee })),
-      children: (
-        <>
-          <UnknownCoin coin={token} />
-          {notes}
-        </>
+      party: party(
+        to,
+        token.address,
+        fee && feeOfPayment({ token, raw, fee }),
+        notesOn({ coin: token, isFeeHigh }),
       ),
-      missing: understood ? undefined : t('missingUnderstand'),
       button: t('send.button', { sum: sumOf(raw, token) }),
       doing: t('signing'),
     }),
