@@ -21,7 +21,8 @@ export function ActionEnding({
   doneText,
   doneForMs,
 }: ActionEndingProps) {
-  const isDone = ending?.is === 'done'
+  // One that broke its terms has a problem, too.
+  const isDone = ending?.is === 'done' && !problem
   const forget = useLatestCallback(reset)
   useEffect(() => {
     if (!isDone) return undefined
@@ -30,7 +31,7 @@ export function ActionEnding({
   }, [isDone, forget, doneForMs])
 
   if (!isDone && !problem) return null
-  const hash = isDone ? ending.result.hash : ending && 'hash' in ending && ending.hash
+  const hash = ending?.is === 'done' ? ending.result.hash : ending && 'hash' in ending && ending.hash
   return (
     <Notice tone={isDone ? 'good' : ending?.is === 'unsure' ? 'wait' : 'bad'}>
       {isDone ? doneText : problem}{' '}

@@ -105,8 +105,10 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
       <ExitButton
         id="main"
         runner={runner}
-        task={(exiter) => send(exiter, shares)}
-        disabled={shares === 0n || shares > held || quote.quote?.tooLarge === true}
+        task={(exiter) => send(exiter, shares, quote.quote?.netMon ?? 0n)}
+        disabled={
+          shares === 0n || shares > held || (isInstant && !quote.quote) || quote.quote?.tooLarge === true
+        }
       >
         {t(isInstant ? 'exit.unstakeInstantly' : 'exit.requestUnstake')}
       </ExitButton>

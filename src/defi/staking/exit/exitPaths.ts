@@ -10,11 +10,12 @@ import { exitT as t } from './texts.ts'
 export type ExitPathId = 'instant' | 'shMON' | 'aprMON' | 'gMON'
 
 interface ExitPath {
-  readonly send: (exiter: Exiter, shares: bigint) => Promise<JobOutcome>
+  /** `shownMon` is what the preview gave. */
+  readonly send: (exiter: Exiter, shares: bigint, shownMon: bigint) => Promise<JobOutcome>
   readonly preview?: (
     chain: ChainDescriptor,
     shares: bigint,
-  ) => Promise<{ facts: FactList; tooLarge?: boolean }>
+  ) => Promise<{ facts: FactList; tooLarge?: boolean; netMon?: bigint }>
   readonly note: 'exit.feeFormula' | 'exit.shmonQueuedNote' | 'exit.aprNote' | 'exit.gmonNote'
 }
 
@@ -30,7 +31,7 @@ export const EXIT_PATHS: Readonly<Record<ExitPathId, ExitPath>> = {
         [t('exit.feePct', { pct: feePct.toFixed(3) })]: `−${monText(feeMon, 6)}`,
         [t('exit.receiveNow')]: monText(netMon),
       }
-      return { facts, tooLarge: !withinPool }
+      return { facts, tooLarge: !withinPool, netMon }
     },
   },
   shMON: {

@@ -11,9 +11,8 @@ import { splitDeposit } from '#core/chains/feeMaths.ts'
 import { maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { buildDirectDepositTx } from '#defi/staking/core/directDeposit.ts'
 import { APRMON_WAIT_HOURS, GMON_WAIT_HOURS } from '#defi/staking/core/exits.ts'
-import { stakeOnce } from '#defi/staking/stakeOnce.ts'
 import { previewDirectDeposit } from '#defi/staking/vaultReads.ts'
-import { type OnProgress, orThrow, type Outcome } from '#lib/outcome.ts'
+import { orThrow } from '#lib/outcome.ts'
 import { type LstVault, MONAD_LSTS, type MonadLstSymbol } from '#portfolio/core/monadLsts.ts'
 import { HOUR } from '#world/clock.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
@@ -43,7 +42,12 @@ test('shMON leaves at once for the quoted fee, as far as the pool reaches', asyn
   expect(quote).toMatchObject({ withinPool: true, feePct: expect.closeTo(0.205, 3) })
   expect((await reads.quoteShmonInstant(wallet.chain, parseEther('90000'))).withinPool).toBe(false)
   const before = await wallet.holds('native')
-  orThrow(await calls.instantRedeemShmon(wallet, TEN))
+  // The fee has risen since the preview.
+  expect(await calls.instantRedeemShmon(wallet, TEN, (quote.netMon * 102n) / 100n)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'terms' },
+  })
+  orThrow(await calls.instantRedeemShmon(wallet, TEN, quote.netMon))
   expect((await wallet.holds('native')) - before).toBeCloseTo(Number(quote.netMon) / 1e18, 1)
 })
 
@@ -107,21 +111,16 @@ test('a request whose end was not seen is not made again, as after a reload', as
 test('nor is a stake, while one that ended with its fee holds nothing back', async () => {
   const wallet = await staker('aprMON')
   const call = buildDirectDepositTx(vaultOf('aprMON'), TEN, wallet.address)
-  const paid = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 1, use: 'stake' } as const
-  const stake = (send: (onProgress: OnProgress) => Promise<Outcome>) =>
-    stakeOnce(wallet.chain, { accountId: 'a', payer: wallet.address }, paid, () => {}, send)
-  const withFee = async (onProgress: OnProgress) => {
-    const deposit = await sendCall({ ...wallet, call, onProgress })
-    await sendCall({ ...wallet, call: { to: someone(), value: 1n }, onProgress })
-    return deposit
-  }
-  const hasty = (onProgress: OnProgress) => sendCall({ ...wallet, call, onProgress, timeoutMs: 0 })
-  orThrow(await stake(withFee))
+  const record = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 1, use: 'stake' } as const
+  const stake = (timeoutMs?: number) =>
+    sendCall({ ...wallet, call, record, once: 'defi', ...(timeoutMs !== undefined && { timeoutMs }) })
+  orThrow(await stake())
+  orThrow(await sendCall({ ...wallet, call: { to: someone(), value: 1n } }))
   await net.world.mining('monad', false)
-  expect((await stake(hasty)).is).toBe('unsure')
-  expect(await stake(hasty)).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  expect((await stake(0)).is).toBe('unsure')
+  expect(await stake(0)).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
   await net.world.mining('monad', true)
-  expect(await stake(hasty)).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await stake(0)).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await wallet.holds('native')).toBeCloseTo(80, 0)
 })
 
