@@ -5,13 +5,14 @@ import { isPageCovered } from '#app/ui/useModalLock.ts'
 import { attempt } from '#lib/attempt.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import { swapListeners } from '#portfolio/activity/swapRecords.ts'
+import { setPriceLimits } from '#swap/core/priceLimit.ts'
 
 import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
-import { openAskedTrade, settleAskedTrade } from './rules/askedTrade.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrade } from './rules/askedTrade.ts'
 import { isFinished, needsPerson } from './rules/core/orderRule.ts'
-import { listRules, pruneRules } from './rules/ruleStore.ts'
+import { listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
 
 /** Watches the account's rules, by the page's timer and by the phone's background service. Returns the stop of both. */
 export function runOrdersLoop({
@@ -53,6 +54,14 @@ export function runOrdersLoop({
   const stopSwaps = listenTo(swapListeners, (swap) => {
     if (!swap.failed) settleAskedTrade(account.evmAddress, swap).catch(console.error)
   })
+  const keepPrices = () => {
+    listRules(account.evmAddress).then(
+      (rules) => isOpen && setPriceLimits(promisedPrices(rules)),
+      console.error,
+    )
+  }
+  const stopChanges = onOrdersChange(keepPrices)
+  keepPrices()
   remind(account.evmAddress, showRules).catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
@@ -63,6 +72,8 @@ export function runOrdersLoop({
     setOrdersEngine(undefined)
     stopTicks()
     stopSwaps()
+    stopChanges()
+    setPriceLimits([])
   }
 }
 

@@ -3,8 +3,8 @@ import { beforeEach, expect, type Mock, test, vi } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
-import { openAskedTrade, settleAskedTrade } from '#orders/rules/askedTrade.ts'
-import type { OrderRule } from '#orders/rules/core/orderRule.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrade } from '#orders/rules/askedTrade.ts'
+import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { CHOG, portfolioOf, testHost } from '#orders/testing/testRules.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
@@ -127,6 +127,52 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
   expect(await buyRule()).toMatchObject({ status: 'fired', lastTxHash: '0x1' })
   expect(proposed).toHaveLength(3)
 })
+
+const [sale, buy] = [{ tool: 'sell' }, { tool: 'buy_by_address', pay: 'MON' }]
+
+test.each<[RuleFields, object, number?]>([
+  [
+    { kind: 'stop', trigger: 1, fraction: 0.5 },
+    { ...sale, amount: '1.5' },
+  ],
+  [{ kind: 'take_profit', trigger: 0.8, fraction: 1 }, { ...sale, amount: 'all' }, 0.792],
+  [{ kind: 'oco', takeProfit: 0.8, stopLoss: 0.5, fraction: 1 }, { ...sale, amount: 'all' }, 0.792],
+  [
+    { kind: 'oco', takeProfit: 2, stopLoss: 1, fraction: 1 },
+    { ...sale, amount: 'all' },
+  ],
+  [
+    { kind: 'trailing', side: 'sell', trailPct: 10, mark: 1, fraction: 1 },
+    { ...sale, amount: 'all' },
+  ],
+  [
+    { kind: 'trailing', side: 'buy', trailPct: 10, mark: 0.8, fraction: 1, amount: 5 },
+    { ...buy, amount: '5' },
+  ],
+  [{ kind: 'limit', side: 'sell', trigger: 0.8, amount: 2 }, { ...sale, amount: '2' }, 0.8],
+  [{ kind: 'limit', side: 'buy', trigger: 1, amount: 5 }, { ...buy, amount: '5' }, 1],
+  [
+    { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0 },
+    { ...buy, amount: '5' },
+  ],
+])(
+  'without autopilot %o asks for its own trade, and holds it to its own price',
+  async (fields, trade, usd) => {
+    setAutopilot(false)
+    const { id } = await armRule(OWNER, CHOG, { ...fields, holder: 'wallet' })
+    const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
+    await tick(engine, host)
+    expect([engine.trade.mock.calls, proposed]).toEqual([
+      [],
+      [{ ...trade, token: CHOG.token, chain: 'monad' }],
+    ])
+    await openAskedTrade((await stored()) as OrderRule, { tool: 'sell' })
+    const limit = { chainId: 'monad', token: CHOG.token, isSale: !('pay' in trade) }
+    expect(promisedPrices(await listRules(OWNER))).toEqual(usd ? [{ ...limit, usd }] : [])
+    await cancelRule(OWNER, id)
+    expect(promisedPrices(await listRules(OWNER))).toEqual([])
+  },
+)
 
 test('a run that keeps failing is retried five times, then alerts', async () => {
   await armRule(OWNER, CHOG, STOP)

@@ -4,9 +4,10 @@ import { requestProposal } from '#app/session/proposalRequest.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { SwapRecord } from '#portfolio/activity/swapRecords.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PriceLimit } from '#swap/core/priceLimit.ts'
 
 import { isBuy, isVaultSale, needsPerson, type OrderRule, priceKey } from './core/orderRule.ts'
-import { ruleAction } from './core/ruleAction.ts'
+import { ruleAction, worstPrice } from './core/ruleAction.ts'
 import { afterFire } from './core/transitions.ts'
 import { changeRule, changeRules } from './ruleStore.ts'
 
@@ -32,6 +33,15 @@ export async function openAskedTrade(rule: OrderRule, action: AgentAction): Prom
     return { ...stored, ask, ...(stored.kind !== 'dca' && { nextRetryAt: now + HAND_MS }) }
   })
   if (asked) requestProposal(action, 'engine')
+}
+
+/** The next swap of the coin settles the rule, and is held against what the rule promised. */
+export function promisedPrices(rules: readonly OrderRule[]): PriceLimit[] {
+  return rules.flatMap((rule) => {
+    const usd = needsPerson(rule) && rule.ask?.openedAt ? worstPrice(rule, rule.ask.leg) : undefined
+    const { chainId, token } = rule.subject
+    return usd ? { chainId, token, usd, isSale: !isBuy(rule) } : []
+  })
 }
 
 /** A swap of its coin that began after its trade was opened is the rule's. */
