@@ -58,4 +58,5 @@ test('a private payment that landed after a reload is told of before the next', 
   await page.getByText('went through after all').waitFor()
   await press(page, 'Review')
   await page.getByText('Private balance after it').waitFor()
+  expect(await page.getByText('First transfer to this address').count()).toBe(0)
 }, 180_000)

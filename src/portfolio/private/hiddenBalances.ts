@@ -1,11 +1,12 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 
 import { queryClient } from '#app/storage/queryClient.ts'
+import { type Payment, knownPayments } from '#chains/payments.ts'
 import type { HiddenBalance } from '#portfolio/core/splitPrivateHoldings.ts'
 
 const keyOf = (accountId = '-') => ['hidden-balances', accountId]
 
-/** Only their own panel can read them, with the account's keys, so this takes what it last saw and fetches nothing. */
+/** Only the room of private money can read them, with the account's keys: this takes what it last saw and fetches nothing. */
 export function useHiddenBalances(accountId: string | undefined): readonly HiddenBalance[] | undefined {
   return useQuery<readonly HiddenBalance[]>({
     queryKey: keyOf(accountId),
@@ -18,4 +19,17 @@ export function keepHiddenBalance(accountId: string, balance: HiddenBalance): vo
   queryClient.setQueryData<readonly HiddenBalance[]>(keyOf(accountId), (all = []) =>
     [...all.filter(({ symbol }) => symbol !== balance.symbol), balance].filter(({ amount }) => amount > 0),
   )
+}
+
+/** Of everything that changes one: with its contract it is the payment's `once`. */
+export const HIDDEN_CHANGE = 'private '
+
+export const changesHiddenBalance = ({ once }: Pick<Payment, 'once'>): boolean =>
+  once?.startsWith(HIDDEN_CHANGE) === true
+
+/** As far as this device knows. */
+export async function hasHiddenBalance(accountId: string): Promise<boolean> {
+  if (queryClient.getQueryData<readonly HiddenBalance[]>(keyOf(accountId))?.length) return true
+  const payments = await knownPayments()
+  return payments.some((payment) => payment.accountId === accountId && changesHiddenBalance(payment))
 }

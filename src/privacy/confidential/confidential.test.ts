@@ -3,14 +3,17 @@ import 'fake-indexeddb/auto'
 import { randomBytes } from '@noble/hashes/utils.js'
 import { encodeFunctionData, type Hex, toHex } from 'viem'
 import { getTransactionReceipt } from 'viem/actions'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 
+import { queryClient } from '#app/storage/queryClient.ts'
 import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
+import type { HiddenBalance } from '#portfolio/core/splitPrivateHoldings.ts'
+import { keepHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
 import { softPasskeys } from '#security/smartAccount/testing/softPasskeys.ts'
@@ -30,6 +33,7 @@ import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { readOverview } from './panel/readOverview.ts'
+import { followHiddenBalances } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
 import { version3 } from './v3/version3.ts'
 
@@ -91,6 +95,16 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
   expect(await update(bob, { withdraw })).toMatchObject({ is: 'done' })
   expect(await totalOf(bob)).toBe(1_000_000n)
   expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(deposited(3_000_000n))
+})
+
+test('home has a balance as it is when the wallet opens and after each payment, without its panel', async () => {
+  const { id } = alice.account
+  const shown = () => queryClient.getQueryData<HiddenBalance[]>(['hidden-balances', id])?.[0]?.amount
+  keepHiddenBalance(id, { symbol: usdc.hidden, amount: 99, usd: 99 })
+  onTestFinished(followHiddenBalances(alice))
+  await expect.poll(shown).toBe(5.965)
+  await update(alice, { send: { to: addressOf(bob), amount: 1_000_000n } })
+  await expect.poll(shown).toBe(4.965)
 })
 
 /** The next question about contracts goes to a node that lacks this block. */

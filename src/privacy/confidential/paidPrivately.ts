@@ -2,24 +2,30 @@
 // recipients lies open on the device, so these rest apart from it, sealed.
 
 import { type SealedAccountStore, sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
+import { knownPayments } from '#chains/payments.ts'
 
 import type { ConfidentialOwner } from './ConfidentialVersion.ts'
 
-const KEEP = 50
+const KEEP = 200
 
-const recipientsOf = ({ account, keyring }: ConfidentialOwner): SealedAccountStore<readonly string[]> =>
-  sealedAccountStore<readonly string[]>(keyring, account.id, 'private-recipients', [])
+/** An address with the transaction that pays it, whose end is in the list of payments. Earlier versions kept the address alone. */
+type Paid = string | { readonly to: string; readonly hash: string }
+
+const recipientsOf = ({ account, keyring }: ConfidentialOwner): SealedAccountStore<readonly Paid[]> =>
+  sealedAccountStore<readonly Paid[]>(keyring, account.id, 'private-recipients', [])
 
 /** False also where the list doesn't open: then the review asks for one more look. */
-export const hasPaidPrivately = (owner: ConfidentialOwner, to: string): Promise<boolean> =>
-  recipientsOf(owner)
+export async function hasPaidPrivately(owner: ConfidentialOwner, to: string): Promise<boolean> {
+  const paid = await recipientsOf(owner)
     .read()
-    .then(
-      (paid) => paid.includes(to.toLowerCase()),
-      () => false,
-    )
+    .catch((): readonly Paid[] => [])
+  const known = to.toLowerCase()
+  if (paid.includes(known)) return true
+  const hashes = paid.flatMap((one) => (typeof one !== 'string' && one.to === known ? one.hash : []))
+  if (hashes.length === 0) return false
+  return (await knownPayments()).some(({ hash, end }) => hashes.includes(hash) && end?.is === 'done')
+}
 
-export const notePaidPrivately = (owner: ConfidentialOwner, to: string): Promise<void> =>
-  recipientsOf(owner).change((paid) =>
-    [to.toLowerCase(), ...paid.filter((one) => one !== to.toLowerCase())].slice(0, KEEP),
-  )
+/** Before the broadcast: whoever sent it may not be there when it lands. */
+export const notePaidPrivately = (owner: ConfidentialOwner, to: string, hash: string): Promise<void> =>
+  recipientsOf(owner).change((paid) => [{ to: to.toLowerCase(), hash }, ...paid].slice(0, KEEP))

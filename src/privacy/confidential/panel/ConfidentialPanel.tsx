@@ -19,9 +19,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { PENDING_EVENT } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { keepHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
-import { usePayee } from '#send/rules/usePayee.ts'
+import { priceOfHidden, showAtHome } from '#privacy/confidential/shownAtHome.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 
 import { BalanceHome } from './BalanceHome.tsx'
@@ -45,7 +43,6 @@ export function ConfidentialPanel({
 }: PanelProps<'confidential'>) {
   const t = useConfT()
   const common = useCommonT()
-  const { priceOf } = usePayee(account)
   const address = account.evmAddress
   const owner = { account, keyring }
   const [token, setToken] = useState(FIRST)
@@ -67,15 +64,10 @@ export function ConfidentialPanel({
     setSkips([])
     return refetch()
   }
-  // Home counts it, except for what an offline key opened: that is told to nobody but its holder.
-  const total = data?.key === 'own' && !isPlaceholderData ? data.balance?.total : undefined
-  const price = priceOf('monad', { symbol: token.symbol, ...(!token.native && { token: token.token }) })
+  const price = priceOfHidden(account, token)
   useEffect(() => {
-    if (total === undefined) return
-    const amount = displayNumber(total, token.decimals)
-    const each = price ?? (token.key === 'usdc' ? 1 : null)
-    keepHiddenBalance(account.id, { symbol: token.hidden, amount, usd: each === null ? null : amount * each })
-  }, [account.id, total, price, token])
+    if (data && !isPlaceholderData) showAtHome(account, token, data)
+  }, [account, token, data, isPlaceholderData])
   const action = useMonadAction(owner, refresh)
   const close = useBusyClose(onClose, action.busy)
   // Somebody may leave a payment on its way, or make one in another tab.

@@ -1,6 +1,7 @@
 import { Declined } from '#app/ui/flow/flow.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { followed } from '#lib/followed.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
 import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
@@ -16,7 +17,6 @@ import {
 } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { hasPaidPrivately, notePaidPrivately } from '#privacy/confidential/paidPrivately.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
-import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import type { MovableOverview } from './readOverview.ts'
 import { confT as t } from './texts.ts'
@@ -97,17 +97,17 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
 }
 
 /** `plan` is what the person confirmed, so it is sent once. */
-export async function carryOutMove(
+export function carryOutMove(
   owner: ConfidentialOwner,
   plan: MovePlan,
   onProgress: OnProgress,
 ): Promise<MonadOutcome> {
-  return whenKnown(await sendMonadCalls({ ...owner, intent: plan, onProgress }, [plan.step]), {
-    done: async (done) => {
-      // Paid either way: the note only spares a question.
-      if (plan.move === 'send') await notePaidPrivately(owner, plan.to).catch(() => undefined)
-      return done
-    },
+  const send = (told: OnProgress) => sendMonadCalls({ ...owner, intent: plan, onProgress: told }, [plan.step])
+  if (plan.move !== 'send') return send(onProgress)
+  return followed(send, onProgress, {
+    // Paid either way: the note only spares a question.
+    before: ({ operation, hash = '' }) =>
+      notePaidPrivately(owner, plan.to, operation ?? hash).catch(() => undefined),
   })
 }
 
