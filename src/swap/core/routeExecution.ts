@@ -10,7 +10,6 @@ import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 
 import { asUnitsOrZero } from './answerFields.ts'
-import { bridgePayout } from './bridgePayout.ts'
 import { checkEvmExecution } from './checkEvmExecution.ts'
 import { nativeSpendCap } from './nativeSpendCap.ts'
 import type { EvmExecution, RouteExecution, RouteRequest, SolanaRouteInstruction } from './route.ts'
@@ -56,12 +55,7 @@ function isSignable(provider: string, request: RouteRequest, execution: EvmExecu
   })
   // Whether a router really declares this spender takes a chain read, which waits until the route is chosen.
   const context = { ...input, owner: request.fromAddress, routerDeclaredSpender: execution.approval?.spender }
-  return (
-    cap.ok &&
-    execution.tx.value <= cap.maxValue &&
-    !checkEvmExecution(provider, execution, context) &&
-    bridgePayout(request, execution) !== 'broken'
-  )
+  return cap.ok && execution.tx.value <= cap.maxValue && !checkEvmExecution(provider, execution, context)
 }
 
 /** Its content is the Solana guard's to judge. */

@@ -1,5 +1,6 @@
 import { TransientRouteError } from '#chains/errors.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
+import { bridgePayout } from '#swap/core/bridgePayout.ts'
 import { dropOutliers, quoteOutUi, rankQuotes } from '#swap/core/rankQuotes.ts'
 import type { QuoteError, QuoteSet, RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { defaultProviders } from '#swap/providers/defaultProviders.ts'
@@ -65,7 +66,10 @@ async function answerOf(
   signal: AbortSignal,
 ): Promise<Answer> {
   try {
-    return { provider, quote: await provider.quote(request, signal) }
+    const quote = await provider.quote(request, signal)
+    // A bridge whose own call pays somebody else, or less than it says, has no route.
+    const isKept = quote && bridgePayout(request, quote) !== 'broken'
+    return { provider, quote: isKept ? quote : undefined }
   } catch (error) {
     const outage =
       error instanceof TransientRouteError ? error : new TransientRouteError(provider.id, 'error')
