@@ -21,6 +21,9 @@ export interface PasskeyBackupEntry {
   requiresPassword?: true
 }
 
+/** In place of a digest: another device has written this backup since. */
+export const CHANGED = '0x'
+
 const backups = recordList<PasskeyBackupEntry>({
   key: securityKeys.passkeyBackups,
   keep: 100,
@@ -59,7 +62,7 @@ export async function recordPasskeyBackup(
 export async function noteChangedElsewhere(owner: Hex, requiresPassword: boolean): Promise<void> {
   await backups.patch(owner.toLowerCase(), (entry) => ({
     ...entry,
-    digest: '0x',
+    digest: CHANGED,
     ...(requiresPassword && { requiresPassword }),
   }))
   useBackupsNoted.setState((noted) => noted + 1)

@@ -21,7 +21,13 @@ import { isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
 import { needsRestorePassword } from './core/backupBlob.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
-import { forgetPasskeyBackup, noteChangedElsewhere, type PasskeyBackupEntry } from './passkeyBackupList.ts'
+import {
+  CHANGED,
+  forgetPasskeyBackup,
+  listPasskeyBackups,
+  noteChangedElsewhere,
+  type PasskeyBackupEntry,
+} from './passkeyBackupList.ts'
 import { type BackupStep, hasOwner, isFromElsewhere, payForBackup, writeBackup } from './writeBackup.ts'
 
 export interface BackupOptions {
@@ -103,6 +109,18 @@ export async function updatePasskeyBackup(
   })
 }
 
+/** Learns what other devices have done since: a backup may be gone, or hold something else than this wallet. */
+export async function lookAtPasskeyBackups(): Promise<void> {
+  const look = async ({ owner, digest }: PasskeyBackupEntry) => {
+    const { blob, nonce } = await readBackup(owner)
+    // A node that is behind knows of no backup yet.
+    if (blob === '0x') return nonce > 0n ? forgetPasskeyBackup(owner) : undefined
+    if (digest !== CHANGED && (await isFromElsewhere(blob)))
+      await noteChangedElsewhere(owner, needsRestorePassword(blob))
+  }
+  await Promise.allSettled((await listPasskeyBackups()).map(look))
+}
+
 /** Puts nothing in its place. What was there stays in the network's past, sealed. What this device hasn't opened stays. */
 export async function removePasskeyBackup(
   entry: PasskeyBackupEntry,
@@ -117,6 +135,7 @@ export async function removePasskeyBackup(
       await noteChangedElsewhere(entry.owner, needsRestorePassword(blob))
       throw new UserError(passkeyBackupT('pb.err.changedElsewhere'))
     }
+    if (blob === '0x' && nonce === 0n) throw new UserError(passkeyBackupT('pb.err.silent'))
     // Another device may have removed it.
     if (blob !== '0x') await payForBackup(account, signPut(keys, '0x', nonce), onStep)
   })

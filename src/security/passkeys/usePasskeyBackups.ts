@@ -14,7 +14,7 @@ import {
   stalePasskeyBackups,
   useBackupsNoted,
 } from './passkeyBackupList.ts'
-import { PasswordMissing } from './passkeyBackups.ts'
+import { lookAtPasskeyBackups, PasswordMissing } from './passkeyBackups.ts'
 import type { BackupStep } from './writeBackup.ts'
 
 interface Known {
@@ -91,6 +91,8 @@ export function usePasskeyBackups() {
 }
 
 async function readKnown(): Promise<Known> {
+  // Where Monad doesn't answer, what this device knows is shown.
+  await lookAtPasskeyBackups().catch(() => undefined)
   const [live, entries, stale, fromPasskey] = await Promise.all([
     backupContractLive(),
     listPasskeyBackups(),

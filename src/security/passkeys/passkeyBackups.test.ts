@@ -1,0 +1,67 @@
+// Two devices with one passkey: what one does to the backup, the other has to know.
+
+import 'fake-indexeddb/auto'
+
+import { randomBytes } from '@noble/hashes/utils.js'
+import { encodeAbiParameters } from 'viem'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+
+import { securityKeys } from '#config/storageKeys/security.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { readBackup, signPut } from './backupContract.ts'
+import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
+import { listPasskeyBackups, stalePasskeyBackups } from './passkeyBackupList.ts'
+import { lookAtPasskeyBackups } from './passkeyBackups.ts'
+import { payForBackup, writeBackup } from './writeBackup.ts'
+
+let world: World
+let keys: BackupKeys
+const account = async () => (await testContext()).accounts()[0] ?? expect.fail()
+
+beforeAll(async () => {
+  world = await createWorld()
+  vi.stubGlobal('fetch', world.fetch)
+  const fake = await fakeKeyring()
+  for (const method of ['sealPortable', 'portableDigest', 'signEvmTransaction'] as const)
+    Object.assign(keyring, { [method]: fake[method] })
+  await world.fund('monad', (await account()).evmAddress, '10')
+})
+beforeEach(async () => {
+  await kvStore.clear()
+  keys = deriveBackupKeys(randomBytes(32))
+  await write()
+})
+afterAll(() => world.close())
+
+const write = async () =>
+  writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD, account: await account() })
+
+/** How many this device lists, and how many of them want an update. */
+async function seen() {
+  await lookAtPasskeyBackups()
+  return [(await listPasskeyBackups()).length, (await stalePasskeyBackups()).length]
+}
+
+test('a backup that nobody else has touched is whole, also where a node is behind', async () => {
+  expect(await seen()).toEqual([1, 0])
+  const none = encodeAbiParameters([{ type: 'bytes' }, { type: 'uint64' }], ['0x', 0n])
+  const recover = world.fault('monad', { on: 'eth_call', result: none, times: Infinity })
+  expect(await seen()).toEqual([1, 0])
+  recover()
+})
+
+test('one that another device has written since wants an update', async () => {
+  await kvStore.del(securityKeys.knownPasskeyBackups)
+  expect(await seen()).toEqual([1, 1])
+})
+
+test('one that another device has removed is gone here, too', async () => {
+  const { nonce } = await readBackup(keys.owner)
+  await payForBackup(await account(), signPut(keys, '0x', nonce))
+  expect(await seen()).toEqual([0, 0])
+})
