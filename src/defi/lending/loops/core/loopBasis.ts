@@ -30,7 +30,7 @@ export const addToBasis = (
     deposited: (basis?.deposited ?? 0) + counted(deposited),
     withdrawn: (basis?.withdrawn ?? 0) + counted(withdrawn),
     since: basis?.since ?? now,
-    ...(before !== undefined && borrowed !== undefined && { borrowed: before + borrowed }),
+    ...(before !== undefined && borrowed !== undefined && { borrowed: Math.max(0, before + borrowed) }),
   }
 }
 

@@ -53,6 +53,8 @@ export interface LoopOpenPlan extends LendPlan, LoopSize {
   readonly exitBack: bigint
   readonly exitLossBps: number
   readonly healthFactor: bigint | undefined
+  /** Adds to a position that was there. */
+  readonly isMore: boolean
 }
 
 /** Refuses a loop that couldn't be sold back at once without a large loss, or would start near liquidation. */
@@ -125,6 +127,7 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
     setup: [...when<LendSetup>(approves, 'approve'), ...when(grants, grantOf(position))],
     debtDecimals: position.debtDecimals,
     collateralDecimals: position.collateralDecimals,
+    isMore: position.collateral > 0n,
     quotedAt: Math.min(entry.at, exit.at),
     deadline,
   }

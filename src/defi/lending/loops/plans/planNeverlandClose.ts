@@ -5,6 +5,7 @@ import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { buildCloseCalls } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { curveStep, noSwap } from '#defi/lending/loops/core/calls/swapSteps.ts'
+import { monText } from '#defi/lending/loops/core/figureTexts.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
 import { priceGapBps } from '#defi/lending/loops/core/plan/fairPrice.ts'
@@ -57,9 +58,10 @@ export async function planNeverlandClose(
   let sale = { exit: noSwap(), minMon: 0n, lstKept: held }
   if (mode === 'instant-all-mon') {
     const least = afterSlippage(out)
-    if (least <= cover) throw new UserError(t('err.saleShort'))
+    if (least <= cover) throw saleShort(position, least)
     sale = { exit: curveStep(coin, 0, least), minMon: least - cover, lstKept: 0n }
   } else if (repaid > 0n) {
+    if (afterSlippage(out) <= cover) throw saleShort(position, afterSlippage(out))
     const sold = await sizeRepayment(held, out, cover, quote)
     sale = { exit: curveStep(coin, 0, cover, sold), minMon: 0n, lstKept: held - sold }
   }
@@ -96,10 +98,25 @@ const coverOf = (repaid: bigint) => (repaid === 0n ? 0n : repaid + repaid / 2_00
 function repaymentOf(position: NeverlandLoop, proceeds: bigint): bigint {
   const { debt, share } = position
   const wanted = max(share, min(leastRepayment(position, SOUND_HEALTH_BPS), debt))
-  const most = proceeds > 2n ? ((proceeds - 2n) * 2_000n) / 2_001n : 0n
+  const most = mostRepaid(proceeds)
   if (wanted <= most) return wanted
   return leastRepayment(position, LEAST_HEALTH_BPS) <= most ? most : wanted
 }
+
+/** The most that a sale repays, flash loan and all. */
+const mostRepaid = (proceeds: bigint) => (proceeds > 2n ? ((proceeds - 2n) * 2_000n) / 2_001n : 0n)
+
+/** What has to be repaid otherwise before the sale can close the loop, with some room for the price to move on. */
+export function shortageOf(position: NeverlandLoop, proceeds: bigint): bigint {
+  const needed = min(leastRepayment(position, LEAST_HEALTH_BPS), position.debt)
+  const short = needed - mostRepaid(proceeds)
+  return short > 0n ? min(short + proceeds / 200n, position.debt) : 0n
+}
+
+const saleShort = (position: NeverlandLoop, proceeds: bigint) =>
+  new UserError(t('err.saleShort', { short: monText(shortageOf(position, proceeds)) }), {
+    code: 'sale-short',
+  })
 
 const min = (a: bigint, b: bigint) => (a < b ? a : b)
 const max = (a: bigint, b: bigint) => (a > b ? a : b)

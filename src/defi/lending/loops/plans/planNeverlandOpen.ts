@@ -25,6 +25,7 @@ import {
   neverlandParams,
   type NeverlandPosition,
 } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { DUST_WEI } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -54,6 +55,8 @@ export interface NeverlandOpenPlan extends LoopSize {
   readonly setup: readonly ('emode' | 'delegation')[]
   /** Of the whole account on Neverland. Missing when nothing is borrowed. */
   readonly health: number | undefined
+  /** Adds to a position that was there. */
+  readonly isMore: boolean
   readonly quotedAt: number
 }
 
@@ -122,6 +125,7 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
     route: buys ? 'curve' : 'mint',
     setup,
     health,
+    isMore: position.collateral > DUST_WEI,
     quotedAt: Date.now(),
   }
 }

@@ -13,12 +13,18 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
-import { clearBasis, recordBasis, recordOpenedAt } from './loopRecords.ts'
+import { clearBasis, readBasis, recordBasis, recordOpenedAt } from './loopRecords.ts'
 
 export interface LoopChange {
   readonly marketId: string
   /** In debt tokens. Missing for a close. `borrowed` is missing in older records. */
-  readonly opens?: { readonly deposited: number; readonly withdrawn: number; readonly borrowed?: number }
+  readonly opens?: {
+    readonly deposited: number
+    readonly withdrawn: number
+    readonly borrowed?: number
+    /** Added to a position that was there: where this device doesn't know what went into that, it still doesn't. */
+    readonly isMore?: boolean
+  }
 }
 
 interface Landing extends LoopChange {
@@ -49,6 +55,7 @@ export async function settleLanding(owner: string, hash: Hex, hasLanded: boolean
   const { marketId, opens, atMs } = taken
   if (!opens) return clearBasis(owner, marketId)
   recordOpenedAt(owner, marketId, atMs)
+  if (opens.isMore && !readBasis(owner, marketId)) return
   recordBasis(owner, marketId, opens.deposited, opens.withdrawn, atMs, opens.borrowed)
 }
 

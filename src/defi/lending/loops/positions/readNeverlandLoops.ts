@@ -21,7 +21,7 @@ import { readBasis, rememberedMarketId, rememberMarketId } from './loopRecords.t
 import type { HeldLoop } from './readLoopPositions.ts'
 
 /** What an aToken's rounding leaves behind is no position. */
-const DUST_WEI = 10n ** 12n
+export const DUST_WEI = 10n ** 12n
 
 export interface NeverlandLoop extends NeverlandPosition {
   /** This loop's part of the debt. */

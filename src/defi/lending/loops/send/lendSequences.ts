@@ -43,7 +43,7 @@ export const lendOpen = (
     isWorse: (fresh, old) =>
       fell(fresh.minCollateral, old.minCollateral) || fresh.exitLossBps > old.exitLossBps + 10,
   },
-  send: ({ calls, deposit, borrowToUser, debtDecimals }) => ({
+  send: ({ calls, deposit, borrowToUser, debtDecimals, isMore }) => ({
     calls,
     terms: { gives: [{ token: chosen.market.debt.address, atMost: deposit - borrowToUser }], gets: [] },
     pays: { coin: chosen.market.debt, amount: displayNumber(deposit, debtDecimals) },
@@ -53,6 +53,7 @@ export const lendOpen = (
       opens: {
         deposited: displayNumber(deposit, debtDecimals),
         withdrawn: displayNumber(borrowToUser, debtDecimals),
+        isMore,
       },
     },
   }),

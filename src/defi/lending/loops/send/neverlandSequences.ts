@@ -1,5 +1,10 @@
 import type { Address } from 'viem'
 
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
+import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import { allowanceOf } from '#defi/lending/loops/markets/tokenReads.ts'
 import type { LoopMarket, LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
 import { isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import {
@@ -14,6 +19,7 @@ import {
 } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import { type NeverlandOpenPlan, planNeverlandOpen } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { type NeverlandRepayPlan, planNeverlandRepay } from '#defi/lending/loops/plans/planNeverlandRepay.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -47,7 +53,7 @@ export const neverlandOpen = (
     isStale: isPlanStale,
     isWorse: (fresh, old) => fell(fresh.minCollateral, old.minCollateral),
   },
-  send: ({ calls, deposit, flash, borrowToUser, minCollateral }) => ({
+  send: ({ calls, deposit, flash, borrowToUser, minCollateral, isMore }) => ({
     calls,
     terms: {
       gives: [{ token: 'native', atMost: deposit - borrowToUser }],
@@ -62,10 +68,20 @@ export const neverlandOpen = (
         deposited: displayNumber(deposit, 18),
         withdrawn: displayNumber(borrowToUser, 18),
         borrowed: displayNumber(flash + borrowToUser, 18),
+        isMore,
       },
     },
   }),
 })
+
+async function readLoop(owner: Address, market: LoopMarket, client: EvmClient) {
+  const loops = await readNeverlandLoops(owner, [market], client)
+  const loop = loops.find(({ market: { collateral } }) =>
+    isSame(collateral.address, market.collateral.address),
+  )
+  if (!loop) throw new UserError(t('err.noPosition'))
+  return loop
+}
 
 export const neverlandClose = (
   owner: Address,
@@ -74,14 +90,8 @@ export const neverlandClose = (
   client = lendClient(),
 ): LoopSequence<NeverlandClosePlan> => {
   const { address } = market.collateral
-  const readLoop = async () => {
-    const loops = await readNeverlandLoops(owner, [market], client)
-    const loop = loops.find(({ market: { collateral } }) => isSame(collateral.address, address))
-    if (!loop) throw new UserError(t('err.noPosition'))
-    return loop
-  }
   return {
-    plan: async () => planNeverlandClose(client, { owner, mode, ...(await readLoop()) }),
+    plan: async () => planNeverlandClose(client, { owner, mode, ...(await readLoop(owner, market, client)) }),
     requote: {
       isStale: isPlanStale,
       isWorse: (fresh, old) => fell(fresh.minMon, old.minMon) || fell(fresh.lstKept, old.lstKept),
@@ -96,13 +106,53 @@ export const neverlandClose = (
         ],
       },
       leftoverCalls: async () => {
-        const { market: held, position } = await readLoop()
+        const { market: held, position } = await readLoop(owner, market, client)
         return revokeNeverlandPermissions(neverlandParams(held), position)
       },
       change: { marketId: market.id },
     }),
   }
 }
+
+export const neverlandRepay = (
+  owner: Address,
+  market: LoopMarket,
+  client = lendClient(),
+  isPq = false,
+): LoopSequence<NeverlandRepayPlan> => ({
+  plan: async () =>
+    planNeverlandRepay(client, {
+      owner,
+      gasReserveMon: gasReserveMon(isPq),
+      ...(await readLoop(owner, market, client)),
+    }),
+  requote: {
+    isStale: isPlanStale,
+    isWorse: (fresh, old) => fell(old.repaid, fresh.repaid),
+  },
+  send: ({ calls, main, repaid }) => ({
+    calls,
+    main,
+    terms: { gives: [{ token: WMON, atMost: repaid }], gets: [] },
+    pays: { coin: { address: 'native', symbol: 'MON' }, amount: displayNumber(repaid, 18) },
+    leftoverCalls: async () =>
+      when(
+        (await allowanceOf(client, WMON, owner, NEVERLAND_POOL)) > 0n,
+        approveCall(WMON, NEVERLAND_POOL, 0n),
+      ),
+    change: {
+      marketId: market.id,
+      opens: {
+        deposited: displayNumber(repaid, 18),
+        withdrawn: 0,
+        borrowed: -displayNumber(repaid, 18),
+        isMore: true,
+      },
+    },
+  }),
+})
+
+const { WMON, NEVERLAND_POOL } = LOOP_CONTRACTS
 
 /** An aToken's balance is rounded at every transfer. */
 const ROUNDING = 3n

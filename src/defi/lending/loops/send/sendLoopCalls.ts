@@ -56,6 +56,8 @@ export interface LoopSigner extends AccountPayer, Pick<CallOptions, 'timeoutMs'>
 
 export interface LoopSend {
   readonly calls: readonly LoopCall[]
+  /** The one of them that moves the money, unless that is the router's. */
+  readonly main?: LoopCall
   readonly gasPadBps?: number
   /** Reads which calls would withdraw what a failed send has granted. */
   readonly leftoverCalls?: () => Promise<readonly LoopCall[]>
@@ -74,7 +76,8 @@ export type LoopDone = Done<{ readonly leftover: boolean }>
 export type LoopSettled = LoopDone | Unsent | Reverted
 export type LoopOutcome = LoopSettled | Unsure<LoopSettled>
 
-const isRouterCall = ({ to }: LoopCall) => Object.values(LOOP_ROUTERS).includes(to)
+const mainCallOf = ({ calls, main }: LoopSend): LoopCall | undefined =>
+  main ?? calls.find(({ to }) => Object.values(LOOP_ROUTERS).includes(to))
 
 /** Never throws. */
 export async function sendLoopCalls(
@@ -95,16 +98,16 @@ export async function sendLoopCalls(
     waitUntil?.(expectLanding(signer.owner, sent, send.change))
     report(onProgress, { ...(waitUntil && { waitUntil }) })
   }
+  const main = mainCallOf(send)
+  if (!main) return unsent(new Error('A loop needs a call to its router'))
+  const at = calls.indexOf(main)
   const run = (call: LoopCall) => {
     announce(call)
-    return isRouterCall(call)
+    return call === main
       ? sendOne(signer, call, send.gasPadBps, { ...moneyOf(send), terms: send.terms }, writeDown)
       : sendOne(signer, call, send.gasPadBps)
   }
-  const at = calls.findIndex(isRouterCall)
-  const routerCall = calls[at]
   try {
-    if (!routerCall) throw new Error('A loop needs a call to its router')
     await assertOnce(signer.chain, signer.owner, 'defi')
     // An older close, booked after this open, would wipe its basis.
     await settleLandings(signer.chain, signer.owner)
@@ -132,7 +135,7 @@ export async function sendLoopCalls(
   if (refused?.is === 'unsure')
     return unsent(new LeftoverPermissionError(new UserError(t('err.permissionOpen'))))
   if (refused) return cleanUp(refused)
-  return finishOnce(await run(routerCall), finish)
+  return finishOnce(await run(main), finish)
 }
 
 /** All or nothing, with permissions granted and withdrawn inside: a failure leaves nothing behind. */
@@ -192,9 +195,9 @@ async function assertWorks({ chain, owner }: LoopSigner, { calls, terms }: LoopS
 }
 
 /** An opening is a payment that strip and history show; a closing is only remembered until its end is known. */
-const moneyOf = ({ calls, pays }: LoopSend): Pick<CallOptions, 'record' | 'once'> => ({
+const moneyOf = (send: LoopSend): Pick<CallOptions, 'record' | 'once'> => ({
   once: 'defi',
-  record: pays && { ...pays, to: calls.find(isRouterCall)?.to ?? '', use: 'deposit' },
+  record: send.pays && { ...send.pays, to: mainCallOf(send)?.to ?? '', use: 'deposit' },
 })
 
 /** However often somebody looks, what follows the end runs a single time. */

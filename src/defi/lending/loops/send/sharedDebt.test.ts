@@ -5,12 +5,13 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { readPayments } from '#chains/payments.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
+import { clearBasis, readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
 import type { ChosenLoop } from './LoopSequence.ts'
-import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
+import { neverlandClose, neverlandOpen, neverlandRepay } from './neverlandSequences.ts'
 import { sendPermissionCalls } from './sendLoopCalls.ts'
 
 // Neverland keeps one debt for all loops of an account.
@@ -125,6 +126,49 @@ test(
     onTestFinished(() => void vi.useRealTimers())
     await run(neverlandClose(owner, loop?.market ?? shMON, 'instant-all-mon', client))
     expect(await readNeverlandLoops(owner, [], client)).toEqual([])
+  },
+  SLOW,
+)
+
+test(
+  'a loop whose coin sells below its debt says what is missing, and closes once that is repaid from the wallet',
+  async () => {
+    const { owner, client, run, loopOf, close, mon, held, leftovers } = await someone()
+    await run(loopOf({ leverage: 13 }))
+    const curve = world.feature('loopsNeverland').curve()
+    await curve.write('setDiscount', [900n])
+    onTestFinished(async () => {
+      await curve.write('setDiscount', [10n])
+    })
+    const short = { code: 'sale-short', message: expect.stringMatching(/: \d\d\.\d+ MON are missing/) }
+    await expect(close(shMON, 'instant-all-mon')).rejects.toMatchObject(short)
+    await expect(close(shMON, 'repay-keep-lst')).rejects.toMatchObject(short)
+
+    // What lies in the wallet as WMON is used first.
+    await world.fund('monad', owner, '10', 'WMON')
+    const before = await mon()
+    const { repaid } = await run(neverlandRepay(owner, shMON, client))
+    expect(Number(before - (await mon()) - repaid) / 1e18).toBeCloseTo(-10, 0)
+    expect(readBasis(owner, shMON.id)).toMatchObject({
+      borrowed: expect.closeTo(1191 - Number(repaid) / 1e18, 0),
+    })
+    const { minMon } = await close(shMON, 'instant-all-mon')
+    expect(minMon).toBeGreaterThan(0n)
+    expect([await held(), await leftovers()]).toEqual([[], []])
+    await expect(neverlandRepay(owner, shMON, client).plan()).rejects.toThrow('No position')
+  },
+  SLOW,
+)
+
+test(
+  'more of a loop that another device opened has no profit here',
+  async () => {
+    const { owner, run, loopOf } = await someone()
+    await run(loopOf({}))
+    expect(readBasis(owner, shMON.id)).toMatchObject({ deposited: 100 })
+    clearBasis(owner, shMON.id)
+    await run(loopOf({ equity: 50 }))
+    expect(readBasis(owner, shMON.id)).toBeUndefined()
   },
   SLOW,
 )

@@ -10,11 +10,12 @@ import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/
 import type { LoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
 import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoopClose.ts'
 import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
+import type { NeverlandRepayPlan } from '#defi/lending/loops/plans/planNeverlandRepay.ts'
 import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { lendClose, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
-import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
+import { neverlandClose, neverlandRepay } from '#defi/lending/loops/send/neverlandSequences.ts'
 import type { LoopDone, LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -22,7 +23,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { LoopLeftovers } from './LoopLeftovers.tsx'
 import { LoopPositionCard } from './LoopPositionCard.tsx'
 import { PlanReview, SequenceNews } from './PlanReview.tsx'
-import { useLoopSequence } from './useLoopSequence.ts'
+import { type SequenceState, useLoopSequence } from './useLoopSequence.ts'
 
 export function LoopPositions({
   signer,
@@ -62,7 +63,12 @@ export function LoopPositions({
         <Section title={t('pos.title')}>
           <div className="z-group">
             {neverland.map((held) => (
-              <NeverlandPositionRow key={owner + held.market.id} owner={owner} {...held} />
+              <NeverlandPositionRow
+                key={owner + held.market.id}
+                owner={owner}
+                isPq={signer.pq !== undefined}
+                {...held}
+              />
             ))}
             {lend.map((held) => (
               <LendPositionRow
@@ -79,13 +85,23 @@ export function LoopPositions({
   )
 }
 
-function NeverlandPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<NeverlandLoop>) {
+function NeverlandPositionRow({
+  owner,
+  isPq,
+  market,
+  position,
+}: { owner: Address; isPq: boolean } & HeldLoop<NeverlandLoop>) {
   const t = useLoopT()
   const state = useLoopSequence<NeverlandClosePlan>(market, 'close')
-  const { plan, blocked } = state
+  const { plan } = state
+  const repayment = useLoopSequence<NeverlandRepayPlan>(market, 'repay')
+  const blocked = state.blocked || repayment.blocked
   const { collateral, debt, share, healthFactor, isExact, loops } = position
   const sym = market.collateral.symbol
-  const close = (mode: NeverlandCloseMode) => () => state.propose(neverlandClose(owner, market, mode))
+  const close = (mode: NeverlandCloseMode) => () => {
+    repayment.cancel()
+    state.propose(neverlandClose(owner, market, mode))
+  }
   return (
     <LoopPositionCard
       owner={owner}
@@ -120,8 +136,43 @@ function NeverlandPositionRow({ owner, market, position }: { owner: Address } & 
           />
         </PlanReview>
       )}
-      <SequenceNews state={state} />
+      {repayment.action.ending?.is !== 'done' && <SequenceNews state={state} />}
+      {state.isSaleShort && (
+        <Repayment
+          state={repayment}
+          onAsk={() => repayment.propose(neverlandRepay(owner, market, undefined, isPq))}
+        />
+      )}
     </LoopPositionCard>
+  )
+}
+
+/** Where a loop can't pay for its own closing. */
+function Repayment({ state, onAsk }: { state: SequenceState<NeverlandRepayPlan>; onAsk: () => void }) {
+  const t = useLoopT()
+  const { plan, action, planning } = state
+  const isRepaid = action.ending?.is === 'done' && !action.problem
+  return (
+    <>
+      {plan && (
+        <PlanReview state={state} notes={[]}>
+          <Facts facts={{ [t('pos.fact.repaid')]: `${monText(plan.repaid)} MON` }} />
+        </PlanReview>
+      )}
+      {!plan && !isRepaid && (
+        <div>
+          <Button intent="ghost" busy={planning} disabled={state.blocked} onClick={onAsk}>
+            {t('pos.repay')}
+          </Button>
+        </div>
+      )}
+      {isRepaid && (
+        <div role="status">
+          <Notice tone="good">{t('pos.repaid')}</Notice>
+        </div>
+      )}
+      <SequenceNews state={state} />
+    </>
   )
 }
 

@@ -17,7 +17,7 @@ import {
 } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import type { OnProgress } from '#lib/outcome.ts'
-import { UserError } from '#lib/UserError.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
 
@@ -41,15 +41,20 @@ interface Held<Plan> {
 
 export type SequenceState<Plan> = ReturnType<typeof useLoopSequence<Plan>>
 
+const DOING = { open: 'action.opening', close: 'action.closing', repay: 'action.repaying' } as const
+
 /** Plan, show, confirm: one at a time. A plan is shown only while `inputs` are those that it was made for. */
-export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close', inputs = '') {
+export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOING, inputs = '') {
   const host = use(LoopHostContext)
   if (!host) throw new Error('A loop action needs a LoopPanel around it')
   const t = useLoopT()
   const queries = useQueryClient()
   const [held, setHeld] = useState<Held<Plan>>()
-  const [refusal, setRefusal] = useState<string>()
-  const planning = useRun({ onError: (error) => setRefusal(loopErrorText(error, market)) })
+  const [refusal, setRefusal] = useState<{ why: string; isSaleShort: boolean }>()
+  const planning = useRun({
+    onError: (error) =>
+      setRefusal({ why: loopErrorText(error, market), isSaleShort: isUserError(error, 'sale-short') }),
+  })
   const action = useAction<LoopDone>()
   const blocked = planning.busy || action.blocked
 
@@ -76,7 +81,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     return ended
   }
   const send = async (shown: NonNullable<typeof held>, onProgress: OnProgress) => {
-    onProgress({ doing: t(verb === 'open' ? 'action.opening' : 'action.closing') })
+    onProgress({ doing: t(DOING[verb]) })
     host.countSending(1)
     const ended = await confirmPlan(
       host.signer,
@@ -105,7 +110,9 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     fee: shown?.fee,
     planning: planning.busy,
     blocked,
-    refusal,
+    refusal: refusal?.why,
+    /** The collateral sells for less than the debt. */
+    isSaleShort: refusal?.isSaleShort === true,
     action,
     propose,
     cancel,

@@ -1,0 +1,69 @@
+import { type Address, encodeFunctionData, formatEther, parseAbi } from 'viem'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
+import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { approveCall, type LoopCall, loopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
+import { afterSlippage, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
+import { curveQuote } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
+import { balanceOf } from '#defi/lending/markets/lendReads.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { shortageOf } from './planNeverlandClose.ts'
+
+const { WMON, NEVERLAND_POOL } = LOOP_CONTRACTS
+const VARIABLE_RATE = 2n
+
+export interface NeverlandRepayPlan {
+  readonly calls: readonly LoopCall[]
+  /** The call that moves the money. */
+  readonly main: LoopCall
+  readonly repaid: bigint
+  readonly quotedAt: number
+}
+
+/** Repays from the wallet what selling a loop's collateral doesn't bring, so that the loop can be closed. */
+export async function planNeverlandRepay(
+  client: EvmClient,
+  {
+    owner,
+    market,
+    position,
+    gasReserveMon,
+  }: { owner: Address; market: LoopMarket; position: NeverlandLoop; gasReserveMon: number },
+): Promise<NeverlandRepayPlan> {
+  const [sale, wrapped] = await Promise.all([
+    curveQuote(client, curveCoinOf(market), 0, position.collateral),
+    balanceOf(client, WMON, owner),
+  ])
+  const repaid = shortageOf(position, afterSlippage(sale))
+  if (repaid === 0n) throw new UserError(t('err.saleCovers'))
+  const missing = repaid > wrapped ? repaid - wrapped : 0n
+  const gas = toBaseUnits(gasReserveMon, 18)
+  if (position.mon < missing + gas)
+    throw new UserError(t('err.mon', { need: formatEther(missing), gas: formatEther(gas) }))
+  const main = loopCall(
+    NEVERLAND_POOL,
+    encodeFunctionData({
+      abi: AAVE_POOL_ABI,
+      functionName: 'repay',
+      args: [WMON, repaid, VARIABLE_RATE, owner],
+    }),
+  )
+  const wrap = encodeFunctionData({ abi: parseAbi(['function deposit() payable']) })
+  return {
+    calls: [
+      ...when(missing > 0n, loopCall(WMON, wrap, missing)),
+      approveCall(WMON, NEVERLAND_POOL, repaid),
+      main,
+    ],
+    main,
+    repaid,
+    quotedAt: Date.now(),
+  }
+}
