@@ -6,9 +6,19 @@ import { build, type InlineConfig, type Plugin, type Rolldown } from 'vite'
 
 const FOLDER = join(import.meta.dirname, '../pages')
 
+const { VITE_PROFILE, VITE_MODEL_PINS, VITE_CIRCUITS } = process.env
+const hasModels = VITE_PROFILE === 'local' || Boolean(VITE_MODEL_PINS)
+/** A page is left out of a build that lacks what it runs. */
+const isThere: Readonly<Record<string, boolean>> = {
+  'agent-lite': hasModels,
+  llmtest: hasModels,
+  zkcheck: Boolean(VITE_CIRCUITS),
+}
+
 const names = readdirSync(FOLDER)
   .filter((file) => file.endsWith('.html'))
   .map((file) => basename(file, '.html'))
+  .filter((name) => isThere[name] !== false)
 
 const sources = names.map((name) => `pages/${name}.html`)
 /** Those with a script to bundle. */
@@ -65,7 +75,8 @@ export function pages(shared: () => InlineConfig): Plugin {
 const served = (fileName: string) => fileName.replace(/^pages\//, '')
 
 /** Apart from the app: what a page shared with it would be cut out of its first load, into chunks that cost more. */
-async function buildScripted(shared: InlineConfig) {
+async function buildScripted(shared: InlineConfig): Promise<Rolldown.RolldownOutput['output'] | []> {
+  if (scripted.length === 0) return []
   // These pages use only the CPU runtime, and the other one has megabytes.
   const rolldownOptions = { input: scripted, external: [/\/gpuRuntime\.ts$/] }
   const built = await build({
