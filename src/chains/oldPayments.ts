@@ -2,6 +2,7 @@
 
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
+import { swapKeys } from '#config/storageKeys/swap.ts'
 import { coinNetworkNamed } from '#core/chains/coinNetworks.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -9,29 +10,33 @@ import { withLock } from '#lib/withLock.ts'
 
 import type { Payment, PaymentEnd } from './payments.ts'
 
-let imported: Promise<void> | undefined
+let importing: Promise<void> | undefined
 
 /** Rejects when a list can't be read, and is then tried again. */
 export function importOldPayments(add: (payment: Payment) => Promise<unknown>): Promise<void> {
-  imported ??= withLock(chainsKeys.paymentsImported, () => run(add)).catch((error: unknown) => {
-    imported = undefined
+  importing ??= withLock(chainsKeys.paymentsImported, () => run(add)).catch((error: unknown) => {
+    importing = undefined
     throw error
   })
-  return imported
+  return importing
 }
 
 async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
-  if (await kvStore.get(chainsKeys.paymentsImported)) return
   const lists = [
     [chainsKeys.sentEvm, fromSentRecord],
     [sendKeys.openPayments, fromCoinPayment],
+    [swapKeys.routes, fromRouteRun],
   ] as const
-  for (const [key, read] of lists) {
+  const imported = await kvStore.get(chainsKeys.paymentsImported)
+  // Before routes came into the list, the mark was a mere yes.
+  const isRead = imported === true ? 2 : (numberOf(imported) ?? 0)
+  if (isRead >= lists.length) return
+  for (const [key, read] of lists.slice(isRead)) {
     const stored = await kvStore.get(key)
     const payments = (Array.isArray(stored) ? stored : []).map((item) => read(asRecord(item)))
     for (const payment of payments) if (payment) await add(payment)
   }
-  await kvStore.set(chainsKeys.paymentsImported, true)
+  await kvStore.set(chainsKeys.paymentsImported, lists.length)
 }
 
 type Stored = Readonly<Record<string, unknown>>
@@ -86,5 +91,35 @@ function fromCoinPayment({ payer, hash, to, sum, atMs, hasArrived }: Stored): Pa
     amount: Number(amount.replaceAll(',', '')) || null,
     hash: textOf(hash),
     ...(hasArrived === true && { end: { is: 'done', at } }),
+  }
+}
+
+/** A swap or bridge over a route that nobody saw end. Those that ended are in the swap history. */
+function fromRouteRun({ accountId, createdAt, fromChainId, legs, swap }: Stored): Payment | undefined {
+  const { label, hash, status, unconfirmed } =
+    (Array.isArray(legs) ? legs : [])
+      .map(asRecord)
+      .findLast((leg) => textOf(leg['label']).startsWith('Swap / bridge') && leg['status'] !== 'skipped') ??
+    {}
+  const isOpen = unconfirmed === true || (status !== 'done' && status !== 'error')
+  if (!label || !textOf(hash) || !isOpen) return undefined
+  const { inSymbol, outSymbol, toChainId, inAmount, outAmount, usdValue } = asRecord(swap)
+  const network = textOf(fromChainId)
+  const symbol = textOf(outSymbol)
+  return {
+    id: `${network}:${textOf(hash)}`,
+    at: numberOf(createdAt) ?? 0,
+    network,
+    accountId: textOf(accountId),
+    payer: textOf(accountId),
+    to: '',
+    coin: { address: '', symbol: textOf(inSymbol) },
+    amount: numberOf(inAmount),
+    usd: numberOf(usdValue),
+    use: 'swap',
+    ...(symbol && {
+      gets: { network: textOf(toChainId), symbol, amount: numberOf(outAmount) ?? undefined },
+    }),
+    hash: textOf(hash),
   }
 }

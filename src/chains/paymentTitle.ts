@@ -50,5 +50,10 @@ const { t } = defineDictionary({
 })
 
 /** What lists call a payment that doesn't simply go to somebody, in the person's language; else "". */
-export const paymentTitle = ({ site, use }: Pick<PaidOut, 'site' | 'use'>): string =>
-  site ?? (use ? t(use) : '')
+export const paymentTitle = ({
+  site,
+  use,
+  coin,
+  gets,
+}: Pick<PaidOut, 'site' | 'use' | 'coin' | 'gets'>): string =>
+  site ?? (use === 'swap' && gets ? `${coin.symbol} → ${gets.symbol}` : use ? t(use) : '')

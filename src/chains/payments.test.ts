@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
+import { swapKeys } from '#config/storageKeys/swap.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type Outcome, unsent } from '#lib/outcome.ts'
@@ -113,4 +114,27 @@ test('the lists of earlier versions are read into it once', async () => {
   ])
   await kvStore.del(chainsKeys.sentEvm)
   expect(await read()).toHaveLength(2)
+})
+
+test('swaps that an earlier version left open are read from their own list, also after the others', async () => {
+  await kvStore.set(chainsKeys.paymentsImported, true)
+  const run = (hash: string, leg: object) => ({
+    id: hash,
+    accountId: 'a',
+    createdAt: 4,
+    provider: 'lifi',
+    fromChainId: 'monad',
+    legs: [
+      { label: 'Approve USDC (exact)', status: 'done', hash: '0xapproval' },
+      { label: 'Swap / bridge via LI.FI', hash, ...leg },
+    ],
+    swap: { inSymbol: 'USDC', outSymbol: 'ETH', inAmount: 5, toChainId: 'base' },
+  })
+  const open = run('0xopen', { status: 'error', unconfirmed: true })
+  await kvStore.set(swapKeys.routes, [open, run('0xdone', { status: 'done' })])
+  const { readPayments: read } = await import('./payments.ts')
+  expect(await read()).toMatchObject([
+    { hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets: { network: 'base', symbol: 'ETH' } },
+  ])
+  expect((await read())[0]).not.toHaveProperty('end')
 })

@@ -33,6 +33,12 @@ export interface PaidOut {
   readonly use?: PaymentUse
   /** The site that asked for it. */
   readonly site?: string
+  /** What a swap should bring, perhaps on another network. */
+  readonly gets?: {
+    readonly network: string
+    readonly symbol: string
+    readonly amount?: number | undefined
+  }
 }
 
 export type PaymentUse =
@@ -125,8 +131,14 @@ export async function addPayment(payment: Payment): Promise<void> {
 }
 
 /** The first end holds. `isSeen`: the screen that sent it shows it. */
-export const endPayment = (id: string, end: PaymentEnd, isSeen = false): Promise<void> =>
-  patch(id, (payment) => ({ ...payment, end: payment.end ?? end, ...(isSeen && { seen: true }) }))
+export async function endPayment(id: string, end: PaymentEnd, isSeen = false): Promise<void> {
+  const ended: EndedPayment[] = []
+  await patch(id, (payment) => {
+    if (isOpenPayment(payment)) ended.push({ ...payment, end })
+    return { ...payment, end: payment.end ?? end, ...(isSeen && { seen: true }) }
+  })
+  for (const payment of ended) if (!payment.unlisted) tellEnded(payment)
+}
 
 /** It surely never left. */
 export const removePayment = (id: string): Promise<void> => announced(kvStore.del(keyOf(id)))
@@ -153,16 +165,18 @@ export function boundedWrite(write: Promise<unknown>, limitMs = 1500): Promise<b
   )
 }
 
-const endListeners = new Set<(payment: NewPayment, hash: string) => void>()
+export type EndedPayment = Payment & { readonly end: PaymentEnd }
 
-/** Gets every payment whose arrival this page sees. */
-export const onPaymentDone = (listener: (payment: NewPayment, hash: string) => void): (() => void) =>
+const endListeners = new Set<(payment: EndedPayment) => void>()
+
+/** Gets every payment whose end this page is the first to learn, whether its screen or home found it. */
+export const onPaymentEnded = (listener: (payment: EndedPayment) => void): (() => void) =>
   listenTo(endListeners, listener)
 
-export function tellDone(payment: NewPayment, hash: string): void {
+function tellEnded(payment: EndedPayment): void {
   for (const listener of endListeners) {
     try {
-      listener(payment, hash)
+      listener(payment)
     } catch (error) {
       console.error(error)
     }
@@ -208,7 +222,6 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
         if (end.is === 'unsent' && found === 'now') await boundedWrite(removePayment(id))
         else
           await boundedWrite(endPayment(id, { is: end.is, at: Date.now(), ...(hash && { hash }) }, !isLocked))
-        if (end.is === 'done') tellDone(payment, hash ?? '')
       },
     },
   )

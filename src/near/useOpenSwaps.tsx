@@ -17,10 +17,11 @@ export function useOpenSwaps({ id, nearAddress }: WalletAccount) {
     network: 'near',
     accountId: id,
     payer: nearAddress,
-    to: to.symbol,
+    to: '',
     coin: { address: from.id, symbol: from.symbol },
     amount: displayNumber(amountRaw, from.decimals),
     use: 'swap',
+    gets: { network: 'near', symbol: to.symbol },
   })
   return {
     /** Before every review. */

@@ -1,22 +1,47 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { operationLooks } from '#chains/lookAtPayment.ts'
-import { onPaymentDone } from '#chains/payments.ts'
+import { type EndedPayment, onPaymentEnded } from '#chains/payments.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { recordSwap } from '#receipts/recordSwap.ts'
+import { holdDeclines } from '#receipts/settleReceipt.ts'
 
 import { recordRecent } from './recipient/recents.ts'
 
-/** What every payment that arrives is followed by, whichever screen sent it. */
+/** What the end of every payment is followed by, whichever screen sent it, and whether or not it is still there. */
 export function followPayments(): () => void {
-  const stopDone = onPaymentDone(({ to, use }) => {
-    if (!use) recordRecent(to)
+  const stopEnds = onPaymentEnded((payment) => {
+    const { to, use, site, end } = payment
+    if (end.is === 'done' && !use && !site) recordRecent(to)
+    // Whoever closes the panel now has not declined the agent's proposal.
+    if (use === 'swap') void holdDeclines(keepSwap(payment)).catch(console.error)
     refreshMoney(queryClient)
   })
   const stopLooks = listenTo(operationLooks, async (payment) =>
     (await import('#security/smartAccount/execute/lookAtPasskeyPayment.ts')).lookAtPasskeyPayment(payment),
   )
   return () => {
-    stopDone()
+    stopEnds()
     stopLooks()
   }
+}
+
+/** The swap history has what came out, which is what gains and losses are worked out from. */
+async function keepSwap({ network, hash: first, at, coin, amount, usd, gets, end }: EndedPayment) {
+  if (!gets || (end.is !== 'done' && end.is !== 'reverted')) return
+  const hash = end.hash ?? first
+  await recordSwap({
+    ts: at,
+    fromChainId: network,
+    toChainId: gets.network,
+    inSymbol: coin.symbol,
+    outSymbol: gets.symbol,
+    ...(amount !== null && { inAmount: amount }),
+    ...(gets.amount !== undefined && { outAmount: gets.amount }),
+    ...(typeof usd === 'number' && { usdValue: usd }),
+    hash,
+    explorer: transactionPage(network, hash),
+    failed: end.is === 'reverted',
+  })
 }

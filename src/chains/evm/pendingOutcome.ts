@@ -53,35 +53,3 @@ export const GONE_POLL_MS = 5 * 60_000
 export function pendingPollDelayMs(unchanged: number): number {
   return Math.min(60_000, 8000 * 2 ** Math.min(Math.max(unchanged, 0), 3))
 }
-
-/** One step of a route over several transactions, as the route's record has it. */
-export interface SentLeg {
-  readonly status: string
-  readonly hash?: string | undefined
-  readonly unconfirmed?: boolean | undefined
-}
-
-export type LegState = 'skipped' | 'confirmed' | 'failed' | 'pending' | 'unknown' | 'maybe-sent' | 'not-sent'
-
-export function legOutcome(leg: SentLeg, lookup: TxLookup['status'] | undefined): LegState {
-  if (leg.status === 'skipped') return 'skipped'
-  if (!leg.hash) {
-    if (leg.status === 'error') return 'failed'
-    return leg.status === 'broadcasting' || leg.status === 'confirming' ? 'maybe-sent' : 'not-sent'
-  }
-  if (lookup === 'success') return 'confirmed'
-  if (lookup === 'reverted') return 'failed'
-  if (lookup === 'pending') return 'pending'
-  return leg.status === 'done' && !leg.unconfirmed ? 'confirmed' : 'unknown'
-}
-
-/** The worst of its legs. */
-export function routeOutcome(
-  legs: readonly LegState[],
-): 'failed' | 'pending' | 'unknown' | 'dropped' | 'confirmed' {
-  const has = (...states: LegState[]) => legs.some((leg) => states.includes(leg))
-  if (has('failed')) return 'failed'
-  if (has('pending')) return 'pending'
-  if (has('unknown', 'maybe-sent')) return 'unknown'
-  return has('not-sent') ? 'dropped' : 'confirmed'
-}

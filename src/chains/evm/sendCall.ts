@@ -2,7 +2,7 @@ import { keccak256 } from 'viem'
 
 import { onLock } from '#app/session/sessionHooks.ts'
 import { assertOnce } from '#chains/once.ts'
-import { addPayment, boundedWrite, markSeen, type PaidOut, tellDone } from '#chains/payments.ts'
+import { addPayment, boundedWrite, markSeen, type PaidOut } from '#chains/payments.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import { withDeal } from '#chains/withDeal.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -91,7 +91,7 @@ async function run(request: SendCall): Promise<EvmOutcome> {
   if (sent.verdict === 'absent') return unsent(sent.error)
   const isListed = sent.recordId !== undefined && request.record !== undefined
   report(onProgress, { step: 'waiting', hash: sent.hash, recorded: isListed })
-  const ended = await keepEnd(request, sent.recordId, () => followCall(chain, sent, timeoutMs))
+  const ended = await keepEnd(sent.recordId, () => followCall(chain, sent, timeoutMs))
   const outcome = terms
     ? await withDeal(ended, ({ receipt }) => readDeal(chain, signer.address, terms, receipt))
     : ended
@@ -100,19 +100,14 @@ async function run(request: SendCall): Promise<EvmOutcome> {
 }
 
 /** `followCall` writes the end down; this notes that whoever sent it has learnt of it. */
-async function keepEnd(
-  { record, ...request }: SendCall,
-  id: string | undefined,
-  follow: () => Promise<EvmOutcome>,
-): Promise<EvmOutcome> {
+async function keepEnd(id: string | undefined, follow: () => Promise<EvmOutcome>): Promise<EvmOutcome> {
   if (id === undefined) return follow()
   let isLocked = false
   const stop = onLock(() => (isLocked = true))
   return followed(follow, undefined, {
-    after: async (end) => {
+    after: async () => {
       stop()
       if (!isLocked) await boundedWrite(markSeen(id))
-      if (end.is === 'done' && record) tellDone({ ...record, ...payerOf(request) }, end.hash ?? '')
     },
   })
 }

@@ -15,14 +15,6 @@ const sent = recordList<SentTxRecord>({
   isItem: isSentTxRecord,
 })
 
-/** Swap routes that the user has seen enough of. */
-const hiddenRoutes = recordList<string>({
-  key: chainsKeys.pendingDismissed,
-  keep: 50,
-  idOf: (id) => id,
-  isItem: (value) => typeof value === 'string',
-})
-
 /** The newest first. Empty when the store can't be read. */
 export async function sentRecords(): Promise<readonly SentTxRecord[]> {
   return sent.read().catch(() => [])
@@ -70,12 +62,6 @@ export const markRetried = (id: string): Promise<void> =>
 
 export const forgetAccount = (accountId: string): Promise<void> =>
   announced(sent.change((records) => records.filter((record) => record.accountId !== accountId)))
-
-export async function dismissedRoutes(): Promise<readonly string[]> {
-  return hiddenRoutes.read().catch(() => [])
-}
-
-export const dismissRoute = (id: string): Promise<void> => announced(hiddenRoutes.add(id))
 
 /** Whether nobody knows yet what became of it. */
 export function isOpen({ outcome }: SentTxRecord): boolean {

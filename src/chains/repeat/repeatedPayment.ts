@@ -2,7 +2,7 @@ import { type Earlier, earlierPayment } from '#chains/lookAtPayment.ts'
 import { type NewPayment, type Payment, knownPayments } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 
-export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use'>
+export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'>
 
 /** The person's own equal payment whose end they haven't seen: this one would repeat it. */
 export async function repeatedPayment(next: Repeatable): Promise<Earlier | undefined> {
@@ -12,9 +12,11 @@ export async function repeatedPayment(next: Repeatable): Promise<Earlier | undef
   )
 }
 
-/** Network, payer and recipient. */
+/** Network, payer, recipient, and what a swap is for. */
 export const isSameWay = (one: Payment, next: Omit<Repeatable, 'coin' | 'amount'>): boolean =>
   one.network === next.network &&
   one.use === next.use &&
+  one.gets?.network === next.gets?.network &&
+  one.gets?.symbol === next.gets?.symbol &&
   normalizeRecipient(one.payer) === normalizeRecipient(next.payer) &&
   normalizeRecipient(one.to) === normalizeRecipient(next.to)

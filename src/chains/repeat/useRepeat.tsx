@@ -16,7 +16,7 @@ import { type Repeatable, repeatedPayment } from './repeatedPayment.ts'
 import { useRepeatT } from './texts.ts'
 
 /** Paying the same again takes a tick while the first may still land, or has landed where nobody saw it. */
-export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
+export function useRepeat(explorerUrl: (hash: string, network: string) => string | undefined) {
   const t = useRepeatT()
   const [earlier, setEarlier] = useState<Earlier>()
   const [isAnother, setIsAnother] = useState(false)
@@ -37,15 +37,25 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
     onProgress: OnProgress | undefined,
     send: (onProgress: OnProgress) => Promise<Ended>,
   ) => guard(payment, () => keepPayment(payment, onProgress, send))
-  const reviewed = (page: ReviewPage): ReviewPage => {
+  const reviewed = <Page extends Partial<ReviewPage>>(page: Page): Page => {
     if (!earlier) return page
-    const { hash, at, amount, coin } = earlier.payment
+    const { hash, at, amount, coin, use, network, gets } = earlier.payment
     const sum = `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
+    const isSwap = use === 'swap'
+    // A bridge has only left by then.
+    const arrived = isSwap ? 'swap.arrived' : gets ? 'leftFor' : 'arrived'
+    const open = isSwap ? 'swap.open' : 'open'
     const note: PartyNote = {
       tone: 'wait',
-      title: t(earlier.is === 'open' ? 'open' : 'arrived', { sum, time: formatClock(at) }),
-      text: <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash)} /> }} />,
-      agree: { text: t('another', { sum }), checked: isAnother, onChange: setIsAnother },
+      title: t(earlier.is === 'open' ? open : arrived, { sum, time: formatClock(at) }),
+      text: (
+        <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash, network)} /> }} />
+      ),
+      agree: {
+        text: t(isSwap ? 'swap.another' : 'another', { sum }),
+        checked: isAnother,
+        onChange: setIsAnother,
+      },
       missing: isAnother ? undefined : t('missing'),
     }
     if (page.party) return { ...page, party: { ...page.party, notes: [note, ...page.party.notes] } }

@@ -5,7 +5,6 @@ export const chainsKeys = {
   /** Set once the lists that came before it were read. */
   paymentsImported: 'zelvar-payments-imported',
   sentEvm: 'zelvar-sent-evm',
-  pendingDismissed: 'zelvar-pending-dismissed',
   openSolanaTransfers: 'zelvar-open-solana',
   tonMessages: 'zelvar-ton-messages',
   refusedPayments: 'zelvar-refused',

@@ -7,7 +7,6 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { activeChain } from '#chains/activeChain.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { formatUnitsText, maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
@@ -23,7 +22,6 @@ import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { lstOf, type StakeOption } from './core/stakeOptions.ts'
 import { quoteStake, type StakePlan } from './quoteStake.ts'
-import { stakeOnce } from './stakeOnce.ts'
 import { stakeT, useStakeT } from './texts.ts'
 
 interface StakeFormProps {
@@ -53,23 +51,19 @@ export function StakeForm({
   const { chainId, fromSymbol: symbol, fromDecimals: decimals, lstSymbol, provider } = option
   const amountRaw = parseUnitsText(text, decimals)
   const balance = coinBalance(portfolio, chainId)
-  const route = useRouteTrade(account, portfolio, { asSwap: false })
+  const route = useRouteTrade(account, portfolio)
   const flow = useFlow<StakePlan, Done>({
     plan: (signal) => quoteStake(account, option, amountRaw, signal),
     goodUntilMs,
     act: (plan, onProgress) => {
-      const staking = stakeOnce(
-        activeChain(chainId),
-        { accountId: account.id, payer: plan.request.fromAddress },
-        {
-          to: option.lstAddress,
-          coin: { address: 'native', symbol },
-          amount: displayNumber(plan.request.amountRaw, decimals),
-          use: 'stake',
-        },
-        onProgress,
-        (told) => route.act(plan, told),
-      )
+      const paid = {
+        to: option.lstAddress,
+        coin: { address: 'native', symbol },
+        amount: displayNumber(plan.request.amountRaw, decimals),
+        use: 'stake',
+        once: 'defi',
+      } as const
+      const staking = route.act(plan, onProgress, { paid })
       return settleAfter('swap', staking, (hash) => ({
         chainId,
         explorer: transactionPage(chainId, hash),

@@ -59,14 +59,19 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [slippageBps, setSlippageBps] = useState(100)
   const [knowsOneWay, setKnowsOneWay] = useState(false)
   const repeat = useRepeat(explorer)
-  const paymentOf = ({ order, fee }: NativeSwapPlan): NewPayment => ({
+  const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
     network: chainId,
     accountId: account.id,
     payer: account.id,
-    to: order.out.symbol,
+    to: '',
     coin: { address: 'native', symbol },
     amount: displayNumber(fee.inputRaw, decimals),
     use: 'swap',
+    gets: {
+      network: chainId,
+      symbol: order.out.symbol,
+      amount: displayNumber(quote.outAmountRaw, order.out.decimals),
+    },
   })
 
   const spendable = nativeSwapSpendable(chainId, maxRaw)

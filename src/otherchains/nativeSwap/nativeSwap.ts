@@ -3,7 +3,6 @@ import type { CoinPayer, CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { coinSendT } from '#chains/sending/texts.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import type { Outcome } from '#lib/outcome.ts'
-import { recordSwap } from '#receipts/recordSwap.ts'
 
 import { collectNativeSwapFee } from './collectNativeSwapFee.ts'
 import {
@@ -67,35 +66,21 @@ export async function planNativeSwap(
   return { order, quote, fee: fee.plan, goodUntilMs: Date.now() + QUOTE_LIFE_MS }
 }
 
-/** The swap, its history entry, then the service fee, which can't fail it. Never throws. */
+/** The swap, then the service fee, which can't fail it. Never throws. */
 export async function runNativeSwap(
   { order, quote, fee }: NativeSwapPlan,
   { onProgress, timeoutMs = TIMEOUT_MS }: CoinSendOptions = {},
 ): Promise<Outcome<FeeNote>> {
-  const record = (hash: string) =>
-    recordSwap({
-      ts: Date.now(),
-      fromChainId: fee.chain,
-      inSymbol: order.native.symbol,
-      outSymbol: order.out.symbol,
-      hash,
-      explorer: NATIVE_VENUES[fee.chain].explorer(hash),
-      failed: false,
-    }).catch(console.error)
-
   const outcome = await quote.execute({ onProgress, timeoutMs })
   if (outcome.is === 'unsure') {
     // Nothing new is signed after "unsure", so a swap that lands late goes without its fee.
     const checkStatus = async () => {
       const settled = await outcome.checkStatus()
-      if (settled?.is !== 'done') return settled
-      await record(settled.hash)
-      return { ...settled, feeSkipped: true }
+      return settled?.is === 'done' ? { ...settled, feeSkipped: true } : settled
     }
     return { ...outcome, checkStatus }
   }
   if (outcome.is !== 'done') return outcome
-  await record(outcome.hash)
   if (outcome.deal?.breach) return { ...outcome, feeSkipped: true }
   const taken = await collectNativeSwapFee(order.payer, fee, onProgress)
   if (!taken.ok) console.warn('[zelvar fee] native swap: fee transfer failed', taken.error)

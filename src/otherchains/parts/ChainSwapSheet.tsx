@@ -65,8 +65,9 @@ function OneSwap<Plan>({
     network,
     accountId,
     payer: accountId,
-    to: sides(plan).to,
+    to: '',
     use: 'swap',
+    gets: { network, symbol: sides(plan).to },
   })
   const flow = useFlow<Plan, Done | JobDone>({
     plan: async (signal) => {

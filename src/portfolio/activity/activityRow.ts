@@ -47,7 +47,7 @@ const UNTOLD = { counterparty: null, feeUi: null, feeSymbol: null, usdAtTime: nu
 
 /** `lastHash`: of the newest transaction that may settle it, as after a speed-up. */
 export function paymentActivityRow(payment: Payment, lastHash = payment.hash): ActivityRow {
-  const { id, network, at, end, amount, coin, to, usd = null } = payment
+  const { id, network, at, end, amount, coin, to, usd = null, gets } = payment
   const chain = chainById(network)
   const settled = end?.hash ?? lastHash
   // An operation isn't a transaction: nobody can look it up.
@@ -56,11 +56,11 @@ export function paymentActivityRow(payment: Payment, lastHash = payment.hash): A
   return {
     key: id,
     chainId: network,
-    chainName: chain?.name ?? coinNetwork(network)?.name ?? network,
+    chainName: chainsName(network, gets?.network),
     hash,
     timestamp: at,
     explorer: transactionPage(network, hash),
-    kind: 'sent',
+    kind: payment.use === 'swap' && gets ? 'swap' : 'sent',
     status: statusOf(payment),
     title: paymentTitle(payment),
     amountUi: amount,
@@ -72,6 +72,11 @@ export function paymentActivityRow(payment: Payment, lastHash = payment.hash): A
     source: 'this wallet',
   }
 }
+
+const chainNameOf = (id: string) => chainById(id)?.name ?? coinNetwork(id)?.name ?? id
+
+const chainsName = (from: string, to = '') =>
+  to === '' || to === from ? chainNameOf(from) : `${chainNameOf(from)} → ${chainNameOf(to)}`
 
 function statusOf({ end, dismissed }: Payment): ActivityStatus {
   // Only what the network has forgotten can be cleared away while it is open: it is not on its way any more.
@@ -87,13 +92,11 @@ function feeOf(raw: string, decimals: number): number | null {
 
 export function swapActivityRow(swap: SwapRecord): ActivityRow {
   const { fromChainId, toChainId, hash, ts, inSymbol, outSymbol } = swap
-  const nameOf = (id: string) => chainById(id)?.name ?? id
-  const crosses = toChainId !== undefined && toChainId !== '' && toChainId !== fromChainId
   return {
     ...UNTOLD,
     key: `${fromChainId}:${hash}`,
     chainId: fromChainId,
-    chainName: crosses ? `${nameOf(fromChainId)} → ${nameOf(toChainId)}` : nameOf(fromChainId),
+    chainName: chainsName(fromChainId, toChainId),
     hash,
     timestamp: ts,
     explorer: swap.explorer || transactionPage(fromChainId, hash),

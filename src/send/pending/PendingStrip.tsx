@@ -11,24 +11,15 @@ import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { recordedLook } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
-import { swapKeys } from '#config/storageKeys/swap.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { kvStore } from '#lib/kvStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { PendingPayment } from './PendingPayment.tsx'
 import { usePendingT } from './texts.ts'
-import { usePendingRead } from './usePendingRead.ts'
 import { usePendingPayments } from './usePendingPayments.ts'
 
 const ReplaceSheet = lazyScreen(() => import('./ReplaceSheet.tsx').then((file) => file.ReplaceSheet))
-const PendingRoutes = lazyScreen<object>(() =>
-  import('./PendingRoutes.tsx').then((file) => file.PendingRoutes),
-)
-
-/** Whoever has never swapped downloads nothing for it. */
-const hasSwapped = () => kvStore.get(swapKeys.routes).then(Boolean, () => false)
 
 /** What the account has on its way. Nothing is drawn when that is nothing. */
 export function PendingStrip({
@@ -43,7 +34,6 @@ export function PendingStrip({
 }) {
   const t = usePendingT()
   const { payments, looks, sent, now } = usePendingPayments(account)
-  const showsRoutes = usePendingRead(hasSwapped)
   const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
   const [all, showAll] = useState(false)
@@ -91,7 +81,6 @@ export function PendingStrip({
           )}
         </Section>
       )}
-      {showsRoutes && <PendingRoutes />}
     </SteadyBox>
   )
 }

@@ -7,16 +7,14 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { lookAtPayment } from '#chains/lookAtPayment.ts'
+import { type Payment, readPayments } from '#chains/payments.ts'
 import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
-import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
-import type { RouteRun } from '#swap/core/routeRun.ts'
 import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
-import { checkRoute } from '#swap/execute/routeCheck.ts'
-import { inflightRoutes } from '#swap/execute/routeRuns.ts'
 import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
 import { trade } from '#swap/testing/trades.ts'
 import { createWorld, type World } from '#world/world.ts'
@@ -37,11 +35,10 @@ type Cut = (typeof CUTS)[number]
 
 /** What the screen or the pending strip may say when the swap has landed, and when it hasn't. */
 const SWAPPED = ['done', 'confirmed']
-const NOT_SWAPPED = ['unsent', 'reverted', 'unsure', 'dropped', 'failed', 'unknown']
+const NOT_SWAPPED = ['unsent', 'reverted', 'unsure', 'nothing', 'failed', 'unknown']
 
 const AMOUNT = 1_000_000n
 const FEE = 4_000n
-/** The store keeps 25 runs, and each seed may make two. */
 const AT_ONCE = 12
 
 type Offer = (signed: Hex, deliver: () => Promise<Response>) => Promise<Response>
@@ -97,8 +94,9 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
   const spent = async () =>
     3n * AMOUNT - (await balanceOf(world, 'monad', request.fromAddress, request.fromToken))
 
-  let [victim, id] = ['', '']
-  let atReload: RouteRun | undefined
+  let victim = ''
+  /** What the store has when the page goes: nothing of a mere approval or fee. */
+  let atReload: readonly Payment[] | undefined
   let publish: (() => Promise<unknown>) | undefined
   const signEvmTransaction: typeof wallet.keyring.signEvmTransaction = async (account, transaction) => {
     if (atReload) throw new Error('Wallet is locked')
@@ -111,7 +109,8 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
   offers.set(request.fromAddress, async (signed, deliver) => {
     if (signed !== victim || cut === 'reverts') return deliver()
     if (cut === 'arrives late' || cut === 'refused and published later') publish = deliver
-    if (cut.startsWith('reload')) atReload ??= (await inflightRoutes()).find((stored) => stored.id === id)
+    if (cut.startsWith('reload'))
+      atReload ??= (await readPayments()).filter(({ payer }) => payer === request.fromAddress)
     if (cut === 'answer is lost' || cut === 'reload after the broadcast') await deliver()
     return cut.startsWith('refused') ? refusal() : lost()
   })
@@ -122,25 +121,20 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
         account: wallet.account,
         keyring: { ...wallet.keyring, signEvmTransaction },
         request,
-        swapMeta: { inSymbol: 'USDC', outSymbol: 'MON' },
         timeoutMs: 1500,
-        onUpdate: (latest) => (id = latest.id),
       },
     )
 
   let outcome: Outcome = await execute(candidates[0] as RouteQuote)
   await publish?.()
   if (outcome.is === 'unsure') outcome = (await outcome.checkStatus()) ?? outcome
-  const said = atReload ? (await checkRoute(wallet.chain, atReload)).state : outcome.is
+  const listed = atReload?.[0]
+  const found = listed ? (await lookAtPayment(listed, wallet.chain)).state : 'nothing'
+  const said = atReload ? found : outcome.is
   const hasSwapped = (await spent()) >= AMOUNT - FEE
   // Only a node that refuses a transaction and then publishes it can make "nothing was swapped" untrue.
   const mayBeWrong = cut === 'refused and published later' && step === 'swap'
   expect(mayBeWrong ? [said] : hasSwapped ? SWAPPED : NOT_SWAPPED, about).toContain(said)
-  const isRecorded = (await swapRecords()).some(
-    ({ hash, failed }) => hash === atReload?.legs[1]?.hash && !failed,
-  )
-  expect(isRecorded, `${about}: in the history after a reload`).toBe(said === 'confirmed')
-
   if (!atReload && (said === 'unsent' || said === 'reverted')) await execute(candidates[1] as RouteQuote)
   expect(await spent(), about).toBeLessThanOrEqual(AMOUNT)
   const feeTransfers = wallet.signed.map(parseTransaction).filter(({ data }) => stepOf(data) === 'fee')
@@ -161,7 +155,7 @@ test(
     const taken = (await balanceOf(world, 'monad', FEE_RECIPIENT_EVM, token)) - before
     expect(taken).toBeLessThanOrEqual(ends.reduce((sum, { fees }) => sum + fees, 0n))
     expect(ends.map(({ said }) => said)).toEqual(
-      expect.arrayContaining(['done', 'unsent', 'unsure', 'confirmed', 'dropped', 'unknown']),
+      expect.arrayContaining(['done', 'unsent', 'unsure', 'confirmed', 'nothing', 'unknown']),
     )
   },
   RUNS_TIMEOUT_MS,

@@ -5,16 +5,14 @@ import 'fake-indexeddb/auto'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { lookAtPayment } from '#chains/lookAtPayment.ts'
+import { type Payment, readPayments } from '#chains/payments.ts'
 import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
-import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
-import type { RouteRun } from '#swap/core/routeRun.ts'
 import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
-import { checkRoute } from '#swap/execute/routeCheck.ts'
-import { inflightRoutes } from '#swap/execute/routeRuns.ts'
 import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
 import { trade } from '#swap/testing/trades.ts'
 import { createWorld, type World } from '#world/world.ts'
@@ -27,7 +25,7 @@ const CUTS = [
   ['refused', 'unsent', false],
   ['refused and published later', 'done', true],
   ['reverts', 'reverted', false],
-  ['reload before the broadcast', 'unknown', false],
+  ['reload before the broadcast', 'pending', false],
   ['reload after the broadcast', 'confirmed', true],
 ] as const
 
@@ -88,17 +86,25 @@ async function run(seed: number): Promise<string> {
   const { fromAddress, fromToken } = request
   const spent = async () => 3n * AMOUNT - (await balanceOf(world, 'solana', fromAddress, fromToken))
 
-  let [victim, id] = ['', '']
+  const listed = async () => (await readPayments()).filter(({ payer }) => payer === fromAddress)
+  let victim = ''
   let hasFallback = false
-  let atReload: RouteRun | undefined
+  let atReload: Payment | undefined
   let publish: (() => Promise<unknown>) | undefined
-  offer = async (wire, deliver) => {
+  // A pipeline in a hurry doesn't wait for the answer.
+  let offered: Promise<unknown> = Promise.resolve()
+  const answer: typeof offer = async (wire, deliver) => {
     if (wire !== (victim ||= wire)) return deliver()
     if (cut === 'reverts') return deliverToFail(ownerTokenAccounts(fromAddress, fromToken)[0] ?? '', deliver)
     if (cut === 'arrives late' || cut === 'refused and published later') publish = deliver
-    if (cut.startsWith('reload')) atReload ??= (await inflightRoutes()).find((stored) => stored.id === id)
+    if (cut.startsWith('reload')) atReload ??= (await listed())[0]
     if (cut === 'answer is lost' || cut === 'reload after the broadcast') await deliver()
     return cut.startsWith('refused') ? refusal() : lost()
+  }
+  offer = (...asked) => {
+    const answered = answer(...asked)
+    offered = Promise.allSettled([offered, answered])
+    return answered
   }
   const execute = async () => {
     const candidates = await Promise.all(providers.map((one) => providerQuote(world, one, request)))
@@ -109,33 +115,31 @@ async function run(seed: number): Promise<string> {
       {
         ...wallet,
         request,
-        swapMeta: { inSymbol: about, outSymbol: receive },
         timeoutMs: 0,
-        onUpdate: (latest) => (id = latest.id),
       },
     )
   }
   const lookAgain = async (outcome: Outcome) =>
     (outcome.is === 'unsure' && (await outcome.checkStatus())) || outcome
 
-  let outcome = await lookAgain(await execute())
+  const first = await execute()
+  await offered
+  let outcome = await lookAgain(first)
   expect(outcome.is, `${about}, while it can still land`).not.toBe('unsent')
   await publish?.()
   if (outcome.is === 'unsure') {
     vi.setSystemTime(Date.now() + PAST_EXPIRY_MS)
     outcome = await lookAgain(outcome)
   }
-  const said = atReload ? (await checkRoute(activeChain('solana'), atReload)).state : outcome.is
+  const said = atReload ? (await lookAtPayment(atReload, activeChain('solana'))).state : outcome.is
   const expected = cut === 'reverts' && hasFallback ? ['done', AMOUNT] : [truth, hasMoved ? AMOUNT : 0n]
   expect([said, await spent()], about).toEqual(expected)
-  if (said === 'unknown') return said
+  if (said === 'pending') return said
 
   if (said === 'unsent' || said === 'reverted') await lookAgain(await execute())
   expect(await spent(), about).toBe(AMOUNT)
-  const records = async () => (await swapRecords()).filter(({ inSymbol }) => inSymbol === about)
-  await expect
-    .poll(records, { message: about })
-    .toMatchObject([{ failed: false }, ...(said === 'reverted' ? [{ failed: true }] : [])])
+  const ends = (await listed()).map(({ end }) => end?.is)
+  expect([ends.filter((end) => end === 'done').length, ends.includes(undefined)], about).toEqual([1, false])
   return said
 }
 
@@ -145,7 +149,7 @@ test(
     const seeds = Math.max(CUTS.length * TRADES.length, RUNS / 50)
     const said = new Set<string>()
     for (let seed = 0; seed < seeds; seed++) said.add(await run(seed))
-    expect(said).toEqual(new Set(['done', 'unsent', 'reverted', 'confirmed', 'unknown']))
+    expect(said).toEqual(new Set(['done', 'unsent', 'reverted', 'confirmed', 'pending']))
   },
   RUNS_TIMEOUT_MS,
 )

@@ -15,10 +15,16 @@ export function shownPayments(payments: readonly Payment[], account: WalletAccou
   )
 }
 
-export type PaymentStatus = 'checking' | `state.${PaymentLook['state']}` | 'state.confirmedSpedUp'
+export type PaymentStatus =
+  | 'checking'
+  | `state.${PaymentLook['state']}`
+  | 'state.confirmedSpedUp'
+  | 'state.wentThrough'
 
 export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
   if (!look) return 'checking'
+  // What another network pays out for it hasn't arrived by then.
+  if (look.state === 'confirmed' && payment.gets) return 'state.wentThrough'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
   return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`
 }

@@ -66,14 +66,14 @@ export function PayStep({
     plan: async (signal) => {
       setTyped(payment)
       if (!row || !amountRaw) return new Declined(missing)
-      return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal)
+      return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal).then(route.look)
     },
     goodUntilMs,
     act: async (plan, onProgress) => {
       if (!isRouted(plan)) return buyOnCurve(plan, onProgress)
       // A quick finger must not get past a honeypot test that is still running.
       if ((await plan.exit)?.blocking) return new Declined(t('buy.confirm.blockedNote'))
-      return (await route.repeats(plan)) ?? route.act(plan, onProgress)
+      return route.act(plan, onProgress)
     },
   })
   const exit = useExitVerdict('plan' in flow.now && isRouted(flow.now.plan) ? flow.now.plan.exit : undefined)

@@ -3,6 +3,7 @@ import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
+import { swapPayment } from '#swap/review/quotedTrade.ts'
 
 import { type BuyOrder, noRoute, quoteBuy } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
@@ -23,12 +24,11 @@ export async function buyForAccount(order: BuyOrder, onProgress: OnProgress): Pr
   if (!('quotes' in plan) || !plan.quotes[0]) return noRoute(order)
   const exit = await plan.exit
   if (exit?.blocking) return new Declined(exit.message)
-  const swapMeta = { inSymbol: pay.symbol, outSymbol: token.symbol }
   return executeQuote(plan.quotes[0], {
     account,
     keyring,
     request: plan.request,
-    swapMeta,
+    paid: swapPayment({ ...plan, pay, out: token }, plan.quotes[0]),
     intent: order,
     onProgress,
   })

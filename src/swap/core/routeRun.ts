@@ -1,26 +1,9 @@
-/** One execution of a route, with every step of every attempt. A stored format. */
+/** One execution of a route, with every step of every attempt, for whoever watches it. */
 export interface RouteRun {
-  readonly id: string
-  /** Milliseconds since 1970. */
-  readonly createdAt: number
-  /** Missing in earlier versions' records. */
-  readonly accountId?: string
   /** Of the route that is being tried; it changes with each fallback. */
   readonly provider: string
-  readonly fromChainId: string
   readonly legs: readonly RouteLeg[]
   readonly fallbacks?: readonly { readonly from: string; readonly to: string; readonly reason: string }[]
-  /** What the swap history is to say of it, kept here for whichever page learns how it ended. */
-  readonly swap?: SwapMeta & { readonly toChainId: string }
-}
-
-/** Amounts are whole tokens. */
-export interface SwapMeta {
-  readonly inSymbol: string
-  readonly outSymbol: string
-  readonly inAmount?: number
-  readonly outAmount?: number
-  readonly usdValue?: number
 }
 
 export interface RouteLeg {
@@ -43,7 +26,3 @@ export const SWAP_LABEL = 'Swap / bridge'
 export const isSwapLeg = ({ label }: RouteLeg): boolean => label.startsWith(SWAP_LABEL)
 
 export const isFeeLeg = ({ label }: RouteLeg): boolean => label.startsWith('ZELVAR fee')
-
-export function isInFlight({ legs }: RouteRun): boolean {
-  return legs.some(({ status, unconfirmed }) => unconfirmed || !['done', 'error', 'skipped'].includes(status))
-}

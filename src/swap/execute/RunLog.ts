@@ -1,11 +1,8 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { boundedWrite } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { type OnProgress, type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import type { RouteLeg, RouteRun } from '#swap/core/routeRun.ts'
-
-import { saveRouteRun } from './routeRuns.ts'
 
 export interface RunListeners {
   /** Gets the run after every change, for `RouteProgress`. */
@@ -19,32 +16,25 @@ type SendLeg<Ended> = (onProgress: OnProgress, note: (text: string) => void) => 
 /** What a leg shows for an outcome. */
 type LegEnding = (outcome: Outcome) => Partial<RouteLeg>
 
-/** Keeps one run: every change is shown at once and then stored, in order. */
+/** The steps of one run, for the screen. The payment itself is kept by the pipeline that sends it. */
 export class RunLog {
   run: RouteRun
-  /** Settles when every change so far is stored. A failing or stuck store never stops a swap. */
-  saved: Promise<unknown> = Promise.resolve()
   readonly chain: ChainDescriptor
   readonly #listeners: RunListeners
 
-  constructor(
-    chain: ChainDescriptor,
-    about: Pick<RouteRun, 'provider' | 'swap' | 'accountId'>,
-    listeners: RunListeners,
-  ) {
-    this.run = { id: crypto.randomUUID(), createdAt: Date.now(), ...about, fromChainId: chain.id, legs: [] }
+  constructor(chain: ChainDescriptor, provider: string, listeners: RunListeners) {
+    this.run = { provider, legs: [] }
     this.chain = chain
     this.#listeners = listeners
   }
 
   update(change: Partial<RouteRun>): void {
-    const run = (this.run = { ...this.run, ...change })
+    this.run = { ...this.run, ...change }
     try {
-      this.#listeners.onUpdate?.(run)
+      this.#listeners.onUpdate?.(this.run)
     } catch (error) {
       console.error(error)
     }
-    this.saved = this.saved.then(() => boundedWrite(saveRouteRun(run)))
   }
 
   append(leg: RouteLeg): void {
@@ -63,12 +53,11 @@ export class RunLog {
     const change = (fields: Partial<RouteLeg>) =>
       this.update({ legs: this.run.legs.map((leg, index) => (index === at ? { ...leg, ...fields } : leg)) })
     const end = (outcome: Outcome) => change({ ...this.#fieldsOf(outcome), ...ending(outcome) })
-    const onProgress = ({ landed: _, ...progress }: Progress) => {
+    // Without `landed`, since a screen would take an approval for a part of the swap, and without `recorded`: the service
+    // fee is signed afterwards, so nobody may leave early.
+    const onProgress = ({ landed: _, recorded: __, ...progress }: Progress) => {
       const { step, hash } = progress
       if (hash) change({ status: step === 'waiting' ? 'confirming' : 'broadcasting', ...this.#linkTo(hash) })
-      // After a reload the hash is all that tells whether the money left.
-      progress.waitUntil?.(this.saved)
-      // Without `landed`: a screen would take an approval for a part of the swap.
       report(this.#listeners.onProgress, progress)
     }
 

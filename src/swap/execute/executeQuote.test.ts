@@ -4,10 +4,10 @@ import { encodeFunctionData, erc20Abi, maxUint256 } from 'viem'
 import { beforeAll, describe, expect, test, vi } from 'vitest'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { isOpenPayment, readPayments } from '#chains/payments.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Progress } from '#lib/outcome.ts'
-import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import { ROUTE_REFUSALS, routeRefusal } from '#swap/core/refusals.ts'
 import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
@@ -18,7 +18,6 @@ import type { World } from '#world/world.ts'
 
 import { type ExecuteOptions, type ResilientRequest, executeQuoteResilient } from './executeQuote.ts'
 import { localizeRouteRefusal } from './localizeRouteRefusal.ts'
-import { inflightRoutes } from './routeRuns.ts'
 
 let world: World
 beforeAll(routesWorld((made) => (world = made)))
@@ -35,7 +34,6 @@ async function trader(pay: string, receive: string, ...providers: string[]) {
       {
         ...wallet,
         request,
-        swapMeta: { inSymbol: 'IN', outSymbol: 'OUT' },
         onUpdate: (run) => (seen.run = run),
         onProgress: (progress) => seen.progress.push(progress),
         ...more,
@@ -61,9 +59,9 @@ function changed(quote: RouteQuote, change: Change): RouteQuote {
 
 const broken = (quote: RouteQuote) => changed(quote, ({ tx }) => ({ tx: { ...tx, data: '0xdeadbeef' } }))
 
-const recordOf = async (hash: unknown) => (await swapRecords()).find((record) => record.hash === hash)
+const paymentOf = async (hash: unknown) => (await readPayments()).find((payment) => payment.hash === hash)
 
-test('approval, swap and fee run once for a double tap, and the history links the swap', async () => {
+test('approval, swap and fee run once for a double tap, and only the swap is a payment in the list', async () => {
   const one = await trader('100 USDC monad', 'MON', 'monorail')
   const fees = () => balanceOf(world, 'monad', FEE_RECIPIENT_EVM, one.request.fromToken)
   const [before, intent] = [await fees(), {}]
@@ -79,7 +77,9 @@ test('approval, swap and fee run once for a double tap, and the history links th
   const hash = one.seen.run?.legs[1]?.hash
   expect(outcome).toMatchObject({ is: 'done', hash })
   expect(one.seen.progress.filter(({ landed }) => landed)).toEqual([{ landed: hash, hash }])
-  await expect.poll(() => recordOf(hash)).toMatchObject({ failed: false, toChainId: 'monad' })
+  expect((await readPayments()).filter(({ payer }) => payer === one.account.evmAddress)).toMatchObject([
+    { hash, coin: { symbol: 'USDC' }, amount: 100, end: { is: 'done' }, seen: true },
+  ])
 })
 
 test('Symbiosis is approved for the gateway that its router names, and for nobody else', async () => {
@@ -210,23 +210,18 @@ describe('fallbacks', () => {
     },
   )
 
-  test('an unsure swap stays in flight, and is recorded when it is found', async () => {
+  test('an unsure swap stays open, and ends in the list when it is found', async () => {
     const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
     await world.mining('monad', false)
     const outcome = await one.execute({}, { timeoutMs: 1 })
-    const isInFlight = async () => (await inflightRoutes()).some(({ id }) => id === one.seen.run?.id)
     if (outcome.is !== 'unsure') throw new Error(outcome.is)
-    expect([one.signed.length, await isInFlight(), await recordOf(outcome.hash)]).toEqual([
-      1,
-      true,
-      undefined,
-    ])
+    const open = (await readPayments()).filter(isOpenPayment)
+    expect([one.signed.length, open.some(({ hash }) => hash === outcome.hash)]).toEqual([1, true])
 
     await world.mining('monad', true)
     await world.mine('monad')
     await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
-    await expect.poll(isInFlight).toBe(false)
-    await expect.poll(() => recordOf(outcome.hash)).toMatchObject({ failed: false })
+    expect(await paymentOf(outcome.hash)).toMatchObject({ end: { is: 'done' } })
   })
 })
 

@@ -4,24 +4,26 @@
 import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import type { PaidOut } from '#chains/payments.ts'
+import { paymentTitle } from '#chains/paymentTitle.ts'
 import { mergeQuotes, pickFallbackQuote, quoteMinOut, shouldFallBack } from '#core/chains/routeFallback.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import { type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
-import type { RouteQuote } from '#swap/core/route.ts'
-import type { RouteRun, SwapMeta } from '#swap/core/routeRun.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 import { holdDeclines, settleAfter } from '#receipts/settleReceipt.ts'
 
 import type { Attempt, RouteOrder } from './attempt.ts'
-import { recordRun, whileRunning } from './routeRuns.ts'
 import { runEvmRoute } from './runEvmRoute.ts'
 import { type RunListeners, RunLog } from './RunLog.ts'
 import { runSolanaRoute } from './runSolanaRoute.ts'
 
 export interface ExecuteOptions extends RouteOrder, RunListeners {
-  /** Enters the run in the swap history. */
-  readonly swapMeta?: SwapMeta | undefined
   /** What the person confirmed, such as the plan on screen: it is run once, however often it is asked for. */
   readonly intent?: object | undefined
 }
@@ -48,28 +50,34 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     const onProgress = (progress: Progress) => report(options.onProgress, (last = progress))
     let log: RunLog
     try {
-      const { request, swapMeta } = options
-      const about = {
-        provider: routes.selected.provider,
-        accountId: options.account.id,
-        ...(swapMeta && { swap: { ...swapMeta, toChainId: request.toChainId } }),
-      }
-      log = new RunLog(activeChain(request.fromChainId), about, { ...options, onProgress })
+      log = new RunLog(activeChain(options.request.fromChainId), routes.selected.provider, {
+        ...options,
+        onProgress,
+      })
     } catch (error) {
       return unsent(error)
     }
-    const running = whileRunning(log.run.id, async () => {
-      const ended = await tryRoutes(routes, options, log, () => last.step === 'broadcasting')
-      await log.saved
-      return ended
-    })
-    return holdDeclines(running.then((outcome) => recorded(outcome, log, options)))
+    const order = { ...options, paid: options.paid ?? inputOnly(options.request) }
+    const running = tryRoutes(routes, order, log, () => last.step === 'broadcasting')
+    return holdDeclines(running.then((outcome) => told(outcome, order)))
   })
+}
+
+function inputOnly({ fromChainId, fromToken, fromDecimals, amountRaw }: RouteRequest): PaidOut {
+  const known = tokensForChain(fromChainId).find(
+    ({ address }) => address.toLowerCase() === fromToken.toLowerCase(),
+  )
+  return {
+    to: '',
+    coin: { address: fromToken, symbol: known?.symbol ?? shortAddress(fromToken) },
+    amount: fromDecimals === undefined ? null : displayNumber(amountRaw, fromDecimals),
+    use: 'trade',
+  }
 }
 
 async function tryRoutes(
   { selected, requote, maxRoutes = 3, ...routes }: ResilientRequest,
-  order: RouteOrder,
+  order: Attempt['order'],
   log: RunLog,
   wasOffered: () => boolean,
 ): Promise<Outcome> {
@@ -129,25 +137,23 @@ function afterFallback({ provider, legs, fallbacks = [] }: RouteRun, next: strin
   }
 }
 
-/** Writes the history's record as soon as the outcome is known, which for an unsure one is later. */
-function recorded(outcome: Outcome, log: RunLog, { onProgress }: ExecuteOptions): Outcome {
-  const record = (settled: Outcome) => {
-    if (settled.is === 'done') report(onProgress, { landed: settled.hash, hash: settled.hash })
-    void holdDeclines(recordRun(log.run, settled.is !== 'done'))
+/** The list of payments has its end. A swap that may still land has carried out its proposal all the same. */
+function told(outcome: Outcome, { onProgress, request, paid }: ExecuteOptions & Attempt['order']): Outcome {
+  const tell = ({ is, hash }: { is: string; hash?: string }) => {
+    if (is === 'done' && hash) report(onProgress, { landed: hash, hash })
   }
   if (outcome.is !== 'unsure') {
-    record(outcome)
+    tell(outcome)
     return outcome
   }
-  const { swap, fromChainId: chainId } = log.run
-  if (swap)
+  if (paid.use === 'swap')
     void settleAfter('swap', Promise.resolve(outcome), () => ({
-      chainId,
-      summary: `${swap.inSymbol} → ${swap.outSymbol}`,
+      chainId: request.fromChainId,
+      summary: paymentTitle(paid),
     }))
   const checkStatus = async () => {
     const later = await outcome.checkStatus()
-    if (later) record(later)
+    if (later) tell(later)
     return later
   }
   return { ...outcome, checkStatus }

@@ -1,9 +1,11 @@
 import { TRANSACTION_TEXTS } from '#app/i18n/transactionTexts.ts'
+import { keepOnce } from '#chains/once.ts'
+import { keepPayment } from '#chains/payments.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { withDeal } from '#chains/withDeal.ts'
 import { guardOptionsForInput } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
-import type { Outcome } from '#lib/outcome.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import { SWAP_LABEL } from '#swap/core/routeRun.ts'
 import { landedSolanaDeal, solanaTerms } from './solanaDeal.ts'
@@ -26,20 +28,27 @@ export function runSolanaRoute({ order, quote, log, minOut, via }: Attempt): Pro
       terms,
     )
   }
-  return log.send(SWAP_LABEL + via, async (onProgress, note) => {
-    const outcome = await signGuardedSolanaTx({
-      chain,
-      account,
-      keyring,
-      transaction: (await solanaTransactionOf(chain, quote)) ?? '',
-      guard: guardOptionsForInput(account.solanaAddress, input),
-      onVerified: (verdict) => {
-        if (paysLess(verdict, request, minOut)) throw refusedRoute(routeRefusal('paysLess'))
-        if (!verdict.simulated) note(verdict.notes[0] ?? TRANSACTION_TEXTS.en['leg.note.notSimulated'])
-      },
-      timeoutMs,
-      onProgress,
-    })
+  const { once, ...paid } = order.paid
+  const payment = { ...paid, network: chain.id, accountId: account.id, payer: account.solanaAddress }
+  return log.send(SWAP_LABEL + via, async (told, note) => {
+    const transaction = (await solanaTransactionOf(chain, quote)) ?? ''
+    const send = (onProgress: OnProgress) =>
+      signGuardedSolanaTx({
+        chain,
+        account,
+        keyring,
+        transaction,
+        guard: guardOptionsForInput(account.solanaAddress, input),
+        onVerified: (verdict) => {
+          if (paysLess(verdict, request, minOut)) throw refusedRoute(routeRefusal('paysLess'))
+          if (!verdict.simulated) note(verdict.notes[0] ?? TRANSACTION_TEXTS.en['leg.note.notSimulated'])
+        },
+        timeoutMs,
+        onProgress,
+      })
+    const outcome = await (once
+      ? keepOnce(chain, { ...payment, once }, told, send)
+      : keepPayment(payment, told, send))
     return withDeal(outcome, readDeal)
   })
 }

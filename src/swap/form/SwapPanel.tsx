@@ -32,10 +32,9 @@ export function SwapPanel({
   const form = useSwapForm(account, portfolio, prefill)
   const route = useRouteTrade(account, portfolio)
   const flow = useFlow<QuotedTrade, Done>({
-    plan: (signal) => quoteSwap(account, form, signal),
+    plan: (signal) => quoteSwap(account, form, signal).then(route.look),
     goodUntilMs,
-    act: async (trade, onProgress) =>
-      (await route.repeats(trade)) ?? route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
+    act: (trade, onProgress) => route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
   })
   const [viaIntents, setViaIntents] = useState(false)
   const [nearTokenId, setNearTokenId] = useState<string>()

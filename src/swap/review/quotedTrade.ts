@@ -1,8 +1,10 @@
+import type { PaidOut } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 /** What a person reviews and confirms: the plan of every screen that runs a route. */
@@ -15,6 +17,22 @@ export interface QuotedTrade {
   /** In dollars, for a token that the portfolio has no price for. */
   readonly outPrice?: number | null | undefined
   readonly quotedAtMs: number
+}
+
+/** What the list of payments says of a swap. */
+export function swapPayment(
+  { request, pay, out }: Pick<QuotedTrade, 'request' | 'pay' | 'out'>,
+  quote?: RouteQuote,
+  usd?: number | null,
+): PaidOut {
+  return {
+    to: '',
+    coin: pay,
+    amount: displayNumber(request.amountRaw, pay.decimals),
+    usd: usd ?? null,
+    use: 'swap',
+    gets: { network: request.toChainId, symbol: out.symbol, amount: quote && quoteOutUi(quote) },
+  }
 }
 
 /** About as long as a Solana route's blockhash lives. */

@@ -66,8 +66,6 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.change': 'Change the amount',
     'earlier.open':
       'Your earlier swap ({sum} → {symbol}) may still go through. Go on only if you want another one.',
-    'earlier.landed':
-      'Your earlier swap ({sum} → {symbol}) went through. Go on only if you want another one.',
     'curve.mcap': 'market cap ${amount}',
   },
   zh: {
@@ -129,7 +127,6 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.onlyApproval': '发出的只是授权，{sum} 仍在你的钱包里。',
     'end.change': '修改金额',
     'earlier.open': '你之前的兑换（{sum} → {symbol}）仍可能完成。确定要再换一次才继续。',
-    'earlier.landed': '你之前的兑换（{sum} → {symbol}）已经完成。确定要再换一次才继续。',
     'curve.mcap': '市值 ${amount}',
   },
   ja: {
@@ -195,8 +192,6 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.change': '金額を変える',
     'earlier.open':
       '前のスワップ（{sum} → {symbol}）はまだ完了する可能性があります。もう一度スワップする場合だけ続けてください。',
-    'earlier.landed':
-      '前のスワップ（{sum} → {symbol}）は完了しました。もう一度スワップする場合だけ続けてください。',
     'curve.mcap': '時価総額${amount}',
   },
   ko: {
@@ -262,7 +257,6 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.change': '금액 바꾸기',
     'earlier.open':
       '앞선 스왑({sum} → {symbol})이 아직 처리될 수 있어요. 한 번 더 스왑하려는 경우에만 계속하세요.',
-    'earlier.landed': '앞선 스왑({sum} → {symbol})은 처리됐어요. 한 번 더 스왑하려는 경우에만 계속하세요.',
     'curve.mcap': '시가총액 ${amount}',
   },
 })

@@ -59,15 +59,13 @@ export function SellPanel({
         home: SETTLEMENT_CHAINS[useSettingsStore.getState().settlementChain],
       }
       setStranded(undefined)
-      const plan = await planSale(account, sale, signal)
+      const plan = await planSale(account, sale, signal).then(route.look)
       if (plan instanceof NoHomeBase && !signal.aborted) setStranded(sale)
       return plan
     },
     goodUntilMs,
-    act: async (plan, onProgress) =>
-      'venue' in plan
-        ? sellIntoCurve(account, plan, onProgress)
-        : ((await route.repeats(plan)) ?? route.act(plan, onProgress)),
+    act: (plan, onProgress) =>
+      'venue' in plan ? sellIntoCurve(account, plan, onProgress) : route.act(plan, onProgress),
   })
   const switchHome = (settlementChain: SettlementChainId) =>
     void useSettingsStore

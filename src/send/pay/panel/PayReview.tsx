@@ -21,7 +21,7 @@ import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 
-import { type DollarPayment, makePayment, type PayPlan, planPayment } from './planPayment.ts'
+import { type DollarPayment, makePayment, paidIn, type PayPlan, planPayment } from './planPayment.ts'
 import { usePayT } from './texts.ts'
 import { useMonadPayer } from './useMonadPayer.tsx'
 import { type ReviewExits, useReviewExit } from './useReviewExit.ts'
@@ -41,13 +41,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const { party } = usePayee(account)
   const [run, setRun] = useState<RouteRun>()
   const repeat = useRepeat((hash) => transactionPage('monad', hash))
-  const paymentOf = ({ summary }: PayPlan) => ({
-    network: 'monad',
-    payer: account.evmAddress,
-    to,
-    coin: AUSD,
-    amount: summary.sendUsd,
-  })
+  const paymentOf = (plan: PayPlan) => ({ ...paidIn(plan), network: 'monad', payer: account.evmAddress })
   const flow = useFlow<PayPlan, Done>({
     atOnce: true,
     plan: async (signal) => {

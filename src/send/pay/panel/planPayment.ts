@@ -2,6 +2,7 @@ import { getAddress } from 'viem'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { OnProgress } from '#lib/outcome.ts'
@@ -62,32 +63,36 @@ export async function planPayment(payment: DollarPayment, signal: AbortSignal): 
   return { ...payment, summary: paySummary(raw, target, quote), route }
 }
 
+/** What the list of payments says of it. */
+export function paidIn({ to, target, summary: { sendUsd, receiveUsd } }: PayPlan): PaidOut {
+  const { chainId: network, asset } = target
+  return {
+    to,
+    coin: AUSD,
+    amount: sendUsd,
+    usd: sendUsd,
+    ...(!isDirect(target) && { gets: { network, symbol: asset.symbol, amount: receiveUsd } }),
+  }
+}
+
 export async function makePayment(
   plan: PayPlan,
   payer: MonadPayer,
   listeners: { onProgress: OnProgress; onUpdate: (run: RouteRun) => void },
 ): Promise<MonadPayment> {
-  const { account, target, to, raw, route, summary } = plan
-  const { sendUsd, receiveUsd } = summary
+  const { account, to, raw, route } = plan
   if (!route) {
     const call = tokenTransfer(AUSD.address, getAddress(to), raw)
-    const record = { to, coin: AUSD, amount: sendUsd, usd: sendUsd }
+    const record = paidIn(plan)
     const step = { label: t('pay.monadTransfer'), call, record }
     return payCallsOnMonad({ ...payer, intent: plan, onProgress: listeners.onProgress }, [step])
   }
   const { executeQuote } = await import('#swap/execute/executeQuote.ts')
-  const swapMeta = {
-    inSymbol: AUSD.symbol,
-    outSymbol: target.asset.symbol,
-    inAmount: sendUsd,
-    outAmount: receiveUsd,
-    usdValue: sendUsd,
-  }
   return executeQuote(route.quote, {
     account,
     keyring,
     request: route.request,
-    swapMeta,
+    paid: paidIn(plan),
     intent: plan,
     ...listeners,
   })
