@@ -4,7 +4,8 @@ import { encodeFunctionData, erc20Abi, maxUint256 } from 'viem'
 import { beforeAll, describe, expect, test, vi } from 'vitest'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
-import { isOpenPayment, readPayments } from '#chains/payments.ts'
+import { readPayments } from '#chains/payments.ts'
+import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Progress } from '#lib/outcome.ts'
@@ -58,8 +59,6 @@ function changed(quote: RouteQuote, change: Change): RouteQuote {
 }
 
 const broken = (quote: RouteQuote) => changed(quote, ({ tx }) => ({ tx: { ...tx, data: '0xdeadbeef' } }))
-
-const paymentOf = async (hash: unknown) => (await readPayments()).find((payment) => payment.hash === hash)
 
 test('approval, swap and fee run once for a double tap, and only the swap is a payment in the list', async () => {
   const one = await trader('100 USDC monad', 'MON', 'monorail')
@@ -210,18 +209,23 @@ describe('fallbacks', () => {
     },
   )
 
-  test('an unsure swap stays open, and ends in the list when it is found', async () => {
+  test('a payment over a route whose end nobody saw is named by the next equal one', async () => {
     const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
+    const gets = { network: 'monad', symbol: 'USDC' }
+    const paid = { to: STRANGER, coin: { address: 'native', symbol: 'MON' }, amount: 50, gets }
+    const next = (more = {}) =>
+      repeatedPayment({ ...paid, network: 'monad', payer: one.request.fromAddress, ...more })
     await world.mining('monad', false)
-    const outcome = await one.execute({}, { timeoutMs: 1 })
+    const outcome = await one.execute({}, { paid, timeoutMs: 1 })
     if (outcome.is !== 'unsure') throw new Error(outcome.is)
-    const open = (await readPayments()).filter(isOpenPayment)
-    expect([one.signed.length, open.some(({ hash }) => hash === outcome.hash)]).toEqual([1, true])
+    expect([one.signed.length, await next()]).toMatchObject([1, { is: 'open' }])
+    expect(await next({ amount: 49 })).toBeUndefined()
 
     await world.mining('monad', true)
     await world.mine('monad')
+    await expect.poll(async () => (await next())?.is).toBe('arrived')
     await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
-    expect(await paymentOf(outcome.hash)).toMatchObject({ end: { is: 'done' } })
+    expect(await next()).toBeUndefined()
   })
 })
 
