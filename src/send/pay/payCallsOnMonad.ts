@@ -25,7 +25,7 @@ export interface MonadPayer extends Omit<GaslessRequest, 'chain' | 'calls'> {
   readonly confirmSelfPay?: (question: string) => Promise<boolean>
 }
 
-export interface MonadCall extends Pick<CallStep, 'label' | 'idempotent' | 'record'> {
+export interface MonadCall extends Pick<CallStep, 'label' | 'idempotent' | 'record' | 'mostFee'> {
   readonly call: GaslessCall
 }
 

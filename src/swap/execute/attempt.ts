@@ -17,6 +17,8 @@ export interface RouteOrder {
   readonly paid?: RoutePayment | undefined
   /** The review said that nobody could try the selected route out. Without it, such a route isn't signed. */
   readonly untried?: true | undefined
+  /** The network fee that the review showed for the route's own transaction. */
+  readonly mostFee?: bigint | undefined
   /** How long each transaction is followed before it counts as unsure. */
   readonly timeoutMs?: number
 }

@@ -43,7 +43,8 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
     await assertNoRefusedLanded(attempt, tx.to)
     if (feeTransfer?.side === 'output') before = await balanceOf(attempt, feeTransfer.token)
     const { once, ...record } = order.paid
-    return sendCall({ ...senderOf(attempt), ...prepared, terms, record, once, onProgress })
+    const { mostFee } = order
+    return sendCall({ ...senderOf(attempt), ...prepared, terms, mostFee, record, once, onProgress })
   })
   if (swap.is === 'done' && feeTransfer && !swap.deal?.breach)
     await collectServiceFee(attempt, feeTransfer, before)

@@ -9,17 +9,11 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
-/** Of an approval with a swap or a bridge's deposit, about. */
-const ROUTE_GAS = 500_000n
+/** Enough for an approval with a swap and a bridge's deposit. */
+const ROUTE_GAS = 1_500_000n
 /** No route does with less. */
 const LEAST_GAS = 60_000n
 const PATIENCE_MS = 4000
-
-/** What the network will take for a route from an EVM network, about. Nothing where no node says it. */
-export async function routeFee(chainId: string): Promise<bigint | undefined> {
-  const price = await gasPriceOf(chainId)
-  return price === undefined ? undefined : price * ROUTE_GAS
-}
 
 export interface FeeCoins {
   readonly gasPrice: bigint | undefined
@@ -33,6 +27,10 @@ export async function readFeeCoins({ fromChainId, fromAddress }: RouteRequest): 
   ])
   return { gasPrice, held }
 }
+
+/** What the network takes for a route at most. Unknown where no node says it. */
+export const routeFee = ({ gasPrice }: FeeCoins): bigint | undefined =>
+  gasPrice === undefined ? undefined : gasPrice * ROUTE_GAS
 
 /**
  * Throws when the account surely lacks the network's coin for a route, since otherwise only the approval would find out, after

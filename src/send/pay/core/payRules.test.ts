@@ -1,3 +1,4 @@
+import { parseEther } from 'viem'
 import { expect, test } from 'vitest'
 
 import { matchPayoutTarget, type PayoutTarget, payoutTargets, requestedTargets } from './payoutTargets.ts'
@@ -30,11 +31,15 @@ test.each([
 ])('"%s" is %s units', (text, raw) => expect(cutAmount(text, 6)).toBe(raw))
 
 test.each([
-  [9_940_000n, 45, '$0.06 (0.60%)', '~45s'],
-  [9_999_000n, 150, undefined, '~3 min'],
-  [10_200_000n, undefined, undefined, '—'],
-])('10 aUSD for %s in %s s', (outAmountRaw, etaSeconds, cost, time) => {
+  [9_940_000n, 45, 0, '$0.06 (0.60%)', '~45s'],
+  [9_999_000n, 150, 0, undefined, '~3 min'],
+  [10_200_000n, undefined, 0, undefined, '—'],
+  // A bridge's fee in MON, which is no less gone.
+  [9_990_000n, 45, 192, '$5.77 (57.70%)', '~45s'],
+  [10_000_000n, 45, 0.1, '<$0.01', '~45s'],
+])('10 aUSD for %s in %s s and %s MON', (outAmountRaw, etaSeconds, coins, cost, time) => {
   const base = matchPayoutTarget('base', targets) as PayoutTarget
-  const summary = paySummary(10_000_000n, base, { outAmountRaw, etaSeconds })
+  const costs = { quote: { outAmountRaw, etaSeconds }, coinsRaw: parseEther(String(coins)), coinPrice: 0.03 }
+  const summary = paySummary(10_000_000n, base, costs)
   expect([costText(summary), timeText(summary)]).toEqual([cost, time])
 })

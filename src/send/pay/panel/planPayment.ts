@@ -1,16 +1,25 @@
 import { getAddress } from 'viem'
 
+import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { examineCall } from '#chains/evm/examineCall.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import type { PaidOut } from '#chains/payments.ts'
+import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
+import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
+import { choosePayRoute, type PayRoute } from '#send/pay/core/choosePayRoute.ts'
 import { isDirect, type PayoutTarget } from '#send/pay/core/payoutTargets.ts'
 import { type PaySummary, paySummary } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { type MonadPayer, type MonadPayment, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
-import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
@@ -31,17 +40,27 @@ export interface DollarPayment {
 
 export interface PayPlan extends DollarPayment {
   readonly summary: PaySummary
+  /** What the account pays the network at most, in MON. Absent where ZELVAR pays. */
+  readonly mostFee?: bigint | undefined
   /** Absent for a plain transfer on Monad. */
-  readonly route?: {
-    readonly quote: RouteQuote
+  readonly route?: PayRoute & {
     readonly request: RouteRequest
     readonly goodUntilMs: number
   }
 }
 
-export async function planPayment(payment: DollarPayment, signal: AbortSignal): Promise<PayPlan | Declined> {
+/** `coinPrice` is that of MON in dollars. */
+export async function planPayment(
+  payment: DollarPayment,
+  coinPrice: number | null,
+  signal: AbortSignal,
+): Promise<PayPlan | Declined> {
   const { account, target, to, raw } = payment
-  if (isDirect(target)) return { ...payment, summary: paySummary(raw, target) }
+  if (isDirect(target)) {
+    const mostFee = await transferFee(payment)
+    if (mostFee instanceof Declined) return mostFee
+    return { ...payment, mostFee, summary: paySummary(raw, target, { coinsRaw: mostFee, coinPrice }) }
+  }
   const request: RouteRequest = {
     ...routeBetween(
       { ...AUSD, chainId: 'monad', owner: getAddress(account.evmAddress) },
@@ -50,17 +69,45 @@ export async function planPayment(payment: DollarPayment, signal: AbortSignal): 
     amountRaw: raw,
     slippageBps: SLIPPAGE_BPS,
   }
-  const { quoteResilient } = await import('#swap/routing/routingFacade.ts')
+  const [{ quoteResilient }, { assertPaysFee, readFeeCoins, routeFee }] = await Promise.all([
+    import('#swap/routing/routingFacade.ts'),
+    import('#swap/routing/feeCoins.ts'),
+  ])
   const answer = await quoteResilient(request, request.fromAddress, { signal })
   if (answer.status === 'unavailable') {
     const providers = [...new Set(answer.providers.map(providerShortName))].join(', ')
     return new Declined(t('pay.err.unavailable', { providers }))
   }
-  if (answer.status !== 'ok')
-    return new Declined(t('pay.err.noRoute', { symbol: target.asset.symbol, chain: target.label }))
-  const quote = answer.quotes.best
-  const route = { quote, request, goodUntilMs: Date.now() + QUOTE_LIFE_MS }
-  return { ...payment, summary: paySummary(raw, target, quote), route }
+  const chosen = answer.status === 'ok' && choosePayRoute(answer.quotes.all, request, coinPrice)
+  if (!chosen) return new Declined(t('pay.err.noRoute', { symbol: target.asset.symbol, chain: target.label }))
+  const coins = await readFeeCoins(request)
+  assertPaysFee(request, chosen.quote, coins)
+  const mostFee = routeFee(coins)
+  const coinsRaw = coinsOnTop(chosen.quote, request) + (mostFee ?? 0n)
+  return {
+    ...payment,
+    mostFee,
+    summary: paySummary(raw, target, { quote: chosen.quote, coinsRaw, coinPrice }),
+    route: { ...chosen, request, goodUntilMs: Date.now() + QUOTE_LIFE_MS },
+  }
+}
+
+/** Of a transfer on Monad, at most. Nothing where ZELVAR pays it. */
+async function transferFee({ account, to, raw }: DollarPayment): Promise<bigint | undefined | Declined> {
+  const from = account.evmAddress as Hex
+  const [hasPasskey, sponsor] = await Promise.all([isPasskeyAccount(from), gaslessStatus(GASLESS_CHAIN)])
+  if (hasPasskey || sponsor.available) return undefined
+  const chain = activeChain(GASLESS_CHAIN)
+  const { need, balance = need } = await examineCall(
+    chain,
+    from,
+    tokenTransfer(AUSD.address, getAddress(to), raw),
+  )
+  const { symbol, decimals } = chain.gasToken
+  if (balance < need)
+    return new Declined(shortfallText(amountText(need, decimals), amountText(balance, decimals), symbol))
+  // Fees may rise a little while somebody reads the review.
+  return (need * 5n) / 4n
 }
 
 /** What the list of payments says of it. */
@@ -80,11 +127,11 @@ export async function makePayment(
   payer: MonadPayer,
   listeners: { onProgress: OnProgress; onUpdate: (run: RouteRun) => void },
 ): Promise<MonadPayment> {
-  const { account, to, raw, route } = plan
+  const { account, to, raw, route, mostFee } = plan
   if (!route) {
     const call = tokenTransfer(AUSD.address, getAddress(to), raw)
     const record = paidIn(plan)
-    const step = { label: t('pay.monadTransfer'), call, record }
+    const step = { label: t('pay.monadTransfer'), call, record, mostFee }
     return payCallsOnMonad({ ...payer, intent: plan, onProgress: listeners.onProgress }, [step])
   }
   const { executeQuote } = await import('#swap/execute/executeQuote.ts')
@@ -92,6 +139,7 @@ export async function makePayment(
     account,
     keyring,
     request: route.request,
+    mostFee,
     paid: paidIn(plan),
     intent: plan,
     ...listeners,
