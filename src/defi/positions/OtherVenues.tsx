@@ -61,7 +61,7 @@ function useCount(
 /** Venues whose positions take a screen of their own: only how many are open, and the way there. */
 export function OtherVenues({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
-  const { open } = usePanels()
+  const { has, open } = usePanels()
   const owner = account.evmAddress as Address
   // Its card is silent when it can't be read.
   const bins = venueOf('LFJ', useLbPositions(account))
@@ -70,7 +70,7 @@ export function OtherVenues({ account }: { account: WalletAccount }) {
     useCount('Earn', 'earn', owner, countEarn),
     useCount('Pendle', 'pendle', owner, countPendle),
     useCount('Uniswap v4', 'univ4lp', owner, countRanges),
-  ]
+  ].filter(({ panel }) => has(panel))
   const venues = [bins, ...counted]
   const used = counted.filter(({ held }) => held?.count)
   if (used.length === 0 && venues.every(({ state }) => state === 'read')) return null

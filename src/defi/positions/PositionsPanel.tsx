@@ -24,7 +24,7 @@ export function PositionsPanel({
   onClose,
 }: PanelProps<'positions'> & { portfolio: Portfolio | undefined }) {
   const t = usePositionsT()
-  const { open } = usePanels()
+  const { has, open } = usePanels()
   const owner = account.evmAddress
   return (
     <Panel label={t('positions.title')} onClose={onClose}>
@@ -48,9 +48,11 @@ export function PositionsPanel({
         <BigButton variant="ghost" onClick={() => open('stake')}>
           {t('positions.stake')}
         </BigButton>
-        <BigButton variant="ghost" onClick={() => open('earn')}>
-          {t('positions.autoYield')}
-        </BigButton>
+        {has('earn') && (
+          <BigButton variant="ghost" onClick={() => open('earn')}>
+            {t('positions.autoYield')}
+          </BigButton>
+        )}
       </Footer>
     </Panel>
   )

@@ -10,6 +10,7 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
@@ -38,7 +39,7 @@ export function PasskeyBackupSection() {
   const [alsoAsk, setAlsoAsk] = useState(false)
   const [adding, setAdding] = useState(false)
   const { known, payer, busy } = backups
-  if (!known || !passkeySupported()) return null
+  if (!passkeyBackups.contract || !known || !passkeySupported()) return null
 
   const { live, entries, stale, fromPasskey } = known
   const isOn = entries.length > 0

@@ -1,3 +1,4 @@
+import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 const loops: LinkReader = (address) => {
@@ -15,7 +16,10 @@ export const wiring: RoomWiring = {
     stakeexit: {
       load: () => import('#defi/staking/exit/StakeExitPanel.tsx').then((file) => file.StakeExitPanel),
     },
-    earn: { load: () => import('#defi/earn/EarnPanel.tsx').then((file) => file.EarnPanel) },
+    earn: {
+      available: () => EARN_DOMAIN !== '',
+      load: () => import('#defi/earn/EarnPanel.tsx').then((file) => file.EarnPanel),
+    },
     lfjlp: { load: () => import('#defi/liquidity/book/LfjLpPanel.tsx').then((file) => file.LfjLpPanel) },
     univ4lp: {
       load: () => import('#defi/liquidity/range/UniV4LpPanel.tsx').then((file) => file.UniV4LpPanel),

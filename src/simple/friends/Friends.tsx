@@ -68,7 +68,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       ) : (
         <p className="z-note">{t('fr.none')}</p>
       )}
-      <Messages account={bridge.account} />
+      {bridge.has('mail') && <Messages account={bridge.account} />}
     </div>
   )
 }

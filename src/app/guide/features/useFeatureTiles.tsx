@@ -4,7 +4,6 @@ import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { market } from '#config/deployment/market.ts'
-import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 
 import { FEATURE_TILES } from './featureTiles.ts'
 import { useFeaturesT } from './texts.ts'
@@ -17,11 +16,7 @@ export function useFeatureTiles() {
   const { has, open } = usePanels()
   const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
   // Without an address for the wallet's own coin, its tile would open a swap for another one.
-  const isBuilt: Partial<Record<string, boolean>> = {
-    zelvar: market.zelvarToken !== '',
-    earn: EARN_DOMAIN !== '',
-  }
-  const isThere = (tile: Tile) => has(tile.opens) && isBuilt[idOf(tile)] !== false
+  const isThere = (tile: Tile) => has(tile.opens) && (idOf(tile) !== 'zelvar' || market.zelvarToken !== '')
   return FEATURE_TILES.filter(isThere).map((tile) => {
     const id = idOf(tile)
     return {

@@ -4,6 +4,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { cindreval } from '#config/deployment/relics.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
 
@@ -18,7 +19,7 @@ const OpenVault = lazyScreen(
 export function CindrevalCard({ account, nfts }: { account: WalletAccount; nfts: readonly NftItem[] }) {
   const t = useCdrT()
   const [opened, setOpened] = useState<string>()
-  if (!account.evmAddress) return null
+  if (!account.evmAddress || !cindreval) return null
   if (opened === account.id)
     return <OpenVault account={account} nfts={nfts} onClose={() => setOpened(undefined)} />
   return (
