@@ -26,6 +26,8 @@ export const { t } = defineDictionary({
     solanaStatic: "Solana couldn't simulate this, so ZELVAR can't measure what it sends.",
     noPrice: 'ZELVAR has no price for {symbol}.',
     approvesUnpriced: "It approves {symbol}, which ZELVAR can't price.",
+    solanaKept:
+      'This lets a program that ZELVAR doesn’t know move what you have staked or lent on Solana, so it asks.',
     innerBalance:
       "This calls {name}, which holds balances inside its own contract. ZELVAR can't see what it moves, so it asks.",
     'contract.kuru': "Kuru's margin account",
@@ -64,6 +66,7 @@ export const { t } = defineDictionary({
     solanaStatic: 'Solana 没能试运行，无法估算会转出多少。',
     noPrice: '没有 {symbol} 的价格。',
     approvesUnpriced: '它会授权 {symbol}，这种代币无法估价。',
+    solanaKept: '这会让一个 ZELVAR 不认识的程序动用你在 Solana 上质押或借出的资金，所以要你确认。',
     innerBalance: '这会调用 {name}，它把余额记在自己的智能合约里。看不到它转走什么，所以要你确认。',
     'contract.kuru': 'Kuru 的保证金账户',
     'contract.perpl': 'Perpl 交易所',
@@ -101,6 +104,8 @@ export const { t } = defineDictionary({
     solanaStatic: 'Solanaでシミュレーションできず、送る金額を測れません。',
     noPrice: '{symbol}の価格がわかりません。',
     approvesUnpriced: '価格のわからない{symbol}の使用を許可します。',
+    solanaKept:
+      'ZELVARが知らないプログラムが、Solanaでステーキング中や貸出中の資金を動かせるため、確認します。',
     innerBalance: '残高をコントラクト内で管理する{name}を呼び出します。何が動くか見えないため、確認します。',
     'contract.kuru': 'Kuruの証拠金口座',
     'contract.perpl': 'Perpl取引所',
@@ -138,6 +143,8 @@ export const { t } = defineDictionary({
     solanaStatic: 'Solana에서 시뮬레이션하지 못해서 보내는 금액을 잴 수 없어요.',
     noPrice: '{symbol} 가격을 알 수 없어요.',
     approvesUnpriced: '가격을 알 수 없는 {symbol}의 사용을 허용해요.',
+    solanaKept:
+      'ZELVAR가 모르는 프로그램이 Solana에 스테이킹하거나 빌려준 돈을 옮길 수 있어서 확인을 받아요.',
     innerBalance:
       '잔액을 컨트랙트 안에 보관하는 곳({name})을 호출해요. 무엇이 옮겨지는지 볼 수 없어서 확인을 받아요.',
     'contract.kuru': 'Kuru 증거금 계정',

@@ -34,6 +34,8 @@ export async function valueSolanaInspection(inspection: SolanaInspection | undef
       }),
     )
   const { outUsd, notes } = total(most)
+  if (inspection.items.some(({ reachesKeptMoney }) => reachesKeptMoney))
+    return { ...total(leaving), outUsd: null, notes: [...notes, t('solanaKept')] }
   return { ...total(leaving), outUsd, notes }
 }
 

@@ -11,7 +11,7 @@ import { simulationFailureReason } from '#guard/solana/core/simulationFailureRea
 import { type SolanaAccount, type TokenAccountState, parseTokenAccount } from './accountLayouts.ts'
 import type { SolanaTxInspection, TokenChange } from './inspection.ts'
 import { instructionHazard } from './instructionHazard.ts'
-import { amountsWithinReach, leavingAmounts } from './outflow.ts'
+import { amountsWithinReach, leavingAmounts, reachesKeptMoney } from './outflow.ts'
 import { readAuthorityChange } from './readAuthorityChange.ts'
 import { type ReviewedInstruction, readInnerInstruction } from './reviewedInstruction.ts'
 
@@ -103,6 +103,7 @@ export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspe
     tokenChanges,
     leaves: simulated.failed ? new Map() : leavingAmounts(owner, held, instructions, solDelta, tokenChanges),
     withinReach: amountsWithinReach(simulated, heldBefore),
+    reachesKeptMoney: reachesKeptMoney(simulated),
     decimals: simulated.decimals,
     hazards: [...new Set(hazards.filter((hazard) => typeof hazard === 'string'))],
     notes: notesOf(message, owner),

@@ -21,6 +21,8 @@ export interface SolanaTxInspection {
   readonly leaves: Amounts
   /** What a program that the wallet doesn't know could take on chain, whatever it did in the simulation. */
   readonly withinReach: Amounts
+  /** It could also take what the wallet has staked or lent. */
+  readonly reachesKeptMoney: boolean
   /** By mint; missing where it could not be read. */
   readonly decimals: ReadonlyMap<string, number | undefined>
   /** Each one is a reason to refuse. */

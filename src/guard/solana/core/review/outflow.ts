@@ -18,16 +18,21 @@ import type { ReviewedInstruction } from './reviewedInstruction.ts'
 
 type HeldTokens = ReadonlyMap<string, TokenAccountState>
 
-/** These take in a block what they take in a simulation. */
-const KNOWN: ReadonlySet<string> = new Set([
-  ...SIMPLE_SOLANA_PROGRAMS.keys(),
-  ...KNOWN_SOLANA_PROGRAMS.keys(),
+/** They keep money for the wallet outside its own accounts, and give it out on its signature. */
+const KEEPERS: readonly string[] = [
   STAKE_PROGRAM_ID,
-  jito.program,
   kamino.program,
   kamino.farms,
   marginfi.program,
   jupiterPerps.program,
+]
+
+/** These take in a block what they take in a simulation. */
+const KNOWN: ReadonlySet<string> = new Set([
+  ...SIMPLE_SOLANA_PROGRAMS.keys(),
+  ...KNOWN_SOLANA_PROGRAMS.keys(),
+  jito.program,
+  ...KEEPERS,
 ])
 
 /** What left in the simulation. */
@@ -57,22 +62,27 @@ export function leavingAmounts(
   return sent
 }
 
+/** The accounts that are given to programs which the wallet doesn't know, together with its signature. */
+function handedToStrangers({ owner, message, accountKeys }: SimulatedTransaction): string[] {
+  return message.instructions.flatMap(({ programIdIndex, accountIndexes }) => {
+    const accounts = accountIndexes.map((index) => accountKeys[index] ?? '')
+    return accounts.includes(owner) && !KNOWN.has(accountKeys[programIdIndex] ?? '') ? accounts : []
+  })
+}
+
 /**
  * What a program that the wallet doesn't know could take on chain. A wallet's signature counts for the whole transaction, so
  * such a program may move all that the transaction can write to.
  */
-export function amountsWithinReach(
-  { owner, message, accountKeys, before }: SimulatedTransaction,
-  held: HeldTokens,
-): Amounts {
-  const isStrange = message.instructions.some(
-    ({ programIdIndex, accountIndexes }) =>
-      !KNOWN.has(accountKeys[programIdIndex] ?? '') &&
-      accountIndexes.some((index) => accountKeys[index] === owner),
-  )
+export function amountsWithinReach(transaction: SimulatedTransaction, held: HeldTokens): Amounts {
   const within = new Totals<string>()
-  if (!isStrange) return within
+  if (handedToStrangers(transaction).length === 0) return within
+  const { owner, message, before } = transaction
   if (writableStaticKeys(message).includes(owner)) within.add(NATIVE, before.get(owner)?.lamports ?? 0n)
   for (const { mint, amount } of held.values()) within.add(assetOf(mint), amount)
   return within
 }
+
+/** Whether such a program could also have staked or lent money paid out, which nobody has counted. */
+export const reachesKeptMoney = (transaction: SimulatedTransaction): boolean =>
+  handedToStrangers(transaction).some((account) => KEEPERS.includes(account))
