@@ -131,6 +131,11 @@ export function tonChain(clock: Clock): Chain {
         }
         case '/api/v3/jetton/wallets':
           return Response.json({ jetton_wallets: jettons(book, owner, query.get('jetton_address')) })
+        case '/api/v3/jetton/transfers': {
+          const isAsked = ({ from, asset, failed }: Landed) =>
+            from !== owner && asset !== undefined && asset === query.get('jetton_master') && !failed
+          return Response.json({ jetton_transfers: book.of(owner).filter(isAsked).map(jettonTransfer) })
+        }
         default:
           return undefined
       }
@@ -179,13 +184,24 @@ function jettons(book: Book, owner: string, jetton: string | null): object[] {
     .map(([asset, amount]) => ({ jetton: asset, owner, balance: amount.toString() }))
 }
 
+function jettonTransfer({ id, amount, asset, atMs }: Landed): object {
+  return {
+    amount: amount.toString(),
+    jetton_master: asset,
+    transaction_hash: Buffer.from(id, 'hex').toString('base64'),
+    transaction_now: Math.floor(atMs / 1_000),
+    transaction_aborted: false,
+  }
+}
+
 async function historyEntry(one: Landed, owner: string): Promise<object> {
   const { Address } = await ton()
   const show = (address: string) => (address === FAUCET ? GIVER : Address.parse(address).toString())
   const moved = {
     source: show(one.from),
     destination: show(one.to),
-    value: one.amount.toString(),
+    // Whoever is paid in a jetton gets a note with next to no coins.
+    value: one.asset !== undefined && one.from !== owner ? '1' : one.amount.toString(),
     message: one.memo ?? '',
   }
   const order = { source: '', destination: show(owner), value: '0', message: '' }

@@ -179,7 +179,14 @@ export function tronChain(clock: Clock): Chain {
       if (first !== 'v1' || second !== 'accounts') return undefined
       if (what === 'transactions') {
         const { address } = await tools()
-        const sent = book.of(owner).slice(0, Number(query.get('limit') ?? 20))
+        const limit = Number(query.get('limit') ?? 20)
+        const isReceivedToken = (one: Landed) => one.asset !== undefined && one.from !== owner
+        if (path.endsWith('/trc20')) {
+          const received = book.of(owner).filter((one) => isReceivedToken(one) && !one.failed)
+          return Response.json({ data: received.slice(0, limit).map(tokenEntry), success: true })
+        }
+        const own = book.of(owner).filter((one) => !isReceivedToken(one))
+        const sent = own.slice(0, limit)
         return Response.json({ data: sent.map((one) => historyEntry(one, address.toHex)), success: true })
       }
       const trc20 = book.held(owner).map(([contract, amount]) => ({ [contract]: amount.toString() }))
@@ -232,6 +239,18 @@ function read(
   const known = Object.values(TOKENS).some((token) => token.asset === asset)
   if (!known || !data.startsWith(TRANSFER) || data.length !== 136) return undefined
   return { id, from, to: fromHex(`41${data.slice(32, 72)}`), amount: BigInt(`0x${data.slice(72)}`), asset }
+}
+
+function tokenEntry({ id, from, to, amount, asset, atMs }: Landed) {
+  return {
+    transaction_id: id,
+    token_info: { address: asset },
+    block_timestamp: atMs,
+    from,
+    to,
+    type: 'Transfer',
+    value: amount.toString(),
+  }
 }
 
 function historyEntry(

@@ -37,7 +37,9 @@ test('money that came in shows on every network whose history somebody tells', a
   await world.fund('stellar', account.stellarAddress, '50.5')
   await world.fund('stellar', account.stellarAddress, '6')
   await world.fund('tron', account.tronAddress, '70')
+  await world.fund('tron', account.tronAddress, '25', 'USDT')
   await world.fund('ton', account.tonAddress, '8.25')
+  await world.fund('ton', account.tonAddress, '35', 'USDT')
   await world.fund('near', account.nearAddress, '9.5')
 
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch: world.fetch })
@@ -54,7 +56,9 @@ test('money that came in shows on every network whose history somebody tells', a
     'solana other confirmed  SOL',
     'stellar received confirmed 50.5 XLM',
     'stellar received confirmed 6 XLM',
+    'ton received confirmed 35 USDT',
     'ton received confirmed 8.25 TON',
+    'tron received confirmed 25 USDT',
     'tron received confirmed 70 TRX',
     'xrp received confirmed 40 XRP',
   ])
@@ -86,11 +90,54 @@ test('tokens that strangers send around are no payments', async () => {
     transfer(usdc, '8000000', usdc),
     transfer('0x00000000000000000000000000000000000000aa', '9000000'),
   ]
-  const fetch: typeof globalThis.fetch = async (url, init) =>
-    /polygon.*token-transfers/.test(url as string) ? Response.json({ items: told }) : world.fetch(url, init)
+  const usdt = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
+  const onTron = (address: string, value: string, to = account.tronAddress) => ({
+    transaction_id: `${address}${value}${to}`,
+    token_info: { address, symbol: 'USDT', decimals: 6 },
+    from: usdt,
+    to,
+    value,
+  })
+  const onTon = (jetton_master: string, amount: string) => ({
+    transaction_hash: btoa(amount),
+    jetton_master,
+    amount,
+  })
+  const answers: readonly (readonly [RegExp, object])[] = [
+    [/polygon.*token-transfers/, { items: told }],
+    [
+      /trc20/,
+      {
+        data: [
+          onTron(usdt, '4000000'),
+          onTron(usdt, '0'),
+          onTron(usdt, '5000000', usdt),
+          onTron(account.tronAddress, '6000000'),
+        ],
+      },
+    ],
+    [
+      /jetton.transfers/,
+      {
+        jetton_transfers: [
+          onTon('0:B113A994B5024A16719F69139328EB759596C38A25F59028B146FECDC3621DFE', '3000000'),
+          onTon('0:B113A994B5024A16719F69139328EB759596C38A25F59028B146FECDC3621DFE', '0'),
+          onTon(`0:${'AB'.repeat(32)}`, '2000000'),
+        ],
+      },
+    ],
+  ]
+  const fetch: typeof globalThis.fetch = async (url, init) => {
+    const lie = answers.find(([asked]) => asked.test(url as string))
+    return lie ? Response.json(lie[1]) : world.fetch(url, init)
+  }
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
-  const onPolygon = rows.filter(({ chainId }) => chainId === 'polygon')
-  expect(onPolygon.map(({ amountUi, symbol }) => [amountUi, symbol])).toEqual([[7, 'USDC']])
+  const tokens = rows.filter(({ chainId, symbol }) => chainId === 'polygon' || symbol === 'USDT')
+  expect(tokens.map(({ chainId, amountUi }) => `${chainId} ${amountUi}`).toSorted()).toEqual([
+    'polygon 7',
+    'ton 3',
+    'tron 4',
+  ])
 })
 
 test('a payment that is not in a block yet is on its way, not confirmed', async () => {

@@ -26,7 +26,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '{count} transactions',
     'activity.about.recent': 'Where this comes from',
     'activity.about.body':
-      'The newest transactions, from explorers and from this device’s own records. Of coins other than a network’s own, what you received is missing on Solana, Tron, TON, Aptos and NEAR, and elsewhere if ZELVAR doesn’t know the coin. On these networks, everything you received is missing, and some of what you sent: {networks}.',
+      'The newest transactions, from explorers and from this device’s own records. Of coins other than a network’s own, what you received is missing on Solana, Aptos and NEAR, and elsewhere if ZELVAR doesn’t know the coin. On these networks, everything you received is missing, and some of what you sent: {networks}.',
     'activity.listSep': ', ',
     'activity.exportCsv': 'Save as CSV',
     'activity.exported': 'The file is saved',
@@ -87,7 +87,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '{count} 笔交易',
     'activity.about.recent': '这些记录从哪里来',
     'activity.about.body':
-      '最近的交易，来自区块浏览器和本设备的记录。除网络自己的代币外，Solana、Tron、TON、Aptos 和 NEAR 上收到的代币不会显示，其他网络只显示 ZELVAR 认识的代币。以下网络看不到任何收款，转出的也可能不全：{networks}。',
+      '最近的交易，来自区块浏览器和本设备的记录。除网络自己的代币外，Solana、Aptos 和 NEAR 上收到的代币不会显示，其他网络只显示 ZELVAR 认识的代币。以下网络看不到任何收款，转出的也可能不全：{networks}。',
     'activity.listSep': '、',
     'activity.exportCsv': '保存为 CSV',
     'activity.exported': '文件已保存',
@@ -146,7 +146,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '取引{count}件',
     'activity.about.recent': 'この履歴の出どころ',
     'activity.about.body':
-      'エクスプローラーとこの端末の記録から、最近の取引を表示しています。ネットワーク自体のコイン以外は、Solana、Tron、TON、Aptos、NEARで受け取った分が表示されず、ほかではZELVARが知っているコインだけが表示されます。次のネットワークでは、受け取った分はまったく表示されず、送った分も一部だけのことがあります：{networks}。',
+      'エクスプローラーとこの端末の記録から、最近の取引を表示しています。ネットワーク自体のコイン以外は、Solana、Aptos、NEARで受け取った分が表示されず、ほかではZELVARが知っているコインだけが表示されます。次のネットワークでは、受け取った分はまったく表示されず、送った分も一部だけのことがあります：{networks}。',
     'activity.listSep': '、',
     'activity.exportCsv': 'CSVで保存',
     'activity.exported': 'ファイルを保存しました',
@@ -208,7 +208,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '거래 {count}건',
     'activity.about.recent': '이 내역의 출처',
     'activity.about.body':
-      '탐색기와 이 기기의 기록에서 가져온 최근 거래예요. 네트워크 자체 코인이 아닌 코인은 Solana, Tron, TON, Aptos, NEAR에서 받은 내역이 나오지 않고, 다른 곳에서는 ZELVAR가 아는 코인만 나와요. 다음 네트워크에서는 받은 돈이 전혀 나오지 않고, 보낸 돈도 일부만 나올 수 있어요: {networks}.',
+      '탐색기와 이 기기의 기록에서 가져온 최근 거래예요. 네트워크 자체 코인이 아닌 코인은 Solana, Aptos, NEAR에서 받은 내역이 나오지 않고, 다른 곳에서는 ZELVAR가 아는 코인만 나와요. 다음 네트워크에서는 받은 돈이 전혀 나오지 않고, 보낸 돈도 일부만 나올 수 있어요: {networks}.',
     'activity.listSep': ', ',
     'activity.exportCsv': 'CSV로 저장',
     'activity.exported': '파일을 저장했어요',

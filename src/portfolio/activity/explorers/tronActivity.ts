@@ -1,4 +1,5 @@
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
+import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
@@ -13,15 +14,51 @@ import {
   type ExplorerTx,
 } from './explorerTx.ts'
 
+/** Strangers' tokens and empty transfers among them are left out. */
+const TRANSFERS = 50
+
 export async function getTronActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = explorers.tron
+  const url = `${explorers.tron.api}/v1/accounts/${address}/transactions`
+  const [own, received] = await Promise.all([
+    fetchJson(`${url}?limit=${ROWS_A_CHAIN}`, { fetch }),
+    fetchJson(`${url}/trc20?only_to=true&limit=${TRANSFERS}`, { fetch }),
+  ])
+  return [...ownTransactions(own, address), ...receivedTokens(received, address)]
+}
+
+/** A payment in tokens is a transaction between its sender and the token, so it isn't among those of whoever was paid. */
+function receivedTokens(answer: unknown, address: string): ExplorerTx[] {
+  return asList(asRecord(answer)['data'])
+    .map(asRecord)
+    .flatMap(({ transaction_id, block_timestamp, from, to, value, token_info }): ExplorerTx[] => {
+      const token = TRON_TOKENS.find(({ contract }) => contract === asRecord(token_info)['address'])
+      const amount = token && wholeCoins(value, token.decimals)
+      const hash = asText(transaction_id)
+      // Empty transfers are made up to get an address into somebody's history.
+      if (!token || !amount || !hash || to !== address || from === address) return []
+      return [
+        {
+          chainId: 'tron',
+          chainName: 'Tron',
+          hash,
+          timestamp: millisecondsOf(block_timestamp, 1),
+          explorer: pageOf(explorers.tron.page, hash),
+          direction: 'in',
+          valueUi: amount,
+          symbol: token.symbol,
+          failed: false,
+        },
+      ]
+    })
+    .slice(0, ROWS_A_CHAIN)
+}
+
+function ownTransactions(answer: unknown, address: string): ExplorerTx[] {
+  const { page } = explorers.tron
   const own = tronAddressToHex(address)
-  const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, {
-    fetch,
-  })
   return asList(asRecord(answer)['data'])
     .slice(0, ROWS_A_CHAIN)
     .map(asRecord)
