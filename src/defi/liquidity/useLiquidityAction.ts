@@ -2,22 +2,22 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 
 import { type Action, useAction } from '#app/ui/flow/useAction.ts'
-import { toast } from '#app/ui/toast.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
+import { useJustDone } from '#defi/useJustDone.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import type { LiquidityOutcome, Provider } from './runLiquiditySteps.ts'
-import { useLiquidityT } from './texts.ts'
 
 type Done = JobDone<WithReceipt>
 
 export interface LiquidityAction {
   readonly action: Action<Done>
+  readonly justDone: boolean
   /** Also while the screen still shows the figures from before the last action. */
   readonly blocked: boolean
   readonly start: (
@@ -28,12 +28,12 @@ export interface LiquidityAction {
 
 /** The one action at a time of a liquidity panel. Whatever its end, the query `families` (a stable list) are read anew. */
 export function useLiquidityAction(account: WalletAccount, families: readonly string[]): LiquidityAction {
-  const t = useLiquidityT()
   const queries = useQueryClient()
   const afterwards = useRef<(done: Done) => void>(undefined)
+  const { justDone, tellDone } = useJustDone()
   const action = useAction<Done>({
     onDone: (done) => {
-      toast(t('shared.done'), 'positive', 4_000)
+      tellDone()
       afterwards.current?.(done)
     },
   })
@@ -52,5 +52,5 @@ export function useLiquidityAction(account: WalletAccount, families: readonly st
     afterwards.current = then
     action.run((onProgress) => act({ chain: activeChain(LIQUIDITY_CHAIN), account, keyring, onProgress }))
   }
-  return { action, blocked, start }
+  return { action, justDone, blocked, start }
 }

@@ -62,12 +62,7 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
     { id: 'remove', text: `${t('lfj.tab.remove')} ${held.length || ''}`.trim() },
   ] as const
   return (
-    <LiquidityScreen
-      title={t('lfj.title')}
-      subtitle={t('lfj.subtitle')}
-      action={run.action}
-      onClose={onClose}
-    >
+    <LiquidityScreen title={t('lfj.title')} subtitle={t('lfj.subtitle')} run={run} onClose={onClose}>
       <Tabs label={t('lfj.title')} tabs={tabs} open={tab} onOpen={setTab}>
         {pools.isPending && <Notice tone="wait">{t('lfj.readingPools')}</Notice>}
         {pools.isError && (

@@ -41,7 +41,7 @@ export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
   ] as const
   const isEmpty = positions.isSuccess && positions.data.length === 0 && !run.blocked
   return (
-    <LiquidityScreen title={t('v4.title')} subtitle={t('v4.subtitle')} action={run.action} onClose={onClose}>
+    <LiquidityScreen title={t('v4.title')} subtitle={t('v4.subtitle')} run={run} onClose={onClose}>
       <Tabs label={t('v4.title')} tabs={tabs} open={tab} onOpen={setTab}>
         {tab === 'new' ? (
           <NewPositionTab form={form} owner={owner} run={run} onMinted={() => setTab('positions')} />

@@ -1,6 +1,8 @@
 import { type ReactNode, useState } from 'react'
 
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { RiskGate } from '#app/ui/trade/RiskGate.tsx'
@@ -66,6 +68,13 @@ export function LendScreen({
         <LendActionContext value={shared}>{children}</LendActionContext>
         <p className="z-note z-center">{footer}</p>
       </div>
+      {shared.justDone && (
+        <Footer stays>
+          <div role="status">
+            <Notice tone="good">{t('lend.done')}</Notice>
+          </div>
+        </Footer>
+      )}
     </Panel>
   )
 }

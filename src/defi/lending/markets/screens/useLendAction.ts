@@ -2,21 +2,21 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, useEffect, useId, useState, use } from 'react'
 
 import { type Action, useAction } from '#app/ui/flow/useAction.ts'
-import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import type { Lender, LendOutcome } from '#defi/lending/markets/sendLendTx.ts'
+import { useJustDone } from '#defi/useJustDone.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
-import { useLendT } from './texts.ts'
 import { LEND_QUERIES } from './useLendQuery.ts'
 
 export type LendAct = (lender: Lender) => Promise<LendOutcome>
 
 interface LendAction {
   readonly action: Action<unknown>
+  readonly justDone: boolean
   /** The control that started it, as long as that is on the screen. */
   readonly starter: string | undefined
   readonly start: (control: string, act: LendAct) => void
@@ -27,10 +27,10 @@ export const LendActionContext = createContext<LendAction | undefined>(undefined
 
 /** The one action at a time of a lending screen. */
 export function useLendAction(account: WalletAccount): LendAction {
-  const t = useLendT()
   const queries = useQueryClient()
   const [starter, setStarter] = useState<string>()
-  const action = useAction<unknown>({ onDone: () => toast(t('lend.done'), 'info', 4_000) })
+  const { justDone, tellDone } = useJustDone()
+  const action = useAction<unknown>({ onDone: tellDone })
   const { ending } = action
   // Also after "unsent": the reason may be a position that has changed, or an earlier transaction that landed.
   useEffect(() => {
@@ -51,7 +51,7 @@ export function useLendAction(account: WalletAccount): LendAction {
     setStarter(undefined)
     action.reset()
   })
-  return { action, starter, start, leave }
+  return { action, justDone, starter, start, leave }
 }
 
 /** For a field or button of the screen. `own` is the action, if this control started it. */
