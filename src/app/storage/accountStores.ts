@@ -24,6 +24,7 @@ const FIXED = [
   'first-block',
   'stealth',
   'private-recipients',
+  'stealth-paid',
 ]
 
 /** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */

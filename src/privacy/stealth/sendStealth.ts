@@ -3,6 +3,7 @@ import { examineCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
@@ -65,7 +66,7 @@ function afterReserve(
 }
 
 function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
-  const { announce, stipend, token, amount, stealthAddress, label } = plan
+  const { announce, stipend, stealthAddress, label } = plan
   if (at < announce.length)
     return {
       call,
@@ -80,16 +81,12 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
     }
   if (stipend > 0n && call.to === stealthAddress)
     return { call, label: t('addingStipend'), leaves: t('stipendPaid', { name: label }) }
-  const { symbol, decimals } = token ?? { symbol: 'MON', decimals: 18 }
-  const amountUi = displayNumber(amount, decimals)
-  return {
-    call,
-    label: t('paying'),
-    // From here on home's pending strip knows the payment, also after a reload.
-    record: {
-      to: stealthAddress,
-      coin: { address: token?.address ?? 'native', symbol },
-      amount: amountUi,
-    },
-  }
+  // From here on home's pending strip knows the payment, also after a reload.
+  return { call, label: t('paying'), record: paidOut(plan) }
+}
+
+/** As the list of payments has it. */
+export function paidOut({ token, amount, stealthAddress }: StealthPlan): PaidOut {
+  const { address, symbol, decimals } = token ?? { address: 'native', symbol: 'MON', decimals: 18 }
+  return { to: stealthAddress, coin: { address, symbol }, amount: displayNumber(amount, decimals) }
 }

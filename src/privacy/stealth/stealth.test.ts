@@ -9,7 +9,7 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
-import { readPayments } from '#chains/payments.ts'
+import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -36,6 +36,7 @@ import { KNOWN_TOKENS } from './core/knownTokens.ts'
 import { matchEnvelopes } from './matchEnvelopes.ts'
 import { affordableMon, reservePreflight } from './monadReserve.ts'
 import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
+import { asPaidBefore, noteStealthPaid } from './paidBefore.ts'
 import { feeStipend, planStealthSend, planSteps } from './planStealthSend.ts'
 import { listMeta, publishMeta } from './publishMeta.ts'
 import { receivingPublished } from './receivingPublished.ts'
@@ -142,6 +143,24 @@ describe('an answer that is lost', () => {
     expect(await usdcOf(plan.stealthAddress)).toBe(FIVE)
     expect(await getTransactionCount(monadClient(), { address })).toBe(before + 3)
   })
+})
+
+test('an equal payment to the same person is known, though each has an address of its own', async () => {
+  const pay = async (name: string, amount: bigint) => {
+    const payee = await recipient(name)
+    return { payee, plan: await planStealthSend(payee, undefined, amount) }
+  }
+  const first = await pay('@bob', 5n)
+  await noteStealthPaid(ann, first.payee, first.plan)
+  orThrow(await sendStealth(ann, first.plan))
+  // As after a reload: nobody has seen it land.
+  const [payment] = await readPayments()
+  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
+
+  const asked = await Promise.all([pay('@bob', 5n), pay('@bob', 6n), pay('@carol', 5n)])
+  const isRepeated = async ({ payee, plan }: (typeof asked)[0]) =>
+    (await asPaidBefore(ann, payee, plan)).to === first.plan.stealthAddress
+  expect(await Promise.all(asked.map(isRepeated))).toEqual([true, false, false])
 })
 
 test.each([

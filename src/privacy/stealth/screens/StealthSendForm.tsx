@@ -11,6 +11,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -33,6 +34,7 @@ import { useSendT } from '#send/texts.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
+import { asPaidBefore, noteStealthPaid } from '#privacy/stealth/paidBefore.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
 import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 import { sendStealth, stealthFee } from '#privacy/stealth/sendStealth.ts'
@@ -84,6 +86,8 @@ export function StealthSendForm({
     ? (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
     : t('st.needMon')
 
+  const payer = { account, keyring }
+  const repeat = useRepeat((hash) => transactionPage('monad', hash))
   const flow = useFlow<PricedPlan, JobDone>({
     plan: async () => {
       if (!row || typeof raw !== 'bigint') return new Declined(t('st.send.enter'))
@@ -93,9 +97,15 @@ export function StealthSendForm({
       const plan = await planStealthSend(recipient, token, raw, stipend)
       const from = account.evmAddress as Hex
       await reservePreflight(from, planSteps(plan))
+      await repeat.look(await asPaidBefore(payer, recipient, plan))
       return { ...plan, networkFee: await stealthFee(from, plan) }
     },
-    act: (plan, onProgress) => sendStealth({ account, keyring }, plan, onProgress),
+    act: async (plan, onProgress) =>
+      repeat.guard(await asPaidBefore(payer, recipient, plan), async () => {
+        // Without the note only the question before the next payment is missing.
+        await noteStealthPaid(payer, recipient, plan).catch(console.error)
+        return sendStealth(payer, plan, onProgress)
+      }),
   })
   const takeAll = async (all: PortfolioRow) => {
     const most = isMon(all)
@@ -160,7 +170,7 @@ export function StealthSendForm({
         const sum = sumOf(plan)
         const coin = { chainId: 'monad', address: plan.token?.address ?? 'native', symbol: sum.symbol }
         const usd = usdValueOf(plan.amount, plan.token?.decimals ?? 18, usdPriceOf(portfolio, coin))
-        return {
+        return repeat.reviewed({
           title: t('st.send.review'),
           lead: {
             mark: <TokenMark symbol={sum.symbol} chainId="monad" address={plan.token?.address ?? 'native'} />,
@@ -193,7 +203,7 @@ export function StealthSendForm({
           button: t('st.send.confirm', sum),
           doing: t('st.preparing'),
           back: t('st.send.change'),
-        }
+        })
       }}
       done={(_, plan) => ({
         title: t('st.send.sent', { name, ...sumOf(plan) }),

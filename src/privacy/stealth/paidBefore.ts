@@ -1,0 +1,60 @@
+// Each private payment goes to an address of its own, so that one was paid before can only be told by whom it was for. That
+// isn't in the list of payments, which lies open: it rests sealed.
+
+import { sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import { knownPayments, payerOn } from '#chains/payments.ts'
+import type { Repeatable } from '#chains/repeat/repeatedPayment.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { StealthPlan } from './planStealthSend.ts'
+import type { StealthRecipient } from './resolveStealth.ts'
+import { paidOut } from './sendStealth.ts'
+
+const KEEP = 100
+
+interface PaidAddress {
+  readonly payee: string
+  readonly address: Hex
+}
+
+interface Payer extends Pick<AccountPayer, 'account'> {
+  readonly keyring: Pick<KeyringCalls, 'mailSealStore' | 'mailOpenStore'>
+}
+
+const addressesOf = ({ account, keyring }: Payer) =>
+  sealedAccountStore<readonly PaidAddress[]>(keyring, account.id, 'stealth-paid', [])
+
+const payeeOf = ({ owner, label }: StealthRecipient) => (owner ?? label).toLowerCase()
+
+/** Before anything is sent. */
+export const noteStealthPaid = (
+  payer: Payer,
+  recipient: StealthRecipient,
+  { stealthAddress: address }: StealthPlan,
+): Promise<void> =>
+  addressesOf(payer).change((paid) => [{ payee: payeeOf(recipient), address }, ...paid].slice(0, KEEP))
+
+/** The payment as the list has it: at the address of an equal one to the same person whose end nobody has seen, if any. */
+export async function asPaidBefore(
+  payer: Payer,
+  recipient: StealthRecipient,
+  plan: StealthPlan,
+): Promise<Repeatable> {
+  const next = { ...payerOn(monadChain(), payer.account), ...paidOut(plan) }
+  const paid = await addressesOf(payer)
+    .read()
+    .catch((): readonly PaidAddress[] => [])
+  const addresses = paid.filter(({ payee }) => payee === payeeOf(recipient)).map(({ address }) => address)
+  const earlier = (await knownPayments()).find(
+    ({ to, coin, amount, seen, end }) =>
+      addresses.some((address) => address === to && address !== plan.stealthAddress) &&
+      coin.address === next.coin.address &&
+      amount === next.amount &&
+      !seen &&
+      (!end || end.is === 'done'),
+  )
+  return { ...next, to: earlier?.to ?? next.to }
+}
