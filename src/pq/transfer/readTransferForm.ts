@@ -4,7 +4,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { CurrentLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 
 import type { PqTransferEndpoint } from './core/PqTransferEndpoint.ts'
-import { PQ_TRANSFER_CHAINS, type PqTransferChain, pqTransferAssets } from './core/pqTransferChains.ts'
+import { OFFERED_PQ_CHAINS, type PqTransferChain, pqTransferAssets } from './core/pqTransferChains.ts'
 import {
   deliversToCrossedVault,
   isZeroAddress,
@@ -34,7 +34,7 @@ interface FormContext {
 }
 
 export function readTransferForm(fields: TransferFields, { tokens, endpoints, own }: FormContext) {
-  const sources = PQ_TRANSFER_CHAINS.flatMap((chain) => pqTransferAssets(tokens, chain))
+  const sources = OFFERED_PQ_CHAINS.flatMap((chain) => pqTransferAssets(tokens, chain))
   const fromAsset = sources.find(({ id }) => id === fields.fromId) ?? sources[0]
   const from = chainOf(fromAsset) ?? 'monad'
   const destinations = sources.filter(({ chainId }) => chainId !== from)

@@ -1,3 +1,4 @@
+import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 
@@ -5,6 +6,15 @@ import type { IntentToken } from '#intents/core/intentTokens.ts'
 export const PQ_TRANSFER_CHAINS = ['monad', 'ethereum', 'quantus', 'near', 'bitcoin', 'solana'] as const
 
 export type PqTransferChain = (typeof PQ_TRANSFER_CHAINS)[number]
+
+const lacksContract: Readonly<Partial<Record<PqTransferChain, boolean>>> = {
+  monad: !PQ_CONTRACTS,
+  ethereum: !PQ_CONTRACTS,
+  solana: !PQ_VAULT_PROGRAM,
+}
+
+/** Those whose vault this build knows. */
+export const OFFERED_PQ_CHAINS = PQ_TRANSFER_CHAINS.filter((chain) => !lacksContract[chain])
 
 export const PQ_TRANSFER_CHAIN_NAMES: Readonly<Record<PqTransferChain, string>> = {
   monad: 'Monad',
