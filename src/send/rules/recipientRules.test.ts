@@ -28,6 +28,7 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ["Solana's system program", { network: 'solana', to: '1'.repeat(32) }, ['nobodys']],
   ['the contract of the coin that is paid', { to: STRANGER, coin: STRANGER.toLowerCase() }, ['coin']],
   ['USDT on Tron to its own contract', { network: 'tron', to: USDT_ON_TRON }, ['coin']],
+  ['NEAR to the contract that wraps it', { network: 'near', to: 'wrap.near' }, ['coin']],
   ['the contract of a held token', { network: 'near', to: 'meme.near' }, ['coin']],
   [
     'a coin to the contract that may wrap it',

@@ -1,8 +1,10 @@
 // What there is to say about whom somebody is about to pay, one function for each rule.
 
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
+import { SWAP_OUTPUT_TOKENS } from '#core/chains/swapOutputTokens.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
@@ -45,6 +47,12 @@ const savedIn = ({ contacts }: KnownAddresses) => contacts.map(({ address }) => 
 const KNOWN_COINS: readonly Place[] = [
   ...[...BUNDLED_TOKENS, ...STOCK_TOKENS].map(({ chainId, address }) => ({ network: chainId, address })),
   ...TRON_TOKENS.map(({ contract }) => ({ network: 'tron', address: contract })),
+  ...NEAR_TOKENS.map(({ contractId }) => ({ network: 'near', address: contractId })),
+  // Sui names a coin by its package and its type.
+  ...SWAP_OUTPUT_TOKENS.map(({ chain, identifier }) => ({
+    network: chain,
+    address: identifier.split('::')[0] ?? '',
+  })),
   ...Object.values(STARKNET_TOKENS).map(({ address }) => ({ network: 'starknet', address })),
 ]
 
