@@ -50,19 +50,22 @@ interface Loan {
   readonly repayData: (amount: bigint) => Hex
 }
 
+/** More than the debt repays everything: the market takes no more, and only that is approved and entered. */
 export async function repaySteps(lender: Lender, amount: string, loan: Loan): Promise<LendStep[]> {
   const { asset, market, everything = maxUint256 } = loan
   const { symbol, decimals } = asset
-  const debt = amount === ALL ? await loan.readDebt() : undefined
+  const typed = amount === ALL ? undefined : lendAmountUnits(amount, decimals)
+  const debt = await loan.readDebt()
   if (debt === 0n) throw new UserError(t('noDebt', { symbol }))
-  const needed = debt === undefined ? lendAmountUnits(amount, decimals) : repayAllAmount(debt)
-  const data = loan.repayData(debt === undefined ? needed : everything)
+  const isAll = typed === undefined || typed >= repayAllAmount(debt)
+  const needed = isAll ? repayAllAmount(debt) : typed
+  const data = loan.repayData(isAll ? everything : needed)
   return [
     await approveIfShort(lender, asset, market, needed, 'notEnoughToRepay'),
     {
       label: t('repayingToken', { symbol }),
       call: { to: market, data },
-      ...paidInto(market, asset, debt ?? needed),
+      ...paidInto(market, asset, isAll ? debt : needed),
     },
   ]
 }

@@ -62,7 +62,9 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
   )
 
   await world.fund('monad', address, '50', 'USDC')
-  orThrow(await repayAave(lender, USDC, 'all'))
+  // Whoever types too much repays all, and no more is allowed or entered.
+  orThrow(await repayAave(lender, USDC, '1049'))
+  expect((await readPayments())[0]?.amount).toBeLessThan(1_030)
   const paid = 1_050_000_000n - (await balance('USDC'))
   expect(paid).toBeGreaterThan(1_010_000_000n)
   expect(await allowance('USDC', AAVE.pool)).toBeLessThanOrEqual(repayAllAmount(paid) - paid)
