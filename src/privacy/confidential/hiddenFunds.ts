@@ -11,5 +11,5 @@ export async function hiddenFunds(owner: ConfidentialOwner, to: Hex): Promise<nu
   if (!usdc) return 0
   const overview = await readOverview(owner, usdc)
   if (!overview?.balance || !(await overview.version.registered(to))) return 0
-  return displayNumber(overview.balance.total, usdc.decimals)
+  return displayNumber(overview.balance.reach, usdc.decimals)
 }

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+
 import { keepOfflineKey } from '#app/session/offlineKeys.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -14,88 +16,82 @@ import { QuillaneUnlock } from '#privacy/offlineKeys/QuillaneUnlock.tsx'
 
 import type { OlderBalance } from './readOverview.ts'
 import { useConfT } from './texts.ts'
+import { UnreadablePayments } from './UnreadablePayments.tsx'
 import type { MonadAction } from './useMonadAction.ts'
 
-/** What is left in versions that are no longer used, each with its way out. */
-export function OlderBalances({
-  owner,
-  token,
-  older,
-  action,
-  onOpened,
-}: {
+interface OlderProps {
   owner: ConfidentialOwner
   token: ConfidentialToken
-  older: readonly OlderBalance[]
   action: MonadAction
   /** With its offline key. */
   onOpened: () => Promise<unknown>
-}) {
+}
+
+/** What is left in versions that are no longer used, each with its way out. */
+export const OlderBalances = ({ older, ...props }: OlderProps & { older: readonly OlderBalance[] }) =>
+  older.map((old) => <OlderVersion key={`${old.version.version} ${old.wrapper}`} old={old} {...props} />)
+
+function OlderVersion({ old, owner, token, action, onOpened }: OlderProps & { old: OlderBalance }) {
   const t = useConfT()
+  const [skips, setSkips] = useState<readonly bigint[]>([])
   const { symbol, hidden, decimals, native } = token
   const asText = (amount: bigint) => formatHidden(amount, decimals)
-  const update = (
-    { version, wrapper }: OlderBalance,
-    request: UpdateRequest,
-    told: { doing: string; done: string },
-  ) =>
-    action.send(
-      updateStep(owner.account, token, {
-        wrapper,
-        prepare: () => version.prepareUpdate(owner, wrapper, request),
-      }),
-      told,
-    )
-  return older.map((old) => {
-    const { version, fee, afterFee, registration } = old.version
-    if (!old.balance) {
-      const { evmAddress } = owner.account
-      const accept = async (keys: ConfidentialKeys) => {
-        if (!registrationMatches((await registration?.(evmAddress)) ?? null, keys)) return false
-        keepOfflineKey(evmAddress, keys)
-        await onOpened()
-        return true
-      }
-      return (
-        <div key={version} className="z-stack">
-          <p className="z-text">{t('conf.old.n', { version })}</p>
-          <QuillaneUnlock accept={accept} busy={action.busy} />
-        </div>
-      )
+  const { version, fee, afterFee, registration, prepareUpdate } = old.version
+  if (!old.balance) {
+    const { evmAddress } = owner.account
+    const accept = async (keys: ConfidentialKeys) => {
+      if (!registrationMatches((await registration?.(evmAddress)) ?? null, keys)) return false
+      keepOfflineKey(evmAddress, keys)
+      await onOpened()
+      return true
     }
-    const { total, reach, pendingCount } = old.balance
-    // Where all is behind a payment that doesn't open, the refusal says so.
-    const amountOut = reach > 0n ? reach : total
-    const collectsFirst = pendingCount > MAX_FOLD
-    const takeOut = () => {
-      const withdraw = { to: owner.account.evmAddress as Hex, amount: amountOut, asNative: native }
-      const amount = asText(afterFee(amountOut))
-      update(
-        old,
-        { withdraw },
-        {
-          doing: t('conf.busy.unwrapping'),
-          done: t('conf.done.unwrappedOld', { amount, symbol, version }),
-        },
-      )
-    }
-    const collect = () =>
-      update(old, {}, { doing: t('conf.busy.collecting'), done: t('conf.done.collectedOld') })
     return (
-      <div key={version} className="z-stack">
-        <Rows>
-          <Row
-            icon="lock"
-            name={version === 1 ? t('conf.old.first') : t('conf.old.n', { version })}
-            note={version === 1 ? t('conf.old.noteFirst', { fee }) : t('conf.old.noteN', { version, fee })}
-            wholeNote
-            value={`${asText(total)} ${hidden}`}
-          />
-        </Rows>
-        <Button intent="ghost" disabled={action.blocked} onClick={collectsFirst ? collect : takeOut}>
-          {collectsFirst ? t('conf.old.collectFirst') : t('conf.old.unwrapAll', { symbol })}
-        </Button>
+      <div className="z-stack">
+        <p className="z-text">{t('conf.old.n', { version })}</p>
+        <QuillaneUnlock accept={accept} busy={action.busy} />
       </div>
     )
-  })
+  }
+  const update = (request: UpdateRequest, told: { doing: string; done: string }) => {
+    const { wrapper } = old
+    const prepare = () => prepareUpdate(owner, wrapper, request, skips)
+    action.send(updateStep(owner.account, token, { wrapper, prepare }), told)
+  }
+  const { total, reach, pendingCount, unreadable } = old.balance
+  const amountOut = skips.length > 0 || reach === 0n ? total : reach
+  const collectsFirst = pendingCount > MAX_FOLD
+  const takeOut = () => {
+    const withdraw = { to: owner.account.evmAddress as Hex, amount: amountOut, asNative: native }
+    const amount = asText(afterFee(amountOut))
+    update(
+      { withdraw },
+      { doing: t('conf.busy.unwrapping'), done: t('conf.done.unwrappedOld', { amount, symbol, version }) },
+    )
+  }
+  const collect = () => update({}, { doing: t('conf.busy.collecting'), done: t('conf.done.collectedOld') })
+  return (
+    <div className="z-stack">
+      <Rows>
+        <Row
+          icon="lock"
+          name={version === 1 ? t('conf.old.first') : t('conf.old.n', { version })}
+          note={version === 1 ? t('conf.old.noteFirst', { fee }) : t('conf.old.noteN', { version, fee })}
+          wholeNote
+          value={`${asText(total)} ${hidden}`}
+        />
+      </Rows>
+      {reach < total && (
+        <UnreadablePayments
+          unreadable={unreadable}
+          skipping={skips.length > 0}
+          disabled={action.blocked}
+          onSkipping={(on) => setSkips(on ? unreadable.map(({ index }) => index) : [])}
+          onSkipNow={() => update({}, { doing: t('conf.busy.skipping'), done: t('conf.done.skipped') })}
+        />
+      )}
+      <Button intent="ghost" disabled={action.blocked} onClick={collectsFirst ? collect : takeOut}>
+        {collectsFirst ? t('conf.old.collectFirst') : t('conf.old.unwrapAll', { symbol })}
+      </Button>
+    </div>
+  )
 }
