@@ -1,4 +1,5 @@
 import type { PanelId } from '#app/navigation/PanelId.ts'
+import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { AGENT_TOOLS, AGENT_TOOL_NAMES, type AgentToolName } from '#core/agent/agentTools.ts'
 
 export interface AgentPermissions {
@@ -24,6 +25,7 @@ type HasPanel = (id: PanelId) => boolean
 export function offeredTools(hasPanel: HasPanel): AgentToolName[] {
   return AGENT_TOOL_NAMES.filter((name) => {
     const { panel } = AGENT_TOOLS[name]
+    if (name === 'pay_link' && !PAYLINK_ESCROW) return false
     return panel === undefined || name === 'open' || hasPanel(panel as PanelId)
   })
 }

@@ -54,12 +54,14 @@ export function MonadAppsPanel({ initialChain = 'monad', onClose }: PanelProps<'
   function how() {
     if (hasInAppBrowser()) return t('apps.howInApp')
     if (extensionRuntime()) return t('apps.howExtension')
-    return t(isMonad ? 'apps.howPhoneMonad' : 'apps.howPhoneNear')
+    return t(isMonad && panels.has('connect') ? 'apps.howPhoneMonad' : 'apps.howElsewhere')
   }
 
   function open({ name, url, connect }: AppEntry) {
     openBrowser(url, isMonad ? chainById('monad')?.chainId : undefined)
     if (hasInAppBrowser()) return onClose()
+    // Without either the site can't reach the wallet.
+    if (isMonad && !extensionRuntime() && !panels.has('connect')) return
     const onMonad = extensionRuntime() ? 'apps.opening.extension' : 'apps.opening.wc'
     toast(t(isMonad ? onMonad : OPENING_NEAR[connect ?? 'account'], { name }), 'info', TOAST_MS)
   }

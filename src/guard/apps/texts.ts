@@ -10,7 +10,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howInApp': 'They open in ZELVAR’s own browser, where your wallet is at hand.',
     'apps.howExtension': 'They open in a new tab. Choose ZELVAR when they ask for a wallet.',
     'apps.howPhoneMonad': 'They open in a new tab. Choose WalletConnect there and bring its link here.',
-    'apps.howPhoneNear':
+    'apps.howElsewhere':
       'They open in a new tab. To sign in there with this wallet you need the ZELVAR extension or phone app.',
     'apps.all': 'All',
     'apps.category.trade': 'Trade',
@@ -50,7 +50,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howInApp': '它们会在 ZELVAR 的内置浏览器中打开，可直接使用你的钱包。',
     'apps.howExtension': '它们会在新标签页中打开。连接钱包时选择 ZELVAR。',
     'apps.howPhoneMonad': '它们会在新标签页中打开。在那里选择 WalletConnect，再把链接带回这里。',
-    'apps.howPhoneNear': '它们会在新标签页中打开。要用这个钱包登录，需要 ZELVAR 扩展程序或手机应用。',
+    'apps.howElsewhere': '它们会在新标签页中打开。要用这个钱包登录，需要 ZELVAR 扩展程序或手机应用。',
     'apps.all': '全部',
     'apps.category.trade': '交易',
     'apps.category.stake': '质押',
@@ -90,7 +90,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howExtension': '新しいタブで開きます。ウォレットを聞かれたらZELVARを選んでください。',
     'apps.howPhoneMonad':
       '新しいタブで開きます。そこでWalletConnectを選び、リンクをここに持ってきてください。',
-    'apps.howPhoneNear':
+    'apps.howElsewhere':
       '新しいタブで開きます。このウォレットでログインするには、ZELVARの拡張機能かスマホアプリが必要です。',
     'apps.all': 'すべて',
     'apps.category.trade': '取引',
@@ -130,7 +130,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howInApp': 'ZELVAR 브라우저에서 열리고, 지갑을 바로 쓸 수 있어요.',
     'apps.howExtension': '새 탭에서 열려요. 지갑을 고를 때 ZELVAR를 선택해 주세요.',
     'apps.howPhoneMonad': '새 탭에서 열려요. 그곳에서 WalletConnect를 고르고 링크를 여기로 가져와 주세요.',
-    'apps.howPhoneNear':
+    'apps.howElsewhere':
       '새 탭에서 열려요. 이 지갑으로 로그인하려면 ZELVAR 확장 프로그램이나 휴대폰 앱이 필요해요.',
     'apps.all': '전체',
     'apps.category.trade': '거래',

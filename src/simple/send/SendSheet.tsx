@@ -4,6 +4,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
+import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
 import type { SendRecipient } from '#send/steps/threeStepSend.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -102,10 +103,14 @@ export function SendSheet({
       resolveHandle={(name) => walletAddressOfHandle(name, bridge.has('stealthsend'))}
       onOther={() => close(() => bridge.open('send'))}
       onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
-      onMakeLink={(sum) => {
-        haptic()
-        close(() => bridge.open('pay', { mode: 'link', amount: sum }))
-      }}
+      onMakeLink={
+        PAYLINK_ESCROW
+          ? (sum) => {
+              haptic()
+              close(() => bridge.open('pay', { mode: 'link', amount: sum }))
+            }
+          : undefined
+      }
     />
   )
 }

@@ -4,6 +4,7 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
+import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { moneyText } from '#send/pay/core/paySummary.ts'
@@ -16,7 +17,8 @@ import { PayLinkTab } from './PayLinkTab.tsx'
 import { PayRequestTab } from './PayRequestTab.tsx'
 import { usePayT } from './texts.ts'
 
-const TABS = ['anyone', 'link', 'request', 'mine'] as const
+/** A link's money waits in the escrow. */
+const TABS = (['anyone', 'link', 'request', 'mine'] as const).filter((id) => id !== 'link' || PAYLINK_ESCROW)
 
 /** Pays anybody in dollars, makes pay links and requests, and takes in a link that somebody sent. */
 export function PayPanel({
@@ -28,7 +30,9 @@ export function PayPanel({
   ...initial
 }: PanelProps<'pay'> & { portfolio: Portfolio | undefined }) {
   const t = usePayT()
-  const [tab, setTab] = useState(payload?.kind === 'claim' ? undefined : payload ? 'anyone' : mode)
+  const [tab, setTab] = useState(
+    payload?.kind === 'claim' ? undefined : payload || !TABS.includes(mode) ? 'anyone' : mode,
+  )
   const balance = heldOnMonad(portfolio, AUSD)
   const balanceText = balance === undefined ? '—' : moneyText(displayNumber(balance, AUSD.decimals))
   const shared = { account, initial, onClose }
