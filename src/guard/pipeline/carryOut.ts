@@ -35,7 +35,7 @@ export async function carryOut(entry: DappRequest): Promise<CarriedOut> {
   return withLock(`zelvar-site-grant:${site.input.grantKey}`, async () => {
     const commit = enforceDecision(id, site)
     let doubt: string | undefined
-    const signer = { account: boundAccount(entry), keyring }
+    const signer = { account: boundAccount(entry), keyring, repeats: entry.repeats }
     const result = await signDappRequest(site, signer, (sentence) => (doubt = sentence))
     return { result: result ?? null, isSaved: commit(), doubt }
   })

@@ -15,6 +15,7 @@ import {
 } from 'viem'
 import { expect, test, vi } from 'vitest'
 
+import { forgetPaymentsOf } from '#chains/payments.ts'
 import { connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { SPENDER, TOKEN, permit2 } from '#guard/testing/permits.ts'
@@ -31,6 +32,7 @@ const RUNS = Number(process.env['RUNS'] ?? 40)
 
 /** Approves a request, with the password or without, and gives what the sheet showed if it was signed. */
 async function signed(method: string, params: unknown, withPassword = false) {
+  await forgetPaymentsOf(here.account.id)
   const site = connectedSite()
   const { entry, confirm, approve } = await site.ask(method, params)
   if (withPassword && entry) confirm({ allowApprovals: true })

@@ -112,6 +112,22 @@ test.each<[string, () => unknown, string]>([
   })
 })
 
+test('a site that asks twice for one payment gets the second only when the person knows of the first', async () => {
+  const site = connectedSite({ dailyCapUsd: 1000 }, 'https://twice.example')
+  const before = await sentCount()
+  const both = [await site.ask('eth_sendTransaction', PAY), await site.ask('eth_sendTransaction', PAY)]
+  expect(await both[0]?.approve()).toMatchObject({ is: 'result' })
+  expect(await both[1]?.approve()).toBeUndefined()
+  expect(useSiteQueue.getState().queue[0]?.meta.danger?.join()).toContain('already paid this site 0.05 ETH')
+  expect(await both[1]?.approve()).toBeUndefined()
+  expect(await sentCount()).toBe(before + 1)
+  expect(await both[1]?.approve(true)).toMatchObject({ is: 'result' })
+
+  const other = [{ ...PAY[0], value: toHex(parseEther('0.04')) }]
+  expect(await (await site.ask('eth_sendTransaction', other)).approve()).toMatchObject({ is: 'result' })
+  expect(await sentCount()).toBe(before + 3)
+})
+
 test('what the person confirmed changes the grant only once it is signed', async () => {
   const site = connectedSite({ level: 'view', onlyChain: 'monad' })
   updateSiteGrant(site.grantKey, { expiresAt: Date.now() })
@@ -327,7 +343,7 @@ test('a NEAR batch that stops halfway says so, and is never tried again', async 
       message: expect.stringContaining('1 of 2 transactions went through') as string,
     },
   )
-  expect(resultOf(await approved('near_signAndSendTransaction', pay(1n)))).toMatchObject({
+  expect(resultOf(await approved('near_signAndSendTransaction', pay(2n)))).toMatchObject({
     status: { SuccessValue: '' },
   })
   expect(resultOf(await approved('near_signTransaction', pay(1n)))).toHaveProperty('signedTxB64')

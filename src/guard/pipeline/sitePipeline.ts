@@ -17,6 +17,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 import { carryOut, siteOf } from './carryOut.ts'
 import { callsOfSite, isTurnedAway, noteAnswer, startIgnoring } from './insistence.ts'
 import { reviewRequest, reviewSite } from './reviewRequest.ts'
+import { RepeatedPayment } from './sign/assertNew.ts'
 import type { SiteAnswer, SiteCall } from './siteCall.ts'
 import { t } from './texts.ts'
 import { type DappRequest, useSiteQueue } from './useSiteQueue.ts'
@@ -108,6 +109,11 @@ async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
     return { is: 'result', result }
   } catch (error) {
     const message = sentenceOf(error)
+    if (error instanceof RepeatedPayment) {
+      const danger = [...(entry.meta.danger ?? []), message]
+      patch(entry.id, { repeats: error.earlier.id, meta: { ...entry.meta, danger } })
+      return undefined
+    }
     // Another try would repeat what has landed.
     if (entry.call.staysOnFailure && asRecord(error)['fate'] !== 'partial') {
       patch(entry.id, { failure: message })

@@ -1,4 +1,5 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { forgetPaymentsOf } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
 import { requestFingerprint, resolveRequest } from '#guard/permissions/resolutions.ts'
@@ -26,7 +27,7 @@ const USED_METHODS = [
   'nearPqPublicKey',
 ] as const
 
-/** Unlocks the test phrase's wallet in the page's store and key ring, with nothing queued. */
+/** Unlocks the test phrase's wallet in the page's store and key ring, with nothing queued and nothing paid. */
 export async function openTestWallet() {
   const fake = await fakeKeyring()
   for (const method of USED_METHODS) Object.assign(keyring, { [method]: fake[method] })
@@ -36,6 +37,7 @@ export async function openTestWallet() {
   useWalletStore.setState({ status: 'unlocked', accounts, account })
   withdrawSiteCalls(() => true)
   dismissNotice()
+  for (const { id } of accounts) await forgetPaymentsOf(id)
   return { account, other }
 }
 

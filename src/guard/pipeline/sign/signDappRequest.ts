@@ -5,6 +5,8 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 export interface SiteSigner {
   readonly account: WalletAccount
   readonly keyring: KeyringCalls
+  /** The equal payment, made a moment ago, that the person knows of. */
+  readonly repeats?: string | undefined
 }
 
 export type OnDoubt = (sentence: string) => void
