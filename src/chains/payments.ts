@@ -36,6 +36,8 @@ export interface PaidOut {
   /** What a swap should bring, perhaps on another network. */
   readonly gets?: {
     readonly network: string
+    /** Missing in earlier versions' records. */
+    readonly address?: string
     readonly symbol: string
     readonly amount?: number | undefined
   }

@@ -2,15 +2,15 @@ import type { Panels } from '#app/navigation/usePanels.ts'
 import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
 import { toast } from '#app/ui/toast.ts'
 import { isPageCovered } from '#app/ui/useModalLock.ts'
+import { isPaidBy, onPaymentEnded, readPayments } from '#chains/payments.ts'
 import { attempt } from '#lib/attempt.ts'
-import { listenTo } from '#lib/listenTo.ts'
-import { swapListeners } from '#portfolio/activity/swapRecords.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { setPriceLimits } from '#swap/core/priceLimit.ts'
 
 import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
-import { openAskedTrade, promisedPrices, settleAskedTrade } from './rules/askedTrade.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrades } from './rules/askedTrade.ts'
 import { isFinished, needsPerson } from './rules/core/orderRule.ts'
 import { listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
 
@@ -51,8 +51,8 @@ export function runOrdersLoop({
     if ((await listRules(account.evmAddress)).every(isFinished)) return EMPTY_REPORT
     return (await import('./engine/ordersEngine.ts')).tickOrders(host)
   })
-  const stopSwaps = listenTo(swapListeners, (swap) => {
-    if (!swap.failed) settleAskedTrade(account.evmAddress, swap).catch(console.error)
+  const stopSwaps = onPaymentEnded((payment) => {
+    if (isPaidBy(payment, account)) settleAskedTrades(account.evmAddress, [payment]).catch(console.error)
   })
   const keepPrices = () => {
     listRules(account.evmAddress).then(
@@ -62,7 +62,7 @@ export function runOrdersLoop({
   }
   const stopChanges = onOrdersChange(keepPrices)
   keepPrices()
-  remind(account.evmAddress, showRules).catch(console.error)
+  remind(account, showRules).catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)
@@ -77,9 +77,13 @@ export function runOrdersLoop({
   }
 }
 
-/** What hit in an earlier visit still waits. */
-async function remind(owner: string, show: () => void): Promise<void> {
-  const count = (await listRules(owner)).filter(needsPerson).length
+/** What hit in an earlier visit still waits, unless its trade has landed since. */
+async function remind(account: WalletAccount, show: () => void): Promise<void> {
+  const waiting = async () => (await listRules(account.evmAddress)).filter(needsPerson).length
+  if ((await waiting()) === 0) return
+  const own = (await readPayments()).filter((payment) => isPaidBy(payment, account))
+  await settleAskedTrades(account.evmAddress, own.toReversed())
+  const count = await waiting()
   if (count > 0) toast(t('waiting', { count }), 'alert', 8000, { label: t('show'), run: show })
 }
 

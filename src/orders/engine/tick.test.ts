@@ -1,9 +1,10 @@
 import { beforeEach, expect, type Mock, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import type { Payment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
-import { openAskedTrade, promisedPrices, settleAskedTrade } from '#orders/rules/askedTrade.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrades } from '#orders/rules/askedTrade.ts'
 import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { CHOG, portfolioOf, testHost } from '#orders/testing/testRules.ts'
@@ -36,6 +37,22 @@ function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async
   const [trade, lookUp] = [vi.fn<typeof run>(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
   return { prices: { getPrices }, pricesNow, getNow, execute: autopilotExecutor(trade), lookUp, trade }
 }
+
+/** Landed a moment from now. */
+const swapOf = (hash: string, changes: Partial<Payment>): Payment => ({
+  id: hash,
+  hash,
+  at: Date.now() + 1000,
+  network: 'monad',
+  accountId: 'a',
+  payer: OWNER,
+  to: '',
+  coin: { address: 'native', symbol: 'MON' },
+  amount: 5,
+  use: 'swap',
+  end: { is: 'done', at: 0 },
+  ...changes,
+})
 
 beforeEach(() => {
   keepStoreInMemory()
@@ -112,19 +129,23 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
     await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' }),
   ]
   const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
-  const swap = { ts: Date.now() + 1000, fromChainId: 'monad', explorer: '', failed: false }
-  const bought = { ...swap, hash: '0x1', inSymbol: 'MON', outSymbol: 'CHOG' }
+  const buying = (fires: number, token = CHOG.token) =>
+    settleAskedTrades(
+      OWNER,
+      [swapOf(`0x${fires}`, { gets: { network: 'monad', address: token, symbol: 'CHOG' } })],
+      fires * 300_000,
+    )
   const buyRule = async () => (await listRules(OWNER)).find((rule) => rule.id === id) as OrderRule
   for (const fires of [1, 2]) {
     await tick(engine, host, fires * 300_000)
-    await settleAskedTrade(OWNER, bought, fires * 300_000)
+    await buying(fires)
     expect(await buyRule(), 'a swap of its own').toMatchObject({ status: 'armed', fires: fires - 1 })
     await openAskedTrade(await buyRule(), { tool: 'buy_by_address' })
-    await settleAskedTrade(OWNER, { ...bought, outSymbol: 'WMON' })
-    await settleAskedTrade(OWNER, bought, fires * 300_000)
+    await buying(fires, 'native')
+    for (const _ of ['once', 'and found again']) await buying(fires)
     expect(await buyRule()).toMatchObject({ fires, ask: undefined })
   }
-  expect(await buyRule()).toMatchObject({ status: 'fired', lastTxHash: '0x1' })
+  expect(await buyRule()).toMatchObject({ status: 'fired', lastTxHash: '0x2' })
   expect(proposed).toHaveLength(3)
 })
 

@@ -1,8 +1,9 @@
 // A hit whose trade the person makes: what is proposed, and which trade settles the rule.
 
 import { requestProposal } from '#app/session/proposalRequest.ts'
+import type { Payment } from '#chains/payments.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import type { SwapRecord } from '#portfolio/activity/swapRecords.ts'
+import { isSameAsset } from '#core/chains/nativeToken.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PriceLimit } from '#swap/core/priceLimit.ts'
 
@@ -44,21 +45,29 @@ export function promisedPrices(rules: readonly OrderRule[]): PriceLimit[] {
   })
 }
 
-/** A swap of its coin that began after its trade was opened is the rule's. */
-export function settleAskedTrade(owner: string, swap: SwapRecord, now = Date.now()): Promise<void> {
-  const isItsTrade = (rule: OrderRule) => {
-    const [chain, symbol] = isBuy(rule)
-      ? [swap.toChainId ?? swap.fromChainId, swap.outSymbol]
-      : [swap.fromChainId, swap.inSymbol]
-    const { chainId, symbol: wanted } = rule.subject
-    return chain === chainId && symbol.toLowerCase() === wanted.toLowerCase()
-  }
-  return changeRules(owner, (rules) => {
-    const settled = rules.find(
-      (rule) => needsPerson(rule) && swap.ts >= (rule.ask?.openedAt ?? Infinity) && isItsTrade(rule),
-    )
-    if (!settled) return rules
-    const { price = 0, leg } = settled.ask ?? {}
-    return rules.with(rules.indexOf(settled), afterFire(settled, { price, leg, txHash: swap.hash }, now))
-  })
+/** A swap of its coin that began after its trade was opened is the rule's. Of the account's own payments, the oldest first. */
+export function settleAskedTrades(
+  owner: string,
+  payments: readonly Payment[],
+  now = Date.now(),
+): Promise<void> {
+  return changeRules(owner, (rules) => payments.reduce((left, payment) => settled(left, payment, now), rules))
+}
+
+function settled(rules: readonly OrderRule[], payment: Payment, now: number): readonly OrderRule[] {
+  const { use, at, end } = payment
+  const txHash = end?.hash ?? payment.hash
+  if (use !== 'swap' || end?.is !== 'done' || rules.some(({ lastTxHash }) => lastTxHash === txHash))
+    return rules
+  const rule = rules.find(
+    (one) => needsPerson(one) && at >= (one.ask?.openedAt ?? Infinity) && isTradeOf(one, payment),
+  )
+  if (!rule) return rules
+  const { price = 0, leg } = rule.ask ?? {}
+  return rules.with(rules.indexOf(rule), afterFire(rule, { price, leg, txHash }, now))
+}
+
+function isTradeOf(rule: OrderRule, { network, coin, gets }: Payment): boolean {
+  const [chainId, token] = isBuy(rule) ? [gets?.network, gets?.address] : [network, coin.address]
+  return chainId !== undefined && token !== undefined && isSameAsset({ chainId, token }, rule.subject)
 }

@@ -1,5 +1,4 @@
 import { swapKeys } from '#config/storageKeys/swap.ts'
-import { attempt } from '#lib/attempt.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
@@ -27,9 +26,6 @@ const swaps = recordList<SwapRecord>({
   isItem: isSwapRecord,
 })
 
-/** Each gets every new record of this page. */
-export const swapListeners = new Set<(record: SwapRecord) => void>()
-
 /** The newest first. Rejects when the store can't be read, for whoever draws a conclusion from their absence. */
 export const allSwaps = (): Promise<readonly SwapRecord[]> => swaps.read()
 
@@ -45,7 +41,6 @@ export async function addSwapRecord(record: SwapRecord): Promise<boolean> {
     isNew = record.hash !== '' && records.every(({ hash }) => hash !== record.hash)
     return isNew ? [record, ...records] : records
   })
-  if (isNew) for (const listener of swapListeners) attempt(() => listener(record))
   return isNew
 }
 

@@ -63,6 +63,6 @@ export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<J
   const { least } = price
   const buy = { account, keyring, payToken: pay, conversion, amountRaw, least, intent: offer, onProgress }
   return launched.kind === 'pumpfun'
-    ? pumpFunCurveBuy({ ...buy, mint: token.address })
+    ? pumpFunCurveBuy({ ...buy, mint: token.address, symbol: token.symbol })
     : nadFunCurveBuy({ ...buy, token: launched.token })
 }

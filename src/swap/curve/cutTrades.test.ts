@@ -12,7 +12,7 @@ import { quoteBuy } from '#swap/buy/quoteBuy.ts'
 import { coinOf } from '#swap/buy/useBuySteps.ts'
 import { createWorld, type World } from '#world/world.ts'
 
-import { nadFunCurveBuy } from './nadFunTrades.ts'
+import { nadFunCurveBuy, nadFunCurveSell } from './nadFunTrades.ts'
 import { pumpFunCurveBuy } from './pumpFunTrades.ts'
 import { curveTrader } from './testing/curveTrader.ts'
 
@@ -47,7 +47,7 @@ async function pumpBuyer() {
   return {
     signed: someone.signed,
     buy: (onProgress?: (progress: Progress) => void) =>
-      pumpFunCurveBuy({ ...someone, mint, payToken: pay, amountRaw, onProgress }),
+      pumpFunCurveBuy({ ...someone, mint, symbol: 'EMBER', payToken: pay, amountRaw, onProgress }),
     quote: () => quoteBuy({ account, token, pay, amountRaw, slippageBps: 150 }),
   }
 }
@@ -82,14 +82,16 @@ test('a nad.fun buy is in the ledger before its broadcast, and holds the screen 
   const said: Progress[] = []
   orThrow(await nadFunCurveBuy({ ...trade, onProgress: (progress) => said.push(progress) }))
   expect(said.filter(({ recorded }) => recorded)).toEqual([])
+  orThrow(await nadFunCurveSell({ ...trade, amountRaw: parseEther('7') }))
 
   await cutAtBroadcast(() => nadFunCurveBuy({ ...trade, amountRaw: parseEther('50') }))
   expect(
     (await readPayments())
       .filter(({ payer }) => payer === someone.address)
-      .map(({ coin, amount, end }) => [amount, coin.symbol, end?.is]),
+      .map(({ coin, amount, gets, end }) => [amount, coin.symbol, gets?.symbol, end?.is]),
   ).toEqual([
-    [49.8, 'MON', undefined],
-    [99.6, 'MON', 'done'],
+    [49.8, 'MON', 'GLOW', undefined],
+    [7, 'GLOW', 'MON', 'done'],
+    [99.6, 'MON', 'GLOW', 'done'],
   ])
 })

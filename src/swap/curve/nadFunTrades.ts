@@ -6,6 +6,7 @@ import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { feeOf } from '#core/chains/fees.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -28,6 +29,7 @@ interface NadFunTrade extends CurveTrade {
   readonly token: NadFunToken
 }
 
+const MON_COIN = { address: 'native', symbol: MON.symbol }
 const { V1, V2 } = NADFUN_CONTRACTS
 const ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER]
 
@@ -122,12 +124,16 @@ async function checkedQuote(
 }
 
 async function sendNadFunTx(
-  { account, keyring }: CurveTrade,
+  { account, keyring, token: { address, symbol }, amountRaw }: NadFunTrade,
   call: EvmCall,
   terms: Terms,
   onProgress: OnProgress,
 ) {
   const wouldRevert = () => t('nad.wouldRevert')
+  const coin = { address, symbol }
+  const swap = call.value
+    ? { gets: { network: MON.chainId, ...coin } }
+    : { coin, amount: displayNumber(amountRaw, 18), gets: { network: MON.chainId, ...MON_COIN } }
   const outcome = await sendCall({
     chain: activeChain('monad'),
     account,
@@ -135,7 +141,7 @@ async function sendNadFunTx(
     call,
     terms,
     wouldRevert,
-    ...onLedger(call, onProgress),
+    ...onLedger(call, onProgress, swap),
   })
   clearNadFunCache()
   return outcome

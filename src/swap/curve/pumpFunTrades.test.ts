@@ -46,6 +46,7 @@ async function trader() {
   return {
     ...someone,
     mint: world.feature('pumpFun').mints.EMBER,
+    symbol: 'EMBER',
     payToken: SOL,
     amountRaw: ONE,
     holds: () => holdings(owner),

@@ -41,6 +41,11 @@ const MOST_NETWORK_FEE = 200_000n
 /** Lamports for the accounts that a first buy opens. */
 const MOST_RENT = 10_000_000n
 
+interface PumpToken {
+  readonly mint: string
+  readonly symbol: string
+}
+
 const UNSIMULATED = {
   signing: 'pump.signingUnsimulated',
   broadcasting: 'pump.broadcastingUnsimulated',
@@ -48,7 +53,7 @@ const UNSIMULATED = {
 } as const
 
 /** Paid with SOL, the service fee comes out of the amount and is sent after the trade. Never throws. */
-export async function pumpFunCurveBuy(request: CurveBuy & { readonly mint: string }): Promise<JobOutcome> {
+export async function pumpFunCurveBuy(request: CurveBuy & PumpToken): Promise<JobOutcome> {
   if (!request.account.solanaAddress) return unsent(new UserError(t('pump.noAddress')))
   return runCurveBuy(request, SOL, async (lamports, feePaid, onProgress) => {
     onProgress({ doing: t('pump.buildingBuy') })
@@ -64,7 +69,7 @@ export async function pumpFunCurveBuy(request: CurveBuy & { readonly mint: strin
 }
 
 /** The service fee is a share of the SOL that came in, sent after the trade. Never throws. */
-export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: string }): Promise<JobOutcome> {
+export async function pumpFunCurveSell(request: CurveTrade & PumpToken): Promise<JobOutcome> {
   const { account, mint, amountRaw } = request
   const owner = account.solanaAddress
   if (!owner) return unsent(new UserError(t('pump.noAddress')))
@@ -97,7 +102,7 @@ async function slippageTo(least: bigint, { action, mint, amountRaw }: Trade): Pr
 
 /** `solDelta` is the simulated change of the owner's SOL, if a node could simulate. */
 async function signPumpFunTx(
-  { account, keyring, least }: CurveTrade,
+  { account, keyring, least, symbol }: CurveTrade & PumpToken,
   trade: Trade,
   onProgress: OnProgress,
 ): Promise<{ outcome: Outcome; solDelta: bigint | undefined }> {
@@ -132,14 +137,19 @@ async function signPumpFunTx(
     })
   const chain = activeChain('solana')
   const isBuy = action === 'buy'
+  const [sol, token] = [
+    { address: 'native', symbol: SOL.symbol },
+    { address: mint, symbol },
+  ]
   const payment = {
     network: chain.id,
     accountId: account.id,
     payer: owner,
     to: mint,
-    coin: isBuy ? { address: 'native', symbol: SOL.symbol } : { address: mint, symbol: '' },
+    coin: isBuy ? sol : token,
     amount: isBuy ? displayNumber(amountRaw, 9) : null,
-    use: 'trade',
+    use: 'swap',
+    gets: { network: chain.id, ...(isBuy ? token : sol) },
     once: pumpOnce(trade),
   } as const
   // The screen can't be left early, since the service fee is signed afterwards.

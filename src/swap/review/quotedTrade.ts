@@ -31,7 +31,12 @@ export function swapPayment(
     amount: displayNumber(request.amountRaw, pay.decimals),
     usd: usd ?? null,
     use: 'swap',
-    gets: { network: request.toChainId, symbol: out.symbol, amount: quote && quoteOutUi(quote) },
+    gets: {
+      network: request.toChainId,
+      address: out.address,
+      symbol: out.symbol,
+      amount: quote && quoteOutUi(quote),
+    },
   }
 }
 

@@ -122,7 +122,7 @@ function sellIntoCurve(account: WalletAccount, sale: CurveSale, onProgress: OnPr
   const { pay, amountRaw, venue, price } = sale
   const trade = { account, keyring, amountRaw, least: price.least, intent: sale, onProgress }
   return venue.kind === 'pumpfun'
-    ? pumpFunCurveSell({ ...trade, mint: pay.address })
+    ? pumpFunCurveSell({ ...trade, mint: pay.address, symbol: pay.symbol })
     : nadFunCurveSell({ ...trade, token: venue.token })
 }
 
