@@ -1,20 +1,13 @@
-import { call as dryRun } from 'viem/actions'
-
-import { evmClient } from '#chains/evm/evmClient.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
-import { decodeRevert } from '#chains/evm/revertReason.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { type FeeResult, notTaken } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { measuredGain, type TradeFeePlan } from '#core/chains/feeMaths.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
-import { pause } from '#lib/pause.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
-import { UserError } from '#lib/UserError.ts'
 
 import type { ConvertQuote } from './checkConvertRoute.ts'
 import { pendleT as t } from './texts.ts'
@@ -43,9 +36,8 @@ export async function executePendleTrade(
     record,
     label: t('pendle.sendingRouter'),
     wouldRevert: () => t('pendle.reverted'),
-    call: async (earlier) => {
-      if ((await simulatedOutput(trader, quote, earlier.some(Boolean))) < quote.minOut)
-        throw new UserError(t('pendle.belowMinimum'), { code: 'below-minimum' })
+    terms: quote.terms,
+    call: async () => {
       before = await feeBalance()
       return quote.call
     },
@@ -61,23 +53,4 @@ export async function executePendleTrade(
       : notTaken('the amount received could not be measured')
   if (!fee.ok) console.warn('[zelvar fee] pendle: fee transfer failed', fee.error)
   return outcome
-}
-
-/** Every swap of the router returns its output first. */
-async function simulatedOutput(
-  { chain, account }: Trader,
-  { call }: ConvertQuote,
-  justApproved: boolean,
-): Promise<bigint> {
-  for (let tries = justApproved ? 3 : 1; ; tries--) {
-    try {
-      const { data = '0x' } = await dryRun(evmClient(chain), { account: account.evmAddress as Hex, ...call })
-      return data.length >= 66 ? BigInt(data.slice(0, 66)) : 0n
-    } catch (cause) {
-      if (!decodeRevert(cause)) throw cause
-      if (tries === 1) throw new UserError(t('pendle.reverted'), { code: 'would-revert', cause })
-      // A lagging node may not have the approval yet.
-      await pause(1000)
-    }
-  }
 }

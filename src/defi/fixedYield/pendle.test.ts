@@ -68,10 +68,14 @@ test('PT is bought and sold as quoted, with the fee on what is spent and on what
 test('a route that promises more than its dry run pays is not signed', async () => {
   const { wallet, ask } = await trader()
   const [quote, feePlan] = await ask({ kind: 'yt', text: '1000' })
-  const boast = { ...quote, minOut: quote.amountOut + 1n }
+  const [paid] = quote.terms.gets
+  const boast = {
+    ...quote,
+    terms: { gives: [], gets: [{ ...paid, atLeast: quote.amountOut + 1n }] },
+  } as typeof quote
   expect(await executePendleTrade(wallet, boast, feePlan)).toMatchObject({
     is: 'unsent',
-    error: { code: 'below-minimum' },
+    error: { code: 'terms' },
   })
   await net.world.feature('pendle').setPrice(market.yt.address, 6, 0.5)
   expect(await executePendleTrade(wallet, quote, feePlan)).toMatchObject({
@@ -79,6 +83,17 @@ test('a route that promises more than its dry run pays is not signed', async () 
     error: { code: 'would-revert' },
   })
   expect(await readTokenBalance(wallet.chain, wallet.address, 'native')).toBe(2000n * 10n ** 18n)
+})
+
+test('a route that brings another token than the one asked for is not signed, however much of it', async () => {
+  const { wallet, ask } = await trader()
+  const [pt, feePlan] = await ask({ text: '1000' })
+  const [yt] = await ask({ kind: 'yt', text: '1000' })
+  expect(yt.amountOut).toBeGreaterThan(pt.amountOut)
+  expect(await executePendleTrade(wallet, { ...pt, call: yt.call }, feePlan)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'terms' },
+  })
 })
 
 const [OWNER, PT, STRANGER] = [someone(), someone(), someone()]

@@ -64,7 +64,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
       'Route wants an approval for {token}, which is not the token being spent — refused.',
     'pendle.largerApproval': 'Route wants a larger approval than the amount entered — refused.',
     'pendle.reverted': 'Simulation reverted — nothing was signed.',
-    'pendle.belowMinimum': 'The trade would pay less than the minimum shown, so it wasn’t signed.',
   },
   zh: {
     'pendle.title': '固定收益',
@@ -125,7 +124,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.otherApproval': '路径要求授权 {token}，但它不是要支付的代币，已拒绝。',
     'pendle.largerApproval': '路径要求的授权超过输入的金额，已拒绝。',
     'pendle.reverted': '试运行未通过，没有签名任何交易。',
-    'pendle.belowMinimum': '这笔交易所得低于显示的最低数量，因此没有签名。',
   },
   ja: {
     'pendle.title': '固定利回り',
@@ -188,7 +186,6 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.otherApproval': 'ルートが支払うトークンではない{token}の使用許可を求めたため、拒否しました。',
     'pendle.largerApproval': 'ルートが入力額を超える使用許可を求めたため、拒否しました。',
     'pendle.reverted': 'シミュレーションが通らず、署名していません。',
-    'pendle.belowMinimum': '受け取る額が表示した最低額を下回るため、署名していません。',
   },
   ko: {
     'pendle.title': '고정 수익률',
@@ -251,6 +248,5 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.otherApproval': '경로가 낼 토큰이 아닌 {token}의 사용 권한을 요구해서 거절했어요.',
     'pendle.largerApproval': '경로가 입력한 금액보다 큰 사용 권한을 요구해서 거절했어요.',
     'pendle.reverted': '시뮬레이션을 통과하지 못해 서명하지 않았어요.',
-    'pendle.belowMinimum': '받을 수량이 표시된 최소보다 적어서 서명하지 않았어요.',
   },
 })
