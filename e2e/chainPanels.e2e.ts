@@ -66,7 +66,7 @@ test('on Algorand USDC is added and bought, a greedy router is refused, and a ri
   await page.reload()
   await world.mining('algorand', true)
   await unlock(page)
-  await page.getByRole('link', { name: 'Arrived' }).waitFor()
+  await page.getByRole('link', { name: 'Went through' }).waitFor()
   await openAlgorand()
   await page.getByText('35.087 ALGO available').waitFor()
   await photograph(page, 'algorand-after')

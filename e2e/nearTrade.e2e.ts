@@ -52,7 +52,7 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   await page.reload()
   await unlock(page)
   mend()
-  await page.getByRole('link', { name: 'Arrived' }).waitFor()
+  await page.getByRole('link', { name: 'Went through' }).waitFor()
 
   await openOwl(page)
   await payWithUsdc(page)
