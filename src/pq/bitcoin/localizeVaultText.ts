@@ -28,7 +28,7 @@ const ENGLISH = {
   unconfirmed: 'The vault output is not confirmed yet. Nothing was signed.',
   usedElsewhere: 'This vault key has already spent another coin. Nothing was signed.',
   busy: 'The Bitcoin data source is rate-limiting this device. Wait a minute and refresh.',
-  down: 'Bitcoin data source: HTTP {status}',
+  down: 'The Bitcoin data source answers with an error (HTTP {status}). Try again later.',
   stuck: 'The search stopped making progress on this device.',
   replaced: 'Another payment was planned for this vault key since. Nothing was signed.',
   larger:

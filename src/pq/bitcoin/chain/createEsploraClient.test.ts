@@ -50,8 +50,8 @@ test('requests go one at a time, and a busy service is asked again later', async
 
 test.each([
   [429, 'The Bitcoin data source is rate-limiting this device. Wait a minute and refresh.', 6],
-  [500, 'Bitcoin data source: HTTP 500', 6],
-  [400, 'Bitcoin data source: HTTP 400', 1],
+  [500, 'The Bitcoin data source answers with an error (HTTP 500). Try again later.', 6],
+  [400, 'The Bitcoin data source answers with an error (HTTP 400). Try again later.', 1],
   [404, 'Bitcoin data source: transaction not found', 1],
 ])('a status %i ends as "%s"', async (status, said, times) => {
   const { asked, client } = service(status)

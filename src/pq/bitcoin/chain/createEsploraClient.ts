@@ -86,7 +86,10 @@ export function createEsploraClient(
         throw new UserError(
           'The Bitcoin data source is rate-limiting this device. Wait a minute and refresh.',
         )
-      if (!ok && status !== 404) throw new UserError(`Bitcoin data source: HTTP ${status}`)
+      if (!ok && status !== 404)
+        throw new UserError(
+          `The Bitcoin data source answers with an error (HTTP ${status}). Try again later.`,
+        )
       return { status, text: await response.text() }
     })
   const getJson = async (path: string): Promise<unknown> => JSON.parse((await get(path)).text)
