@@ -24,25 +24,32 @@ const empty = (field: string) => new RegExp(`textbox "${field}":\\n.*placeholder
 const chosen = (name: string) => new RegExp(`"${name}" \\[(?:pressed|selected)\\]`)
 
 const WITH_RECEIPT: readonly Row[] = [
-  [{ tool: 'swap', from: 'MON', to: 'USDC', amount: '12' }, 'Swap', filled('You pay', '12'), /receive: USDC/],
+  [
+    { tool: 'swap', from: 'MON', to: 'USDC', amount: '12,5' },
+    'Swap',
+    filled('You pay', '12.5'),
+    /receive: USDC/,
+  ],
   [{ tool: 'swap', from: 'PEPE', to: 'USDC', amount: '12' }, 'Swap', empty('You pay')],
   [{ tool: 'swap', from: 'MON', to: 'PEPE', amount: '12' }, 'Swap', empty('You pay')],
   [{ tool: 'buy_by_address', token: MIRA }, 'Buy any coin', filled('Name or', MIRA)],
-  [{ tool: 'sell', token: 'USDC', amount: '14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
+  [{ tool: 'send', token: 'MON', to: MIRA, amount: '1,500.00 MON' }, 'Send', filled('Amount', '1500.00')],
+  [{ tool: 'send', token: 'MON', to: MIRA, amount: '$15' }, 'Send', empty('Amount in MON')],
+  [{ tool: 'sell', token: 'USDC', amount: '$14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
   [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],
   [{ tool: 'sell', token: MIRA, amount: '14' }, 'Sell to MON', empty('Amount')],
   [{ tool: 'send', token: 'PEPE', to: MIRA, amount: '5' }, 'Send what?'],
-  [{ tool: 'pay', to: MIRA, amount: '$20' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
-  [{ tool: 'pay_link', token: 'MON', amount: '21' }, 'Pay', filled('Amount in MON', '21')],
+  [{ tool: 'pay', to: MIRA, amount: '20 USDC' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
+  [{ tool: 'pay_link', token: 'MON', amount: '21 MON' }, 'Pay', filled('Amount in MON', '21')],
   [
-    { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2' },
+    { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2 NEAR' },
     'Swap on NEAR',
     filled('Amount in NEAR', '2'),
   ],
   [{ tool: 'near_swap', from: 'USDC', to: 'NEAR', amount: '2' }, 'Swap on NEAR', empty('Amount in NEAR')],
   [{ tool: 'near_swap', from: 'NEAR', to: 'PEPE', amount: '2' }, 'Swap on NEAR', empty('Amount in NEAR')],
   [
-    { tool: 'intents_swap', from: 'USDC', to: 'BTC', to_chain: 'bitcoin', amount: '22' },
+    { tool: 'intents_swap', from: 'USDC', to: 'BTC', to_chain: 'bitcoin', amount: '$22' },
     '',
     filled('You send', '22'),
   ],
@@ -58,7 +65,7 @@ const WITH_RECEIPT: readonly Row[] = [
   ],
   [{ tool: 'privacy_convert', from: 'USDC', to: 'XMR' }, 'Private transfer', /You pay: USDC/, /becomes: XMR/],
   [
-    { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '23', interval: '1w' },
+    { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '23 USDC', interval: '1w' },
     'Orders & rules',
     filled('USDC for each', '23'),
     chosen('Weekly'),
@@ -67,7 +74,7 @@ const WITH_RECEIPT: readonly Row[] = [
 
 const WITHOUT_RECEIPT: readonly Row[] = [
   [
-    { tool: 'hl_perps', market: 'ETH', side: 'short', amount: '15', leverage: '3' },
+    { tool: 'hl_perps', market: 'ETH', side: 'short', amount: '15 USDC', leverage: '3' },
     '',
     filled('Margin', '15'),
     chosen('Short'),
@@ -80,11 +87,11 @@ const WITHOUT_RECEIPT: readonly Row[] = [
     chosen('Short'),
   ],
   [{ tool: 'lend', action: 'supply', protocol: 'curvance' }, 'Before you use Euler or Curvance'],
-  [{ tool: 'unstake', asset: 'gMON', amount: '17' }, 'Unstake', filled('gMON to unstake', '17')],
+  [{ tool: 'unstake', asset: 'gMON', amount: '17 gMON' }, 'Unstake', filled('gMON to unstake', '17')],
   [{ tool: 'lend', action: 'borrow' }, '', chosen('Borrow')],
-  [{ tool: 'near_stake', action: 'stake', amount: '3' }, 'Stake NEAR', filled('Amount in NEAR', '3')],
+  [{ tool: 'near_stake', action: 'stake', amount: '3 NEAR' }, 'Stake NEAR', filled('Amount in NEAR', '3')],
   [
-    { tool: 'bridge_in', from: 'LTC', to: 'USDC', amount: '4' },
+    { tool: 'bridge_in', from: 'LTC', to: 'USDC', amount: '4 LTC' },
     'Bring to Monad',
     filled('You send', '4'),
     chosen('USDC'),
@@ -142,13 +149,13 @@ test('each screen opens, without a receipt', async () => {
 test('a stake, a deposit and a rule approve their receipts, and the look-ups then know of them', async () => {
   const home = await visitWithMoney(['staking', 'routes', 'earn', 'hyperliquid'])
   const { page, world } = home
-  await propose(home, { tool: 'stake', asset: 'MON', amount: '1000' })
+  await propose(home, { tool: 'stake', asset: 'MON', amount: '1,000 MON' })
   await page.getByRole('button', { name: /MON → aprMON/ }).click()
   await press(page, 'Get a quote')
   await confirmReview(page, 'Stake 1,000 MON')
   await press(page, 'Done')
 
-  await propose(home, { tool: 'earn', amount: '200' })
+  await propose(home, { tool: 'earn', amount: '$200' })
   await press(page, 'Review $200.00')
   await confirmReview(page, 'Deposit $200.00')
   await press(page, 'Done')
