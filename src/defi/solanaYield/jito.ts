@@ -1,4 +1,5 @@
 import { jito } from '#config/deployment/solanaYield.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -46,6 +47,12 @@ export async function jitoStake(wallet: string, lamports: bigint): Promise<Yield
     instructions: withTokenAccount(account, 0n, [depositSolIx(state, account, lamports)]),
     lamports,
     computeUnits: COMPUTE_UNITS,
+    paid: {
+      to: jito.pool,
+      coin: { address: 'native', symbol: 'SOL' },
+      amount: displayNumber(lamports, 9),
+      use: 'stake',
+    },
   }
 }
 

@@ -24,7 +24,7 @@ import {
   refreshReserveIx,
 } from './core/kaminoInstructions.ts'
 import { accountExists, fetchJsonQuiet, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
-import { assertAmount, type YieldTransaction } from './simulateThenSend.ts'
+import { assertAmount, depositOf, type YieldTransaction } from './simulateThenSend.ts'
 import { yieldErrorT as t } from './texts.ts'
 
 type Listed = (typeof KAMINO_RESERVES)[number]
@@ -125,6 +125,7 @@ export async function kaminoDeposit(wallet: string, meta: Listed, amount: bigint
     instructions: [...openings.map(({ open }) => open), ...withTokenAccount(source, amount, deposit)],
     lamports: openings.reduce((sum, { rent }) => sum + rent, meta.mint === WSOL_MINT ? amount : 0n),
     computeUnits: COMPUTE_UNITS,
+    paid: depositOf(meta.reserve, meta, amount),
   }
 }
 

@@ -18,7 +18,7 @@ import {
   sharesToAmount,
 } from './core/marginfiProgram.ts'
 import { askSolana, CONFIRMED, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
-import { assertAmount, type YieldTransaction } from './simulateThenSend.ts'
+import { assertAmount, depositOf, type YieldTransaction } from './simulateThenSend.ts'
 import { yieldErrorT as t } from './texts.ts'
 
 type Listed = (typeof MARGINFI_BANKS)[number]
@@ -121,6 +121,7 @@ export async function marginfiDeposit(
     ],
     lamports: (meta.mint === WSOL_MINT ? amount : 0n) + (account ? 0n : ACCOUNT_RENT),
     computeUnits: 200_000,
+    paid: depositOf(meta.bank, meta, amount),
   }
 }
 

@@ -1,12 +1,14 @@
 import { activeChain } from '#chains/activeChain.ts'
 import { assertOnce, unlistedCall } from '#chains/once.ts'
-import { keepPayment } from '#chains/payments.ts'
+import { keepPayment, type PaidOut } from '#chains/payments.ts'
 import { sendSolana, type SolanaAccountPayer } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage, type SolanaSimulation } from '#chains/solana/simulateSolanaMessage.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
 import { sendingT } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
@@ -20,6 +22,8 @@ export interface YieldTransaction {
   /** What the action itself takes out of the wallet: SOL that is put in, and the rent of new accounts. */
   readonly lamports: bigint
   readonly computeUnits: number
+  /** What leaves for good, as the list of payments says it: nothing when money comes back. */
+  readonly paid?: PaidOut
 }
 
 type Prepare = (wallet: string) => Promise<YieldTransaction>
@@ -57,7 +61,7 @@ async function sendAlone(
   } catch (error) {
     return unsent(error)
   }
-  const { instructions, lamports, computeUnits } = transaction
+  const { instructions, lamports, computeUnits, paid } = transaction
   const build = async () => {
     const latest = await latestSolanaBlockhash(chain)
     const messageBytes = compileSolanaMessage(wallet, latest.blockhash, [
@@ -69,7 +73,7 @@ async function sendAlone(
   }
   const check = (message: Uint8Array) => assertOutflow(chain, message, wallet, lamports + TX_COST_ALLOWANCE)
   const payment = { network: chain.id, accountId: payer.account.id, payer: wallet, once: 'defi' }
-  return keepPayment(unlistedCall(payment), onProgress, (told) =>
+  return keepPayment(paid ? { ...payment, ...paid } : unlistedCall(payment), onProgress, (told) =>
     sendSolana({ ...payer, chain, build, check, onProgress: told }),
   )
 }
@@ -96,6 +100,18 @@ function simulationErrorSummary({ err, logs }: SolanaSimulation): string {
   const reason = /Error Message: (.*)/.exec(line)?.[1] ?? line.replace(/^Program (?:log: )?/, '')
   return [reason.slice(0, 140), JSON.stringify(err).slice(0, 80)].filter(Boolean).join(' · ')
 }
+
+/** What a deposit puts in. */
+export const depositOf = (
+  to: string,
+  { mint, symbol, decimals }: { readonly mint: string; readonly symbol: string; readonly decimals: number },
+  amount: bigint,
+): PaidOut => ({
+  to,
+  coin: { address: mint === WSOL_MINT ? 'native' : mint, symbol },
+  amount: displayNumber(amount, decimals),
+  use: 'deposit',
+})
 
 export function assertAmount(amount: bigint): void {
   if (amount <= 0n) throw new UserError(t('enterAmount'))

@@ -1,6 +1,7 @@
 import type { Address } from '@solana/kit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { readPayments } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { KAMINO_RESERVES, marginfi, MARGINFI_BANKS } from '#config/deployment/solanaYield.ts'
@@ -138,6 +139,7 @@ test('nothing is sent while an earlier action can still land', async () => {
     first = send(jitoStake(wallet, SOL), ({ step }) => step === 'waiting' && resolve())
   })
   expect(await send(await jitoStake(wallet, 2n * SOL))).toMatchObject(refused('may still go through'))
+  expect((await readPayments())[0]).toMatchObject({ payer: wallet, amount: 1, use: 'stake' })
   await world.mining('solana', true)
   expect((await first)?.is).toBe('done')
 })
