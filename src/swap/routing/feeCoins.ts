@@ -11,8 +11,9 @@ import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 /** Enough for an approval with a swap and a bridge's deposit. */
 const ROUTE_GAS = 1_500_000n
-/** No route does with less. */
+/** No route does with less, and most with this. */
 const LEAST_GAS = 60_000n
+const USUAL_GAS = 500_000n
 const PATIENCE_MS = 4000
 
 export interface FeeCoins {
@@ -45,11 +46,11 @@ export function assertPaysFee(
   // More than there is of the coin itself is another mistake, and has its own words.
   if (fromToken === 'native' && amountRaw > held) return
   const { symbol, decimals } = activeChain(fromChainId).gasToken
-  const need = execution.tx.value + gasPrice * LEAST_GAS
-  if (held < need)
-    throw new UserError(shortfallText(amountText(need, decimals), amountText(held, decimals), symbol), {
-      code: 'fee-short',
-    })
+  const needFor = (gas: bigint) => execution.tx.value + gasPrice * gas
+  if (held >= needFor(LEAST_GAS)) return
+  // With what is named here it should work, and not only come a step further.
+  const need = amountText(needFor(USUAL_GAS), decimals)
+  throw new UserError(shortfallText(need, amountText(held, decimals), symbol), { code: 'fee-short' })
 }
 
 const gasPriceOf = (chainId: string) => inTime(getGasPrice(evmClient(activeChain(chainId))))

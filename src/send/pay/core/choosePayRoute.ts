@@ -25,8 +25,9 @@ export function choosePayRoute(
   request: RouteRequest,
   coinPrice: number | null,
 ): PayRoute | undefined {
-  const costOf = (quote: RouteQuote) =>
-    (usdValueOf(coinsOnTop(quote, request), 18, coinPrice) ?? 0) - quoteOutUi(quote)
+  // A fee in a coin without a price could be any sum.
+  const feeOf = (coins: bigint) => (coins === 0n ? 0 : (usdValueOf(coins, 18, coinPrice) ?? Infinity))
+  const costOf = (quote: RouteQuote) => feeOf(coinsOnTop(quote, request)) - quoteOutUi(quote)
   const routes = quotes
     .map((quote) => ({
       quote,

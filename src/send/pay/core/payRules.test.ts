@@ -30,6 +30,13 @@ test.each([
   ['1.2.3', 0n],
 ])('"%s" is %s units', (text, raw) => expect(cutAmount(text, 6)).toBe(raw))
 
+test('what has no price is named in its own coin', () => {
+  const base = matchPayoutTarget('base', targets) as PayoutTarget
+  const quote = { outAmountRaw: 9_940_000n, etaSeconds: 1 }
+  const summary = paySummary(10_000_000n, base, { quote, coinsRaw: parseEther('192'), coinPrice: null })
+  expect(costText(summary)).toBe('$0.06 + 192 MON')
+})
+
 test.each([
   [9_940_000n, 45, 0, '$0.06 (0.60%)', '~45s'],
   [9_999_000n, 150, 0, undefined, '~3 min'],

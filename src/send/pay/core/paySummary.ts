@@ -1,5 +1,6 @@
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { PayoutTarget } from './payoutTargets.ts'
@@ -15,6 +16,8 @@ export interface PaySummary {
   readonly costPct: number
   /** MON that leaves at most. */
   readonly coins: number
+  /** Nobody knows what that is worth, so it isn't in `costUsd`. */
+  readonly isCoinUnpriced: boolean
   readonly etaSeconds: number | undefined
 }
 
@@ -34,14 +37,15 @@ export function paySummary(
 ): PaySummary {
   const sendUsd = displayNumber(raw, AUSD.decimals)
   const receiveUsd = quote ? displayNumber(quote.outAmountRaw, asset.decimals) : sendUsd
-  const coinsUsd = usdValueOf(coinsRaw, MON_DECIMALS, coinPrice) ?? 0
-  const costUsd = Math.max(0, sendUsd - receiveUsd) + coinsUsd
+  const coinsUsd = usdValueOf(coinsRaw, MON_DECIMALS, coinPrice)
+  const costUsd = Math.max(0, sendUsd - receiveUsd) + (coinsUsd ?? 0)
   return {
     sendUsd,
     receiveUsd,
     costUsd,
     costPct: sendUsd > 0 ? (costUsd / sendUsd) * 100 : 0,
     coins: displayNumber(coinsRaw, MON_DECIMALS),
+    isCoinUnpriced: coinsRaw > 0n && coinsUsd === null,
     etaSeconds: quote ? quote.etaSeconds : 2,
   }
 }
@@ -51,9 +55,10 @@ export function moneyText(dollars: number): string {
 }
 
 /** `undefined` where nothing is lost on the way, or less than half a cent of the payment itself. */
-export function costText({ costUsd, costPct, coins }: PaySummary): string | undefined {
-  if (costUsd < 0.005) return coins > 0 ? '<$0.01' : undefined
-  return `$${moneyText(costUsd)} (${costPct.toFixed(2)}%)`
+export function costText({ costUsd, costPct, coins, isCoinUnpriced }: PaySummary): string | undefined {
+  const dollars = costUsd < 0.005 ? undefined : `$${moneyText(costUsd)}`
+  if (isCoinUnpriced) return [dollars, `${formatAmount(coins)} MON`].filter(Boolean).join(' + ')
+  return dollars ? `${dollars} (${costPct.toFixed(2)}%)` : coins > 0 ? '<$0.01' : undefined
 }
 
 export function timeText({ etaSeconds }: PaySummary): string {

@@ -124,7 +124,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
               [t('pay.cost')]: (
                 <>
                   {costText(summary) ?? t('pay.costNone')}
-                  {summary.coins > 0 && (
+                  {summary.coins > 0 && !summary.isCoinUnpriced && (
                     <small>{t('pay.coins', { amount: formatAmountShort(summary.coins) })}</small>
                   )}
                 </>

@@ -17,8 +17,8 @@ const MON_USD = 0.04
 let world: World
 beforeAll(routesWorld((made) => (world = made)))
 
-async function planned(dollars: number, chain: string, holding = '5000 AUSD monad') {
-  const { account } = await walletWith(world, holding)
+async function planned(dollars: number, chain: string, coinPrice: number | null = MON_USD) {
+  const { account } = await walletWith(world, '5000 AUSD monad')
   const target = matchPayoutTarget(chain, payoutTargets()) as PayoutTarget
   const payment = {
     account: account as WalletAccount,
@@ -28,7 +28,7 @@ async function planned(dollars: number, chain: string, holding = '5000 AUSD mona
     note: '',
   }
   for (const [symbol, usd] of Object.entries({ MON: MON_USD, AUSD: 1, USDC: 1 })) world.price(symbol, usd)
-  const plan = await planPayment(payment, MON_USD, new AbortController().signal)
+  const plan = await planPayment(payment, coinPrice, new AbortController().signal)
   if (plan instanceof Declined) throw plan
   return plan
 }
@@ -38,6 +38,8 @@ const wayOf = ({ route }: PayPlan) => `${route?.quote.provider} ${route?.isNamed
 test('the transaction itself says whom it pays, where that costs hardly more', async () => {
   expect(wayOf(await planned(50, 'base'))).toBe('debridge names them')
   expect(wayOf(await planned(10, 'base'))).toBe('relay hides them')
+  // While nobody knows what MON is worth, its fee could be any sum.
+  expect(wayOf(await planned(50, 'base', null))).toBe('relay hides them')
 })
 
 test('a bridge that would pay somebody else isn’t taken', async () => {
