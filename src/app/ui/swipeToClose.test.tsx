@@ -24,23 +24,22 @@ const FAR = [
   [104, 400],
 ] as [number, number][]
 
-test.each<[string, on: string, steps: [number, number][], closed: number, written?: string]>([
+test.each([
   ['a long pull down closes', 'title', FAR, 1],
   ['a short one does not', 'title', [[100, 90]], 0],
   ['nor does one to the side', 'title', [[300, 120], ...FAR], 0],
   ['nor one that begins in a field', 'field', FAR, 0],
-  ['nor one over something that was written', 'title', FAR, 0, '12.5'],
-])('%s', (_, on, steps, closed, written) => {
+] as const)('%s', (_, on, steps, closed) => {
   let count = 0
   render(
     <div className="panel">
       <h1>title</h1>
-      <input aria-label="field" defaultValue={written} />
+      <input aria-label="field" />
       <button aria-label="Close picture" onClick={() => (count += 100)} />
       <button onClick={() => count++}>Close</button>
     </div>,
   )
-  pull(on === 'field' ? screen.getByLabelText(on) : screen.getByText(on), steps)
+  pull(on === 'field' ? screen.getByLabelText(on) : screen.getByText(on), steps as [number, number][])
   expect(count).toBe(closed)
 })
 

@@ -1,7 +1,6 @@
 // On a touch screen a panel or a sheet is pulled down to close it. The gesture presses what a finger would press: a
 // panel's own "Close", the dark beside a sheet. So whatever keeps a surface open keeps it open here too.
 
-import { holdsWriting } from './isWritten.ts'
 import { prefersReducedMotion } from './motion/prefersReducedMotion.ts'
 
 const SURFACES = '.panel, .modal-scrim'
@@ -139,8 +138,6 @@ function speedOf({ samples }: Swipe): number {
 }
 
 function pressClose(surface: HTMLElement): boolean {
-  // Half a form would be lost to a slip.
-  if (holdsWriting(surface)) return false
   if (surface.matches('.modal-scrim')) {
     const type = surface.dataset['dismiss'] === 'pointerdown' ? 'pointerdown' : 'click'
     const Press = type === 'pointerdown' && 'PointerEvent' in window ? PointerEvent : MouseEvent
