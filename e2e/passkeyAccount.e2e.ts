@@ -100,7 +100,6 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await page.getByText('It has arrived.').waitFor()
 
   await page.getByLabel('Another coin').fill(AUSD)
-  await press(page, 'Load')
   await page.getByLabel('Amount in AUSD').waitFor()
   await press(page, 'Max')
   await look(page, 'recover')
