@@ -48,7 +48,7 @@ const MOST_NATIVE_FEE: Readonly<Record<string, bigint>> = {
 }
 
 export const refusedEarn = (
-  why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
+  why: 'malformed' | 'token' | 'amount' | 'unpaid' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
 ) => new UserError(joinSentences(t(`earn.refused.${why}`), t('earn.refused')), { code: `earn-${why}` })
 
 /** Throws for the whole list when one transaction breaks a rule, or the wallet lacks the USDC for it. */
@@ -121,7 +121,15 @@ async function isUsdcVault(chain: ChainDescriptor, address: string): Promise<boo
   )
 }
 
-function isUsdc({ id }: ChainDescriptor, token: string): boolean {
+export const worthInUsdc = (chain: ChainDescriptor, vault: Hex, shares: bigint): Promise<bigint> =>
+  readContract(evmClient(chain), {
+    abi: erc4626Abi,
+    address: vault,
+    functionName: 'convertToAssets',
+    args: [shares],
+  })
+
+export function isUsdc({ id }: ChainDescriptor, token: string): boolean {
   return tokensForChain(id).some(
     ({ symbol, address }) => symbol === 'USDC' && address.toLowerCase() === token.toLowerCase(),
   )

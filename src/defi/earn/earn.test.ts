@@ -165,6 +165,25 @@ test.each([
   },
 )
 
+test('a withdrawal that takes the shares and brings no USDC for them is not signed', async () => {
+  orThrow(await run([approve(USDC, HUNDRED), deposit(HUNDRED)], DEPOSIT))
+  const shares = await holds(VAULT)
+  const artifact = contract('yields/PendleRouter')
+  const taker = await place(await world.evm('monad'), someone(), artifact)
+  const bait = tokenAddress('monad', 'USDT0')
+  await taker.write('setPrice', [bait, 1n])
+  const data = encodeFunctionData({
+    ...artifact,
+    functionName: 'swap',
+    args: [zeroAddress, VAULT, shares, bait, 0n],
+  })
+  const approval = on(VAULT, approveCall(VAULT, taker.address, shares).data)
+  expect(await run([approval, on(taker.address, data)], WITHDRAW)).toMatchObject({
+    error: { code: 'earn-unpaid' },
+  })
+  expect(await holds(VAULT)).toBe(shares)
+})
+
 test('a plain deposit into a USDC vault needs no simulation', async () => {
   onTestFinished(withoutSimulations())
   expect(await run([approve(USDC, HUNDRED), deposit(HUNDRED)], DEPOSIT)).toMatchObject({ is: 'done' })

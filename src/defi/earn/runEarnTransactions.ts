@@ -1,15 +1,24 @@
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { PaidOut } from '#chains/payments.ts'
-import { NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
+import { type AssetDelta, NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { pause } from '#lib/pause.ts'
 import { type JobOptions, type JobOutcome, runJob } from '#lib/runJob.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { prepareRouteTx } from '#swap/execute/prepareRouteTx.ts'
 
-import { type EarnOrder, type EarnTx, isSpendable, refusedEarn } from './checkEarnTransactions.ts'
+import {
+  type EarnOrder,
+  type EarnTx,
+  isSpendable,
+  isUsdc,
+  refusedEarn,
+  worthInUsdc,
+} from './checkEarnTransactions.ts'
 import { USDC_DECIMALS } from './core/earnRecords.ts'
 import { earnT as t } from './texts.ts'
 
@@ -95,5 +104,18 @@ async function checkedOutflow(
     ...approvals.map(({ contract }) => contract),
   ]))
     if (!(await isSpendable(chain, token, order))) throw refusedEarn('token')
+  if (order.kind === 'withdraw') await assertPaid(chain, deltas, tokens)
   return tokens.reduce((sum, { delta }) => sum - delta, 0n)
+}
+
+/** Shares leave only for the USDC that they are worth, less a vault's fee. */
+async function assertPaid(
+  chain: ChainDescriptor,
+  deltas: readonly AssetDelta[],
+  shares: readonly AssetDelta[],
+): Promise<void> {
+  const worth = await Promise.all(shares.map(({ asset, delta }) => worthInUsdc(chain, asset as Hex, -delta)))
+  const sum = (amounts: readonly bigint[]) => amounts.reduce((total, one) => total + one, 0n)
+  const came = sum(deltas.filter(({ asset }) => isUsdc(chain, asset)).map(({ delta }) => delta))
+  if (came * 100n < sum(worth) * 98n) throw refusedEarn('unpaid')
 }
