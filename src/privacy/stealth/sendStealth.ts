@@ -85,8 +85,13 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
   return { call, label: t('paying'), record: paidOut(plan) }
 }
 
-/** As the list of payments has it. */
+/** As the list of payments has it. "private" keeps the address, which nobody should pay again, from those that are offered. */
 export function paidOut({ token, amount, stealthAddress }: StealthPlan): PaidOut {
   const { address, symbol, decimals } = token ?? { address: 'native', symbol: 'MON', decimals: 18 }
-  return { to: stealthAddress, coin: { address, symbol }, amount: displayNumber(amount, decimals) }
+  return {
+    to: stealthAddress,
+    coin: { address, symbol },
+    amount: displayNumber(amount, decimals),
+    use: 'private',
+  }
 }

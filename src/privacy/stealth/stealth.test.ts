@@ -84,7 +84,7 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
   const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
   expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
   expect((await readPayments()).map(({ use, to }) => [use, to])).toEqual([
-    [undefined, plan.stealthAddress],
+    ['private', plan.stealthAddress],
     ['begun', ''],
   ])
   const cost = Number(before - (await monOf(ann.account.evmAddress)) - plan.stipend)
