@@ -166,6 +166,40 @@ test('two people share a folder by vault id, and an impostor of that id is calle
   await expect(bob.controller.acceptGrant(offer, impostor)).rejects.toThrow('signed by a different card')
 })
 
+test('a change of members that a reload cut off goes on, and the others keep their folder', async ({
+  onTestFinished,
+}) => {
+  const chain = memoryChain()
+  const [bob, carol] = [await open(chain), await open(chain)]
+  const link = { post: chain.post }
+  const alice = await open({ ...chain, post: (items) => link.post(items) })
+  await alice.controller.saveEntry(alice.home, { title: 'Wi-Fi' })
+  await alice.controller.shareFolder(alice.home, bob.controller.myCard().card, 'write')
+  await bob.controller.sync()
+  await bob.controller.acceptGrant(bob.state().grants[0] ?? assert.fail(), alice.controller.myCard().card)
+
+  // The page is gone once the new key is announced: nothing after it is sent, and nothing is kept.
+  const gone = new Promise<void>((resolve) => {
+    link.post = async (items) => {
+      link.post = () => (resolve(), new Promise(() => undefined))
+      return chain.post(items)
+    }
+  })
+  void alice.controller.shareFolder(alice.home, carol.controller.myCard().card, 'read')
+  await gone
+  const reloaded = new KovraController(alice.platform, { chain, syncEveryMs: 0 })
+  onTestFinished(() => reloaded.stop())
+  await reloaded.start()
+  await reloaded.unlock()
+  await reloaded.sync()
+
+  await bob.controller.saveEntry(alice.home, { title: 'Router' })
+  await reloaded.sync()
+  expect(reloaded.getState().entries.map(({ entry }) => entry.title)).toEqual(['Router', 'Wi-Fi'])
+  await carol.controller.sync()
+  expect(carol.state().grants).toHaveLength(1)
+})
+
 test('the background sync brings what another device saved, and ends with the lock', async ({
   onTestFinished,
 }) => {

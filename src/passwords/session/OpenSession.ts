@@ -50,7 +50,8 @@ export class OpenSession {
     this.posting = new Posting(device, this.keys)
     this.#quietGuarded = this.posting.guarded(true)
     const now = () => device.now() + this.#clockOffMs
-    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes })
+    const keep = () => this.#saveCache()
+    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
   }

@@ -92,53 +92,54 @@ function merge([newest, ...older]: readonly EntryVersion[]): MergedEntry | undef
   return { entry, changed, sources }
 }
 
+/** `before` is the item as it was when the person began to edit it. Without it, all that `entry` names was changed. */
+export interface Edit {
+  readonly entry: Partial<Entry>
+  readonly before: Entry | undefined
+}
+
 /**
- * The body of the item's next version. What `change` doesn't name, or names as it is, stays as it is. An item that isn't
- * there any more is written whole.
+ * The body of the item's next version. What the person didn't change stays as it is. An item that isn't there any more is
+ * written whole.
  */
-export function changedEntry(item: EntryRecord | undefined, change: Partial<Entry>): Uint8Array {
-  return item?.current.op === 'del' ? movedEntry(item, item, change) : nextBody(lastContent(item), change)
+export function changedEntry(item: EntryRecord | undefined, edit: Edit): Uint8Array {
+  return item?.current.op === 'del' ? movedEntry(item, item, edit) : nextBody(contentOf(item, edit), edit)
 }
 
 /** The same for an item that comes from another folder: `there` is what the new one has, or had, of it. */
 export function movedEntry(
   item: EntryRecord | undefined,
   there: EntryRecord | undefined,
-  change: Partial<Entry>,
+  edit: Edit,
 ): Uint8Array {
-  const [before, held] = [lastContent(item), lastContent(there)]
-  if (!before) return nextBody(held, change)
+  const [before, held] = [contentOf(item, edit), lastContent(there)]
+  if (!before) return nextBody(held, edit)
   // Newer than what the item was here before, and older than what another device changes while it does the same.
   const rev = (there?.current.rev ?? 0) + 1
   const changed = stampsOf((key) => ({ rev, ts: before.changed[key].ts }))
-  if (!held || there?.current.op !== 'put') return nextBody({ entry: before.entry, changed }, change)
+  if (!held || there?.current.op !== 'put') return nextBody({ entry: before.entry, changed }, edit)
   // A second copy, which an interrupted move has left. Revisions don't compare between folders.
   const later = ENTRY_KEYS.filter((key) => before.changed[key].ts > held.changed[key].ts)
-  return nextBody(
-    {
-      entry: { ...held.entry, ...pick(before.entry, later) },
-      changed: { ...held.changed, ...pick(changed, later) },
-    },
-    change,
-  )
+  const both = {
+    entry: { ...held.entry, ...pick(before.entry, later) },
+    changed: { ...held.changed, ...pick(changed, later) },
+  }
+  return nextBody(both, edit)
 }
 
 /** Of a deleted item, what it was before. */
 const lastContent = (item: EntryRecord | undefined) =>
   merge(versionsOf(item).filter(({ op }) => op === 'put'))
 
-function nextBody(before: EntryContent | undefined, change: Partial<Entry>): Uint8Array {
-  const entry = validateEntry({ ...before?.entry, ...change })
-  const same = ENTRY_KEYS.filter((key) => before && isSame(before.entry[key], entry[key]))
-  return encodeEntry(entry, before && pick(before.changed, same))
-}
+/** What the person saw of an item that this device doesn't hold any more is older than anything that others know of it. */
+const contentOf = (item: EntryRecord | undefined, { before }: Edit): EntryContent | undefined =>
+  lastContent(item) ?? (before && { entry: before, changed: stampsOf(() => ({ rev: 0, ts: 0 })) })
 
-/** Of an `entry` that was edited from `before`: what the person changed, or all of it where the item isn't known. */
-export const changeOf = (
-  item: EntryRecord | undefined,
-  entry: Partial<Entry>,
-  before: Entry | undefined,
-): Partial<Entry> => (before && lastContent(item) ? changedFields(before, entry) : entry)
+function nextBody(content: EntryContent | undefined, { entry: named, before }: Edit): Uint8Array {
+  const entry = validateEntry({ ...content?.entry, ...(before ? changedFields(before, named) : named) })
+  const same = ENTRY_KEYS.filter((key) => content && isSame(content.entry[key], entry[key]))
+  return encodeEntry(entry, content && pick(content.changed, same))
+}
 
 export function changedFields(before: Entry, after: Partial<Entry>): Partial<Entry> {
   return pick(
@@ -168,16 +169,19 @@ export function earlierEntries(item: EntryRecord): EarlierEntry[] {
     .slice(1)
 }
 
-/** What a version that no longer counts had changed, as far as nobody has changed it since. */
-export function lostChange(version: Version, item: EntryRecord | undefined): Partial<Entry> {
-  const lost = decodeEntry(version)
-  if (!lost) return {}
+/**
+ * The item's next version, with what `lost` had changed and nobody has changed since. Each field counts as changed when it
+ * was. Nothing where all of it was changed again.
+ */
+export function withLostChange(lost: Version, item: EntryRecord | undefined): Uint8Array | undefined {
+  const late = decodeEntry(lost)
+  if (!late) return undefined
   const held = item && mergedEntry(item)
-  if (!held) return !item || isLater(version, item.current) ? lost.entry : {}
-  return pick(
-    lost.entry,
-    ENTRY_KEYS.filter((key) => isLater(lost.changed[key], held.changed[key])),
-  )
+  if (!held) return !item || isLater(lost, item.current) ? encodeEntry(late.entry, late.changed) : undefined
+  const later = ENTRY_KEYS.filter((key) => isLater(late.changed[key], held.changed[key]))
+  if (later.length === 0) return undefined
+  const changed = { ...held.changed, ...pick(late.changed, later) }
+  return encodeEntry({ ...held.entry, ...pick(late.entry, later) }, changed)
 }
 
 export const isLater = (a: Stamp, b: Stamp): boolean => a.rev > b.rev || (a.rev === b.rev && a.ts > b.ts)

@@ -15,7 +15,7 @@ import {
 } from '#passwords/core/keys/publishedCard.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { changeOf, changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
+import { changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 import type { FolderState } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
@@ -99,7 +99,7 @@ export class KovraVault {
     before?: Entry,
   ): Promise<string> {
     await this.#write('put', folder, id, (item) => ({
-      body: changedEntry(item, changeOf(item, entry, before)),
+      body: changedEntry(item, { entry, before }),
     }))
     return id
   }
@@ -114,9 +114,9 @@ export class KovraVault {
    */
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<void> {
     for (const folder of [from, to]) await this.#freshen(folder, true)
+    await repeatLateWrites(this.#state, this.#state.client, { folder: from, id })
     const item = this.history(from, id)
-    const change = changeOf(item, entry, before)
-    await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, change) }))
+    await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
     if (from === to || item?.current.op !== 'put') return
     const { rev, ts } = item.current
     await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev, ts: ts + 1 }))
@@ -248,6 +248,8 @@ export class KovraVault {
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
+    // The change builds on them.
+    if (op === 'put') await repeatLateWrites(state, state.client, { folder, id })
     const change = { op, folder, id, ts: state.now(), ...next(state.merger.get(folder, id)) }
     await writeEntryRecord(state, change, state.client)
   }

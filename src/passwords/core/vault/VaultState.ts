@@ -22,6 +22,10 @@ export interface VaultOptions {
   readonly rng: RandomBytes
   /** The published card by default. */
   readonly resolveCard?: (vaultId: string, fingerprint?: string) => Promise<VaultCard | undefined>
+  /**
+   * Keeps a snapshot, before a change of members is announced: only the device that announced it knows that it has to go on.
+   */
+  readonly keep?: () => Promise<void>
 }
 
 export interface PendingGrant {
@@ -69,6 +73,7 @@ export class VaultState {
   readonly client: BucketClient
   readonly now: () => number
   readonly rng: RandomBytes
+  readonly keep: VaultOptions['keep']
   readonly me: string
   readonly card: VaultCard
   readonly reader: ChainReader
@@ -99,11 +104,12 @@ export class VaultState {
   #folderClock = 0
   readonly #resolveCard: NonNullable<VaultOptions['resolveCard']>
 
-  constructor(keys: VaultKeys, client: BucketClient, { now, rng, resolveCard }: VaultOptions) {
+  constructor(keys: VaultKeys, client: BucketClient, { now, rng, resolveCard, keep }: VaultOptions) {
     this.keys = keys
     this.client = client
     this.now = now
     this.rng = rng
+    this.keep = keep
     this.me = bytesToHex(keys.vaultId)
     this.card = cardOf(keys)
     this.cards.set(this.me, this.card)

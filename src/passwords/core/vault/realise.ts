@@ -125,6 +125,8 @@ function jobFor(run: Run, folder: FolderState): RotationJob | undefined {
 
 async function announce(run: Run, folder: FolderState, job: RotationJob): Promise<void> {
   const { epoch, members } = job
+  await run.state.keep?.()
+  run.state.assertOpen()
   const key = hexToBytes(job.key)
   const next = { epoch, key, shared: members.length > 0, members, closedAt: null, openedAt: null }
   const announced = { ...folder, policies: intended(folder).policies, epochs: [...folder.epochs, next] }

@@ -334,7 +334,8 @@ test('saves that landed too late are found again when the device that made them 
   const lost = testVault('alice', {
     ...chain,
     post: async (items) => {
-      await invite(guests.shift() ?? assert.fail())
+      const guest = guests.shift()
+      if (guest) await invite(guest)
       return chain.post(items)
     },
   })
@@ -345,6 +346,54 @@ test('saves that landed too late are found again when the device that made them 
   for (const vault of [testVault('alice', chain), alice]) {
     await vault.sync()
     expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'last' })
+  }
+})
+
+test("what a member's device writes again undoes nothing that their other one has saved meanwhile", async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  await alice.publishCard()
+  const phone = await invite('bob')
+  let seen = Infinity
+  const laptop = testVault('bob', {
+    ...chain,
+    finalizedBlock: async () => Math.min(seen, await chain.finalizedBlock()),
+  })
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, keysOf('carol'), 'read')).rejects.toThrow('offline')
+  link.post = chain.post
+  // Under a key that is already closed, which bob can't know yet.
+  const id = await phone.put(folder, { title: 'c' })
+  await laptop.sync()
+  seen = await chain.finalizedBlock()
+  await alice.sync()
+  for (const title of ['d', 'e']) await alice.put(folder, { title })
+  await phone.sync()
+  await laptop.put(folder, { password: 'p' }, id)
+  seen = Infinity
+  for (const vault of [laptop, phone, alice]) {
+    await vault.sync()
+    expect(vault.list().find((item) => item.id === id)?.entry).toMatchObject({ title: 'c', password: 'p' })
+  }
+})
+
+test('an edit of an item whose save has just turned out to be too late changes nothing else of it', async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  await bob.publishCard()
+  link.post = breakingAfter(chain, 1, false)
+  await expect(alice.share(folder, keysOf('carol'), 'read')).rejects.toThrow('offline')
+  link.post = chain.post
+  const id = await bob.put(folder, { title: 'c', notes: 'old' })
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  const shown = laptop.list().find((item) => item.id === id)?.entry ?? assert.fail()
+  await bob.put(folder, { notes: 'new' }, id)
+  await alice.sync()
+  await laptop.put(folder, { ...shown, password: 'p' }, id, shown)
+  for (const vault of [bob, alice, laptop]) {
+    await vault.sync()
+    const item = vault.list().find((one) => one.id === id)?.entry
+    expect(item).toMatchObject({ title: 'c', password: 'p', notes: 'new' })
   }
 })
 

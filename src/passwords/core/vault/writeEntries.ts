@@ -1,7 +1,7 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
-import { changedEntry, isLater, lostChange, mergedEntry } from '#passwords/core/records/entryContent.ts'
+import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
@@ -39,20 +39,33 @@ export async function writeEntryRecord(
   await writing.finally(() => state.writing.delete(writing))
 }
 
-function nextEntryRev(state: VaultState, folder: string): number {
-  const rev = Math.min(state.merger.maxRev(folder) + 1, revAllowance(state.reader.headBlock + 1))
+function nextEntryRev(state: VaultState, folder: string, above = 0): number {
+  const rev = Math.min(
+    Math.max(state.merger.maxRev(folder), above) + 1,
+    revAllowance(state.reader.headBlock + 1),
+  )
   if (rev >= MAX_REV) throw new Error("this folder's clock is exhausted")
   return rev
 }
 
-/** Writes again, under the current key, what this vault had saved under one that was already closed. */
-export async function repeatLateWrites(state: VaultState, client: BucketClient): Promise<void> {
-  // The latest first: written anew, an older one would outrank it.
-  const latestFirst = [...state.lateWrites].toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
+/** Writes again, under the current key, what this vault had saved under one that was already closed: all, or one item. */
+export async function repeatLateWrites(
+  state: VaultState,
+  client: BucketClient,
+  only?: Pick<VaultRecord, 'folder' | 'id'>,
+): Promise<void> {
+  const due = [...state.lateWrites].filter(
+    ({ folder, id }) => !only || (folder === only.folder && id === only.id),
+  )
+  const latestFirst = due.toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
+  const deleted = new Set<string>()
   for (const record of latestFirst) {
     const { op, folder, id, ts } = record
-    const body = lostBody(state, record)
-    if (body) await writeEntryRecord(state, { op, folder, id, ts, body }, client)
+    if (op === 'del') deleted.add(folder + id)
+    const body = op === 'del' || !deleted.has(folder + id) ? lostBody(state, record) : undefined
+    // Above the lost one, whose revision this device may have seen nowhere else.
+    const rev = nextEntryRev(state, folder, record.rev)
+    if (body) await writeEntryRecord(state, { op, folder, id, ts, body, rev }, client)
     state.lateWrites.delete(record)
     wipe(record.body)
   }
@@ -63,12 +76,7 @@ function lostBody(state: VaultState, record: VaultRecord): Uint8Array | undefine
   const folder = state.folders.get(record.folder)
   if (!folder || folder.deleted || folder.rights !== 'write') return undefined
   const item = state.merger.get(record.folder, record.id)
-  if (record.op === 'del') {
-    const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
-    return changes?.length && !changes.some((change) => isLater(change, record))
-      ? new Uint8Array()
-      : undefined
-  }
-  const change = lostChange(record, item)
-  return Object.keys(change).length > 0 ? changedEntry(item, change) : undefined
+  if (record.op === 'put') return withLostChange(record, item)
+  const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
+  return changes?.length && !changes.some((change) => isLater(change, record)) ? new Uint8Array() : undefined
 }
