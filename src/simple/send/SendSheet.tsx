@@ -6,18 +6,18 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
-import type { SendRecipient } from '#send/steps/threeStepSend.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
+
+import { recipientOf } from './recipientOf.ts'
 
 /** The three-step send, and the screens that take a payment over from it. */
 export function SendSheet({
@@ -100,7 +100,7 @@ export function SendSheet({
               : bridge.propose({ tool: 'send', to })
         })
       }
-      resolveHandle={(name) => walletAddressOfHandle(name, bridge.has('stealthsend'))}
+      resolveHandle={(name) => recipientOf(name, bridge.has('stealthsend'))}
       onOther={() => close(() => bridge.open('send'))}
       onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
       onMakeLink={
@@ -118,20 +118,4 @@ export function SendSheet({
 async function hiddenFunds(account: WalletAccount, to: string): Promise<number> {
   const funds = await import('#privacy/confidential/hiddenFunds.ts')
   return account.evmAddress ? funds.hiddenFunds({ account, keyring }, to as Hex) : 0
-}
-
-/** The address that somebody's contact card shares, else the way to pay them at one-time addresses. */
-async function walletAddressOfHandle(name: string, canPayPrivately: boolean): Promise<SendRecipient | null> {
-  const { resolveMailContact } = await import('#messaging/contacts/resolveMailContact.ts')
-  const { walletAddress, handle, id, mailAddress, displayName } = await resolveMailContact(name)
-  const label = /^[@#]/.test(name) ? name : displayName
-  if (walletAddress) return { label, to: walletAddress }
-  if (!canPayPrivately) return null
-  const [{ resolveStealth }, { knownToken }] = await Promise.all([
-    import('#privacy/stealth/resolveStealth.ts'),
-    import('#privacy/stealth/core/knownTokens.ts'),
-  ])
-  const recipient = await resolveStealth(handle ? `@${handle}` : id ? `#${id}` : mailAddress)
-  const takes = ({ chainId, token }: PortfolioRow) => chainId === 'monad' && !!knownToken(token.address)
-  return recipient && { label, to: label, privately: { recipient: { ...recipient, label }, takes } }
 }
