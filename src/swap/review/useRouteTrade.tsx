@@ -5,6 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import type { EndPage } from '#app/ui/flow/EndView.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { chainById } from '#core/chains/chains.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -16,6 +17,7 @@ import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { cheapestFirst } from '#swap/core/rankQuotes.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
@@ -60,10 +62,14 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
   const progress = <RouteProgress route={run} />
 
   return {
-    /** Before every review: an equal swap whose end the person hasn't seen is named there. Any other plan passes. */
+    /**
+     * Before every review: the route that costs least goes first, and an equal swap whose end the person hasn't seen is named.
+     * Any other plan passes.
+     */
     look: async <Plan extends object>(plan: Plan): Promise<Plan> => {
-      if (isRouted(plan)) await repeat.look(repeatable(plan))
-      return plan
+      if (!isRouted(plan)) return plan
+      await repeat.look(repeatable(plan))
+      return { ...plan, quotes: cheapestFirst(plan.quotes, plan.request, pricesOf(plan, portfolio)) }
     },
 
     /** `paid` is for what is no swap to a person, and has a `once` of its own. */
@@ -181,5 +187,12 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
 }
 
 const askedIn = ({ request }: QuotedTrade) => Object.values(request).join()
+
+function pricesOf({ request, out, outPrice }: QuotedTrade, portfolio: Portfolio | undefined) {
+  const { fromChainId: chainId } = request
+  const { symbol = '', decimals: coinDecimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const coinPrice = usdPriceOf(portfolio, { chainId, address: 'native', symbol })
+  return { coinDecimals, coinPrice, outPrice: usdPriceOf(portfolio, out, outPrice) }
+}
 
 const isRouted = (plan: object): plan is QuotedTrade => 'quotes' in plan
