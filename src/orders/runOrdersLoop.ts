@@ -1,5 +1,9 @@
 import type { Panels } from '#app/navigation/usePanels.ts'
-import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
+import {
+  isBackgroundServiceRunning,
+  onBackgroundTick,
+  updateBackgroundText,
+} from '#app/session/platform/backgroundService.ts'
 import { toast } from '#app/ui/toast.ts'
 import { isPageCovered } from '#app/ui/useModalLock.ts'
 import { isPaidBy, onPaymentEnded, readPayments } from '#chains/payments.ts'
@@ -100,8 +104,10 @@ function isWriting(): boolean {
 }
 
 function tellOutside(title: string, body: string): void {
-  if (document.visibilityState === 'visible' || typeof Notification === 'undefined') return
-  if (Notification.permission !== 'granted') return
+  if (document.visibilityState === 'visible') return
+  // The Android app has no other notification than that of its background service.
+  if (isBackgroundServiceRunning()) void updateBackgroundText(`${title}. ${body}`)
+  if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return
   const worker = attempt(() => navigator.serviceWorker)
   // Phones take one only from the service worker.
   if (!attempt(() => new Notification(title, { body })))

@@ -1,0 +1,91 @@
+import { waitFor } from '@testing-library/react'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+
+import { useProposalRequest } from '#app/session/proposalRequest.ts'
+import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
+import { currentToasts } from '#app/ui/toast.ts'
+import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { armRule } from './rules/armRule.ts'
+import type { OrderSubject } from './rules/core/orderRule.ts'
+import { runOrdersLoop } from './runOrdersLoop.ts'
+import { fakePhone } from './testing/fakePhone.ts'
+import { portfolioOf, rowOf } from './testing/testRules.ts'
+
+const account = { evmAddress: '0xAB' } as WalletAccount
+const token = tokenAddress('monad', 'WMON')
+const WMON: OrderSubject = { venue: 'spot', chainId: 'monad', token, symbol: 'WMON', decimals: 18 }
+const SALE = { tool: 'sell', token, chain: 'monad', amount: 'all' }
+const TITLE = 'Rule hit: WMON'
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld()
+  vi.stubGlobal('fetch', world.fetch)
+  world.price('MON', 0.03)
+})
+afterAll(() => world.close())
+beforeEach(async () => {
+  keepStoreInMemory()
+  useProposalRequest.setState({ request: null })
+  await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
+})
+
+function watch() {
+  const portfolio = portfolioOf([rowOf(WMON, 800)])
+  onTestFinished(runOrdersLoop({ account, portfolio: () => portfolio, panels: { open: () => undefined } }))
+}
+
+const asked = () => useProposalRequest.getState().request?.action
+
+/** Where a page may make no notification itself. */
+function phoneInPocket() {
+  const shown = vi.fn<(...notification: unknown[]) => Promise<void>>(async () => undefined)
+  class PhoneNotification {
+    static readonly permission = 'granted'
+    constructor() {
+      throw new TypeError('Illegal constructor')
+    }
+  }
+  vi.stubGlobal('Notification', PhoneNotification)
+  const serviceWorker = { ready: Promise.resolve({ showNotification: shown }) }
+  vi.spyOn(window, 'navigator', 'get').mockReturnValue({
+    ...navigator,
+    serviceWorker,
+  } as unknown as Navigator)
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  onTestFinished(() => void vi.restoreAllMocks())
+  return shown
+}
+
+test('a hit opens its trade, and a phone in a pocket is told by the service worker', async () => {
+  const shown = phoneInPocket()
+  watch()
+  await waitFor(() => expect(asked()).toEqual(SALE))
+  expect(shown.mock.calls).toEqual([[TITLE, { body: expect.stringContaining('≤ 0.035 at 0.03') }]])
+})
+
+test('the Android app tells of a hit where its background service stands', async () => {
+  phoneInPocket()
+  const phone = fakePhone({ start: () => ({ running: true }) })
+  await startBackgroundService('ZELVAR is watching 1 order')
+  watch()
+  await waitFor(() =>
+    expect(phone.asked.at(-1)).toEqual(['update', { text: expect.stringContaining(`${TITLE}. ≤ 0.035`) }]),
+  )
+})
+
+test('a hit takes the screen from nobody who is writing', async () => {
+  const field = document.body.appendChild(document.createElement('textarea'))
+  onTestFinished(() => field.remove())
+  field.value = 'Dear Mira'
+  watch()
+  const offer = () => currentToasts().findLast(({ text, act }) => text === TITLE && act)
+  await waitFor(() => expect(offer()).toBeDefined())
+  expect(asked()).toBeUndefined()
+  offer()?.act?.run()
+  await waitFor(() => expect(asked()).toEqual(SALE))
+})
