@@ -71,7 +71,7 @@ export function OrdersPanel({
           {isAndroidApp() && <BackgroundWatcher orderCount={armedCount} />}
           <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
-          <HitNotice />
+          {!isAndroidApp() && <HitNotice />}
           <CheckLine
             {...(data?.last ?? lastOrdersTick())}
             armed={armedCount}
