@@ -34,6 +34,8 @@ const COMPUTE_UNITS = 600_000
 const EVERYTHING = 2n ** 64n - 1n
 /** Lamports. */
 const RENT = { metadata: 8_000_000n, obligation: 25_000_000n, farm: 5_000_000n }
+/** What a first deposit pays for the wallet's accounts there. */
+export const KAMINO_RENT = RENT.metadata + RENT.obligation + RENT.farm
 
 /** The reserves, in order, with the wallet's obligation. */
 async function readMarket(wallet: string, reserves: readonly string[]) {

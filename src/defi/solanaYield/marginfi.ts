@@ -24,7 +24,7 @@ import { yieldErrorT as t } from './texts.ts'
 type Listed = (typeof MARGINFI_BANKS)[number]
 export type MarginfiView = Awaited<ReturnType<typeof loadMarginfiView>>
 
-const ACCOUNT_RENT = 17_000_000n
+export const ACCOUNT_RENT = 17_000_000n
 
 async function readAccount(address: string): Promise<MarginfiAccount | undefined> {
   const [data] = await readAccounts([address])

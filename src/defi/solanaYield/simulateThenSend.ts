@@ -30,6 +30,8 @@ type Prepare = (wallet: string) => Promise<YieldTransaction>
 
 /** 0.01 SOL, for the fee and a token account. */
 const TX_COST_ALLOWANCE = 10_000_000n
+/** 0.003 SOL: the fee, and the rent of a token account. */
+const FEE_LAMPORTS = 3_000_000n
 /** With one signature, the 1,232 bytes of a packet. */
 const MOST_MESSAGE_BYTES = 1167
 
@@ -71,7 +73,7 @@ async function sendAlone(
     if (messageBytes.length > MOST_MESSAGE_BYTES) throw new UserError(t('tooLarge'))
     return { ...latest, messageBytes }
   }
-  const check = (message: Uint8Array) => assertOutflow(chain, message, wallet, lamports + TX_COST_ALLOWANCE)
+  const check = (message: Uint8Array) => assertOutflow(chain, message, wallet, lamports)
   const payment = { network: chain.id, accountId: payer.account.id, payer: wallet, once: 'defi' }
   return keepPayment(paid ? { ...payment, ...paid } : unlistedCall(payment), onProgress, (told) =>
     sendSolana({ ...payer, chain, build, check, onProgress: told }),
@@ -82,17 +84,20 @@ async function assertOutflow(
   chain: ChainDescriptor,
   message: Uint8Array,
   wallet: string,
-  allowance: bigint,
+  lamports: bigint,
 ): Promise<void> {
   // Both at the node's default commitment: balances of different blocks can't be compared.
   const [tried, before] = await Promise.all([
     simulateSolanaMessage(chain, message, wallet),
     readLamports(wallet, {}),
   ])
+  const text = (amount: bigint) => (Number(amount) / 1e9).toFixed(4)
+  if (tried.err && before < lamports + FEE_LAMPORTS)
+    throw new UserError(t('notEnough', { amount: text(lamports + FEE_LAMPORTS) }))
   if (tried.err) throw new UserError(t('simulationFailed', { reason: simulationErrorSummary(tried) }))
   if (tried.postLamports === undefined) throw new UserError(t('noBalance'))
   const outflow = before - BigInt(tried.postLamports)
-  if (outflow > allowance) throw new UserError(t('outflow', { amount: (Number(outflow) / 1e9).toFixed(4) }))
+  if (outflow > lamports + TX_COST_ALLOWANCE) throw new UserError(t('outflow', { amount: text(outflow) }))
 }
 
 function simulationErrorSummary({ err, logs }: SolanaSimulation): string {

@@ -13,7 +13,7 @@ import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 import { anchorDiscriminator } from './core/instructions.ts'
 import { liquidityToCollateral } from './core/kaminoAccounts.ts'
 import { jitoStake, jitoUnstake, loadJitoView } from './jito.ts'
-import { kaminoDeposit, kaminoWithdraw, loadKaminoView } from './kamino.ts'
+import { KAMINO_RENT, kaminoDeposit, kaminoWithdraw, loadKaminoView } from './kamino.ts'
 import { loadPerpsPositions } from './loadPerpsPositions.ts'
 import { loadMarginfiView, marginfiDeposit, marginfiWithdraw } from './marginfi.ts'
 import { readLamports } from './reads.ts'
@@ -82,6 +82,17 @@ test('Kamino: a new wallet deposits two coins and takes out a part and all', asy
   const before = await readLamports(wallet)
   await run(kaminoWithdraw(wallet, sol, 0n, true))
   expect((await readLamports(wallet)) - before).toBe(2_200_000_000n - 5000n)
+})
+
+test('a first Kamino deposit of all SOL needs what opens the accounts', async () => {
+  const { wallet, send, run } = await setUp()
+  const [sol] = KAMINO_RESERVES
+  const kept = 20_000_000n
+  const most = (await readLamports(wallet)) - kept
+  expect(await send(kaminoDeposit(wallet, sol, most))).toMatchObject(
+    refused('Not enough SOL: this takes about'),
+  )
+  await run(kaminoDeposit(wallet, sol, most - KAMINO_RENT))
 })
 
 test('marginfi: the same, with both banks in the health check', async () => {

@@ -6,6 +6,7 @@ export const { t: yieldErrorT } = defineDictionary({
     tooLarge:
       'Transaction too large for one Solana tx — try a simpler action (e.g. deposit after the wallet already has a position).',
     simulationFailed: 'Simulation failed — nothing was signed. {reason}',
+    notEnough: 'Not enough SOL: this takes about {amount} SOL, fees and rent included.',
     noBalance: "The RPC couldn't verify this transaction's balance impact — not signing.",
     outflow:
       'This would move {amount} SOL out of the wallet, more than the action explains — refusing to sign.',
@@ -30,6 +31,7 @@ export const { t: yieldErrorT } = defineDictionary({
     enterAmount: '输入金额',
     tooLarge: '交易太大，一笔 Solana 交易放不下。换一个更简单的操作（例如已有持仓后再存入）。',
     simulationFailed: '试运行失败，没有签名。{reason}',
+    notEnough: 'SOL 不足：连同网络费和租金约需 {amount} SOL。',
     noBalance: '节点无法核实这笔交易对余额的影响，没有签名。',
     outflow: '这会从钱包转出 {amount} SOL，超出了此操作所需，没有签名。',
     'jito.noPool': '找不到 Jito 质押池账户',
@@ -53,6 +55,7 @@ export const { t: yieldErrorT } = defineDictionary({
     tooLarge:
       'Solanaの1件の取引には大きすぎます。より簡単な操作を試してください（ポジションを作ったあとで預けるなど）。',
     simulationFailed: 'シミュレーションに失敗したため、署名していません。{reason}',
+    notEnough: 'SOLが足りません。手数料とレントを含めて約{amount} SOL必要です。',
     noBalance: '残高への影響をノードで確認できないため、署名しません。',
     outflow: 'この操作に必要な額を超える{amount} SOLがウォレットから出るため、署名しません。',
     'jito.noPool': 'Jitoのステーキングプールが見つかりません',
@@ -77,6 +80,7 @@ export const { t: yieldErrorT } = defineDictionary({
     tooLarge:
       'Solana 거래 한 건에 담기에는 너무 커요. 더 간단한 작업으로 해 보세요(예: 포지션이 생긴 뒤에 예치).',
     simulationFailed: '시뮬레이션에 실패해서 서명하지 않았어요. {reason}',
+    notEnough: 'SOL이 부족해요. 수수료와 임대료를 합쳐 약 {amount} SOL이 필요해요.',
     noBalance: '노드가 이 거래의 잔액 변화를 확인하지 못해서 서명하지 않아요.',
     outflow: '이 작업에 필요한 것보다 많은 {amount} SOL이 지갑에서 나가서 서명하지 않아요.',
     'jito.noPool': 'Jito 스테이킹 풀 계정을 찾지 못했어요',

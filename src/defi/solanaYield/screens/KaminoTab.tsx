@@ -1,7 +1,7 @@
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { kaminoDeposit, type KaminoView, kaminoWithdraw } from '#defi/solanaYield/kamino.ts'
+import { KAMINO_RENT, kaminoDeposit, type KaminoView, kaminoWithdraw } from '#defi/solanaYield/kamino.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
 import { percentOf, tokensOf } from './figures.ts'
@@ -35,7 +35,14 @@ export function KaminoTab({
   )
   return (
     <>
-      <LendForm form={form} venue="kamino" rows={rows} deposit={kaminoDeposit} withdraw={kaminoWithdraw}>
+      <LendForm
+        form={form}
+        venue="kamino"
+        rows={rows}
+        rent={obligation ? 0n : KAMINO_RENT}
+        deposit={kaminoDeposit}
+        withdraw={kaminoWithdraw}
+      >
         {form.direction === 'in' && !obligation && <p className="z-note">{t('sol.kamino.first')}</p>}
         {list && (
           <Notice tone="wait" icon="warn">

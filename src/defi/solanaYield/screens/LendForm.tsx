@@ -21,6 +21,7 @@ interface LendFormProps<Meta> {
   form: YieldForm
   venue: 'kamino' | 'marginfi'
   rows: readonly LendRow<Meta>[]
+  rent: bigint
   /** What to know about the wallet's account there. */
   children: ReactNode
   deposit: (wallet: string, meta: Meta, amount: bigint) => Promise<YieldTransaction>
@@ -32,6 +33,7 @@ export function LendForm<Meta extends { symbol: string; decimals: number }>({
   form,
   venue,
   rows,
+  rent,
   children,
   deposit,
   withdraw,
@@ -66,6 +68,7 @@ export function LendForm<Meta extends { symbol: string; decimals: number }>({
         venue={venue}
         asset={meta}
         available={isIn ? walletRaw : depositedRaw}
+        rent={rent}
         directions={[t('sol.deposit'), t('sol.withdraw')]}
         button={t(isIn ? 'sol.depositSym' : 'sol.withdrawSym', { symbol })}
         notes={(_, everything) => (

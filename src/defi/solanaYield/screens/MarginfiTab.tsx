@@ -2,7 +2,12 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { marginfiDeposit, type MarginfiView, marginfiWithdraw } from '#defi/solanaYield/marginfi.ts'
+import {
+  ACCOUNT_RENT,
+  marginfiDeposit,
+  type MarginfiView,
+  marginfiWithdraw,
+} from '#defi/solanaYield/marginfi.ts'
 
 import { percentOf, tokensOf } from './figures.ts'
 import { LendForm } from './LendForm.tsx'
@@ -36,6 +41,7 @@ export function MarginfiTab({ view, form }: { view: MarginfiView; form: YieldFor
         form={form}
         venue="marginfi"
         rows={rows}
+        rent={view.account ? 0n : ACCOUNT_RENT}
         deposit={marginfiDeposit}
         withdraw={marginfiWithdraw}
       >

@@ -21,6 +21,8 @@ interface MoveFormProps {
   asset: { symbol: string; decimals: number }
   /** What there is in the chosen direction. */
   available: bigint
+  /** In lamports, for accounts that a first deposit opens. */
+  rent?: bigint
   directions: readonly [into: string, outOf: string]
   button: string
   /** `amount` is 0 until a possible one is typed. */
@@ -34,6 +36,7 @@ export function MoveForm({
   venue,
   asset: { symbol, decimals },
   available,
+  rent = 0n,
   directions,
   button,
   notes,
@@ -46,7 +49,8 @@ export function MoveForm({
   const amount = typeof typed === 'bigint' && !isOver ? typed : 0n
   const everything = amount > 0n && amount === available
   const keepsSol = direction === 'in' && symbol === 'SOL'
-  const most = keepsSol ? available - KEPT_LAMPORTS : available
+  const kept = KEPT_LAMPORTS + rent
+  const most = keepsSol ? available - kept : available
   return (
     <>
       <Segments
@@ -69,7 +73,7 @@ export function MoveForm({
           symbol,
         })}
         onMax={most > 0n ? () => change({ text: amountText(most, decimals) }) : undefined}
-        note={keepsSol && t('sol.keepsSol')}
+        note={keepsSol && t('sol.keepsSol', { amount: tokensOf(kept, 9) })}
         error={
           isOver ? t('shared.moreThanHold') : typed === 'tooFine' && t('sol.tooFine', { symbol, decimals })
         }

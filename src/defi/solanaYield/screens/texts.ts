@@ -17,7 +17,7 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.assetApy': '{symbol}, {apy} a year',
     'sol.walletBal': 'Balance {amount} {symbol}',
     'sol.depositedBal': 'Deposited {amount} {symbol}',
-    'sol.keepsSol': 'Max keeps 0.02 SOL for network fees.',
+    'sol.keepsSol': 'Max keeps {amount} SOL for fees and rent.',
     'sol.withdrawAllSol':
       'This takes out all {amount} {symbol} with its interest. If you keep a wrapped SOL account, it arrives there.',
     'sol.withdrawAll': 'This takes out all {amount} {symbol} with its interest.',
@@ -95,7 +95,7 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.assetApy': '{symbol} 年化 {apy}',
     'sol.walletBal': '余额 {amount} {symbol}',
     'sol.depositedBal': '已存入 {amount} {symbol}',
-    'sol.keepsSol': '“全部”会留下 0.02 SOL 用于网络费。',
+    'sol.keepsSol': '“全部”会留下 {amount} SOL 用于网络费和租金。',
     'sol.withdrawAllSol': '将取出全部 {amount} {symbol} 及利息。如果你有封装 SOL 账户，会转入该账户。',
     'sol.withdrawAll': '将取出全部 {amount} {symbol} 及利息。',
     'sol.withdrawPartSol':
@@ -164,7 +164,7 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.assetApy': '{symbol} 年{apy}',
     'sol.walletBal': '残高 {amount} {symbol}',
     'sol.depositedBal': '預け入れ {amount} {symbol}',
-    'sol.keepsSol': '「全額」でも、ネットワーク手数料のために0.02 SOLを残します。',
+    'sol.keepsSol': '「全額」でも、手数料とレントのために{amount} SOLを残します。',
     'sol.withdrawAllSol':
       '{amount} {symbol}を利息ごとすべて引き出します。ラップドSOLのアカウントがある場合はそこに届きます。',
     'sol.withdrawAll': '{amount} {symbol}を利息ごとすべて引き出します。',
@@ -239,7 +239,7 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.assetApy': '{symbol} 연 {apy}',
     'sol.walletBal': '잔액 {amount} {symbol}',
     'sol.depositedBal': '예치 {amount} {symbol}',
-    'sol.keepsSol': '최대를 누르면 네트워크 수수료용으로 0.02 SOL을 남겨요.',
+    'sol.keepsSol': '최대를 누르면 수수료와 임대료로 {amount} SOL을 남겨요.',
     'sol.withdrawAllSol':
       '{amount} {symbol} 전부를 이자와 함께 인출해요. 래핑된 SOL 계정이 있으면 그 계정으로 들어와요.',
     'sol.withdrawAll': '{amount} {symbol} 전부를 이자와 함께 인출해요.',
