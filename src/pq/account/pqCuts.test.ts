@@ -1,13 +1,16 @@
 import 'fake-indexeddb/auto'
 
 import { parseEther, toHex } from 'viem'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { lookAtPayment } from '#chains/lookAtPayment.ts'
+import { readPayments } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { followPqPayments } from '#pq/followPqPayments.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
@@ -116,6 +119,31 @@ describe.each(CUTS)('cut off $at', ({ cut, ends, next }) => {
     expect(await payUntilDone(pay)).toEqual(next)
     expect(await arrived()).toBe(landed + ONE)
   })
+})
+
+test.each([
+  ['arrives', '0x', 'confirmed'],
+  ['fails inside a transaction that goes through', '0x60006000fd', 'failed'],
+])('home follows a payment that a reload cut off, and that %s', async (_, code, state) => {
+  const { me, pay } = await payer()
+  onTestFinished(followPqPayments())
+  const to = someone()
+  const paid = { to, coin: { address: 'native', symbol: 'MON' }, amount: 1 }
+  await world().mining('monad', false)
+  const calls = [{ to, value: ONE, data: '0x' } as const]
+  expect((await sendPqCalls({ ...me, calls, paid, timeoutMs: 300 })).is).toBe('unsure')
+  const look = async () => {
+    const payment = (await readPayments()).find((one) => one.to === to)
+    return payment && (await lookAtPayment(payment)).state
+  }
+  expect(await look()).toBe('pending')
+
+  await (await world().evm('monad')).ask('anvil_setCode', [to, code])
+  await world().mining('monad', true)
+  await world().mine('monad')
+  expect(await look()).toBe(state)
+  // Its own screen has yet to say so.
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
 })
 
 test('a payment that was lost on its way and the next, equal one are one payment', async () => {

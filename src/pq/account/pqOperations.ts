@@ -4,7 +4,9 @@
 import { pqKeys } from '#config/storageKeys/pq.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { asList } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { recordList } from '#lib/recordList.ts'
 
 export interface PqOperation {
@@ -23,13 +25,16 @@ export interface PqOperation {
   readonly txHash?: Hex
 }
 
+const isOperation = (value: unknown): value is PqOperation =>
+  isRecord(value) && typeof value['nonce'] === 'bigint'
+
 /** Those of one account, newest first. They all have the same nonce. */
 export function pqOperations(sender: Hex) {
   const list = recordList<PqOperation>({
     key: pqKeys.operations + sender.toLowerCase(),
     keep: Infinity,
     idOf: ({ userOpHash }) => userOpHash,
-    isItem: (value): value is PqOperation => isRecord(value) && typeof value['nonce'] === 'bigint',
+    isItem: isOperation,
   })
   return {
     read: list.read,
@@ -40,4 +45,12 @@ export function pqOperations(sender: Hex) {
     settle: (settled: bigint) =>
       list.change((items) => items.filter(({ nonce }) => nonce > settled)).catch(() => undefined),
   }
+}
+
+/** One of whichever account. Nothing once the next operation has settled it. */
+export async function findPqOperation(userOpHash: string): Promise<PqOperation | undefined> {
+  const lists = await kvStore.all(pqKeys.operations)
+  return lists
+    .flatMap(asList)
+    .find((one): one is PqOperation => isOperation(one) && one.userOpHash === userOpHash)
 }

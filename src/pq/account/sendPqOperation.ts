@@ -7,6 +7,7 @@ import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
 import { forgetTries, refusedTries } from '#chains/evm/refusedTries.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { txStatus } from '#chains/evm/txStatus.ts'
+import { keepPayment, type PaidOut } from '#chains/payments.ts'
 import {
   ENTRY_POINT_ABI,
   ENTRY_POINT_V07,
@@ -44,6 +45,8 @@ export interface PqRequest extends PqOwner {
   /** How long the transaction is waited for before the operation counts as unsure; two minutes by default. */
   readonly timeoutMs?: number
   readonly onProgress?: OnProgress | undefined
+  /** What leaves the account with it, for the list of payments. */
+  readonly paid?: PaidOut | undefined
 }
 
 export interface PqLanded {
@@ -62,9 +65,13 @@ const OPERATION_TTL_S = 600
  * the entry point's record of the operation says how it ended, whatever became of the transaction. Never throws.
  */
 export function sendPqOperation(request: PqRequest, draftOf: PqDraftOf): Promise<PqOutcome> {
-  const { account, intent, net = 'monad' } = request
+  const { account, intent, net = 'monad', paid } = request
+  const send = (onProgress: OnProgress | undefined) =>
+    withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net, onProgress }, draftOf))
+  // The main account submits it, so home names it among that account's payments.
+  const payer = { network: net, accountId: account.id, payer: account.evmAddress }
   return payOnce(intent, () =>
-    withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net }, draftOf)),
+    paid ? keepPayment({ ...paid, ...payer }, request.onProgress, send) : send(request.onProgress),
   )
 }
 
@@ -99,7 +106,12 @@ async function run(request: Running, draftOf: PqDraftOf): Promise<PqOutcome> {
           waitUntil?.(pqOperations(operation.sender).sentIn(operation.userOpHash, hash as Hex))
         // That the transaction lands doesn't mean that the operation has succeeded, so "landed" isn't passed on.
         if (step === 'broadcasting' || step === 'waiting')
-          report(onProgress, { step, ...(hash && { hash }), ...(waitUntil && { waitUntil }) })
+          report(onProgress, {
+            step,
+            operation: operation.userOpHash,
+            ...(hash && { hash }),
+            ...(waitUntil && { waitUntil }),
+          })
       },
     })
   const { ended: sent, wasLocked } = await noticeLock(submit)

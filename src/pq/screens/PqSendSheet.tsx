@@ -6,7 +6,9 @@ import type { SendPrefill } from '#app/session/sendRequest.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
 import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
@@ -29,6 +31,12 @@ interface Payment extends PqPayment {
   readonly call: PqCall
   readonly fee: PqFee
 }
+
+const paidIn = ({ token, to, raw }: PqPayment): PaidOut => ({
+  to,
+  coin: token,
+  amount: displayNumber(raw, token.decimals),
+})
 
 /** Pays one coin of the account to an address on its network. */
 export function PqSendSheet({
@@ -57,7 +65,8 @@ export function PqSendSheet({
       const call = pqTransferCall(token.address, to, raw)
       return { token, to: to.trim(), raw, call, fee: await view.quote(draftPqCalls([call])) }
     },
-    send: ({ call }, request) => sendPqCalls({ ...request, calls: [call] }),
+    send: ({ call, ...payment }, request) =>
+      sendPqCalls({ ...request, calls: [call], paid: paidIn(payment) }),
   })
   return (
     <ActionSheet

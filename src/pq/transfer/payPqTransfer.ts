@@ -12,6 +12,7 @@ import { intentSubmitDeposit } from '#intents/intentSubmitDeposit.ts'
 import { payStoredOrder } from '#intents/payStoredOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -157,7 +158,9 @@ async function fromEvm(
   const token = asset.contract ?? 'native'
   assertUnpaid(await readTokenBalance(activeChain(net), to, token), amountRaw)
   const calls = [pqTransferCall(token, to, amountRaw)]
-  return (onProgress) => sendPqCalls({ account, keyring, net, calls, mostFee, onProgress })
+  const coin = { address: token, symbol: asset.symbol }
+  const paid = { to, coin, amount: displayNumber(amountRaw, asset.decimals), use: 'swap' } as const
+  return (onProgress) => sendPqCalls({ account, keyring, net, calls, mostFee, paid, onProgress })
 }
 
 function assertParties({ depositAddress, refundTo }: PqTransferRecord, vault: string): void {

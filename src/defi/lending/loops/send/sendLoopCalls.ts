@@ -165,6 +165,7 @@ async function sendAsBatch(
     calls,
     mostFee,
     intent: calls,
+    paid: moneyOf(send).record,
     ...(timeoutMs !== undefined && { timeoutMs }),
     onProgress: (progress) => {
       if (progress.step === 'broadcasting') {
