@@ -40,6 +40,11 @@ test.each([
   ['a worthless stranger', row('monad', 'USDC', 0.49), []],
   ['one that was bought here', row('monad', 'PEPE', null, { acquired: true }), ['memes PEPE']],
   ['test money', row('arc-testnet', 'USDC', 0, { address: 'native' }), []],
+  [
+    'the coin of a network that the person added',
+    row('custom-7', 'USDC', null, { address: 'native' }),
+    ['crypto USDC'],
+  ],
   ['a coin that is used up', row('monad', 'MON', 0, { address: 'native', ui: 0, raw: 0n }), []],
 ])('%s has its place', (_, holding, place) => {
   expect(names(groupPortfolio(portfolio([holding])))).toEqual(place)
@@ -53,12 +58,14 @@ test('one coin on several networks is one line, weighed by what each is worth', 
       row('ethereum', 'ETH', 300, { ...eth, change24h: 2 }),
       row('arbitrum', 'ETH', 50, eth),
       row('optimism', 'ETH', null, eth),
+      row('custom-7', 'ETH', null, eth),
       row('monad', 'MON', 900, eth),
     ]),
   )
   expect(crypto.map(({ symbol, usd }) => [symbol, usd])).toEqual([
     ['MON', 900],
     ['ETH', 450],
+    ['ETH', 0],
   ])
   expect(crypto[1]).toMatchObject({
     amount: 8,

@@ -80,7 +80,7 @@ export function groupPortfolio(
   const dollars = external.filter(({ holding }) => holding && isDollar(holding))
   const cash = byValue([...groupRows(kinds.cash, symbolOf), ...dollars])
   const crypto = byValue([
-    ...groupRows(kinds.crypto, symbolOf),
+    ...groupRows(kinds.crypto, (row) => (isAddedRow(row) ? tokenKey(row.token) : symbolOf(row))),
     ...external.filter((group) => !dollars.includes(group)),
   ])
   const earning = byValue(
@@ -105,6 +105,9 @@ export function sumGroupUsd(groups: readonly HoldingGroup[]): number {
   return groups.reduce((sum, { usd }) => sum + usd, 0)
 }
 
+/** Of a network that the person added. Whoever set it up chose its coin's name, so it joins no other coin. */
+export const isAddedRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId) === undefined
+
 type Kind = 'cash' | 'earning' | 'crypto' | 'memes'
 type TokenId = { chainId: string; address: string }
 
@@ -112,6 +115,7 @@ function kindOf(row: PortfolioRow): Kind | undefined {
   const symbol = symbolOf(row)
   if (tokenTrust(row.token) !== 'known')
     return row.acquired || (row.usd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
+  if (isAddedRow(row)) return 'crypto'
   if (STABLECOIN_SYMBOLS.has(symbol)) return 'cash'
   return Object.hasOwn(STAKED_VARIANTS, symbol) ? 'earning' : 'crypto'
 }

@@ -20,6 +20,11 @@ test.each([
     { chainId: 'base', address: '0xabc', symbol: 'USDC' },
     null,
   ],
+  [
+    'nothing for the ETH of a network that the person added',
+    { chainId: 'custom-7', address: 'native', symbol: 'ETH' },
+    null,
+  ],
   ['nothing for a coin without a price', { chainId: 'solana', address: 'native', symbol: 'SOL' }, null],
 ])('%s', (_, token, price) => {
   expect(usdPriceOf(portfolio, token)).toBe(price)

@@ -1,3 +1,5 @@
+import { chainById } from '#core/chains/chains.ts'
+
 import { tokensForChain } from './bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from './portfolio.ts'
 import { HARD_PEGGED } from './stablecoins.ts'
@@ -14,7 +16,10 @@ export function usdPriceOf(
   )
   const prices = [
     row && row.usd !== null && row.usd / row.ui,
-    address === 'native' && portfolio?.settlementUsd[token.symbol.toUpperCase() as 'MON'],
+    // Whoever set up a network of the person's own may have called its coin ETH.
+    address === 'native' &&
+      chainById(token.chainId) &&
+      portfolio?.settlementUsd[token.symbol.toUpperCase() as 'MON'],
     isKnownDollar(token.chainId, address) && 1,
     fallback,
   ]

@@ -41,6 +41,9 @@ test('one coin on several networks is one entry, and a namesake stays alone', ()
   expect(told(rows)).toEqual(['USDC 2,USDC 1', '', false])
   const test = row('arc-testnet USDC', 100, null)
   expect(told([...rows, test])).toEqual(['USDC 2,USDC 1,USDC 1', '', false])
+  const added = row('custom-7 USDC', 100, null)
+  added.token = { ...added.token, address: 'native' }
+  expect(told([...rows, added])).toEqual(['USDC 2,USDC 1,USDC 1', '', false])
 })
 
 test('of the other chains, empty coins hide except Quantus, Algorand and Starknet, and unasked tokens are spam', () => {

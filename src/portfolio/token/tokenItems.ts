@@ -3,7 +3,7 @@ import { chainById } from '#core/chains/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import {} from '#portfolio/core/groupPortfolio.ts'
+import { isAddedRow } from '#portfolio/core/groupPortfolio.ts'
 import { holdingKey, isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
@@ -49,11 +49,11 @@ export interface ItemFacts {
 
 export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId)?.testnet === true
 
-/** The most valuable first. Test money and tokens that only call themselves so stay alone. */
+/** The most valuable first. Test money, and whatever only calls itself so, stays alone. */
 export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): TokenItem[] {
   const groups = groupBy(rows, (row) => {
     const { address, symbol } = row.token
-    const alone = isTestnetRow(row) || tokenTrust(row.token) !== 'known'
+    const alone = isTestnetRow(row) || isAddedRow(row) || tokenTrust(row.token) !== 'known'
     return alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
   })
   return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
