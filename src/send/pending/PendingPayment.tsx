@@ -62,7 +62,8 @@ export function PendingPayment({
   const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
   const title = paymentTitle(payment) || t('pending.sendTitle', { recipient })
   const ended = isEnded(look)
-  const tone = look && TONES[look.state]
+  const isUnpaid = ended && payment.use === 'begun'
+  const tone = isUnpaid ? 'wait' : look && TONES[look.state]
   const can = (kind: ReplacementKind) =>
     record !== undefined && !ended && canReplace(record, look?.latestNonce ?? null, kind).ok
   // Nobody can look an operation up before a transaction carries it.

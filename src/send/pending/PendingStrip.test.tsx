@@ -44,3 +44,19 @@ test('a payment on a network that was taken away isn’t looked for without end'
   expect(screen.queryByText('1 CUSTOM-7')).toBeNull()
   await forgetPaymentsOf('strip')
 })
+
+test('the first step of a private payment never passes for the payment', async () => {
+  const ended = { end: { is: 'done', at: Date.now() }, to: '', amount: null } as const
+  await send('monad', '0x03', { ...ended, use: 'begun', at: 1 })
+  const strip = (
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>
+  )
+  render(strip)
+  await screen.findByText('Not paid yet')
+  await send('monad', '0x04', { ...ended, use: 'private', to: '0x05', amount: 5 })
+  await screen.findByText('Arrived')
+  expect(screen.queryByText('Not paid yet')).toBeNull()
+  await forgetPaymentsOf('strip')
+})

@@ -85,4 +85,5 @@ export function PendingStrip({
   )
 }
 
-const hasArrived = ({ payment }: { payment: Payment }) => payment.end?.is === 'done'
+const hasArrived = ({ payment }: { payment: Payment }) =>
+  payment.end?.is === 'done' && payment.use !== 'begun'

@@ -11,18 +11,25 @@ export function shownPayments(payments: readonly Payment[], account: WalletAccou
       isPaidBy(payment, account) &&
       !payment.dismissed &&
       !payment.unlisted &&
+      !payments.some((later) => isPaidAfter(payment, later)) &&
       (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < SETTLED_SHOWN_MS),
   )
 }
+
+/** A private payment begins with a note to whoever gets it. Once the money has followed, only that counts. */
+const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
+  begun.use === 'begun' && use === 'private' && to !== '' && payer === begun.payer && at >= begun.at
 
 export type PaymentStatus =
   | 'checking'
   | `state.${PaymentLook['state']}`
   | 'state.confirmedSpedUp'
   | 'state.wentThrough'
+  | 'state.notPaid'
 
 export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
   if (!look) return 'checking'
+  if (look.state === 'confirmed' && payment.use === 'begun') return 'state.notPaid'
   // What another network pays out for it hasn't arrived by then.
   if (look.state === 'confirmed' && payment.gets) return 'state.wentThrough'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
