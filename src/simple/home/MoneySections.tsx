@@ -6,7 +6,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { formatUsd } from '#lib/format/usd.ts'
-import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import { type GroupedPortfolio, type HoldingGroup, isAddedRow } from '#portfolio/core/groupPortfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 
 import { useSimpleT } from '#simple/texts.ts'
@@ -61,8 +61,12 @@ function MoneySection({ groups, hidden, onOpen }: Lists) {
             key={line.id}
             {...row}
             line={line}
-            // Some coins are called by their symbol, and once is enough.
-            note={lineName(line) === line.symbol ? networks(line) || line.symbol : line.symbol}
+            // Some coins are called by their symbol, and once is enough. Others only borrow a name.
+            note={
+              lineName(line) === line.symbol || line.rows.some(isAddedRow)
+                ? networks(line) || line.symbol
+                : line.symbol
+            }
           />
         ))}
       </Rows>
