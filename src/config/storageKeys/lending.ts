@@ -3,6 +3,8 @@ export const lendingKeys = {
   openTransaction: 'zelvar-lend-open',
   loopLandings: 'zelvar-loop-landings',
   // Local storage
+  pastedVaults: 'zelvar-lend-vaults',
+  pastedEulerVaults: 'zelvar-lend2-vaults',
   acknowledged: 'zelvar.lendAcknowledged',
   acknowledged2: 'zelvar.lend2Acknowledged',
   // Local storage; followed by ":", the owner's address, ":" and the market's id, in lower case

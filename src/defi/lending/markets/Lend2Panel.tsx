@@ -3,7 +3,7 @@ import type { Address } from 'viem'
 
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Tabs } from '#app/ui/Tabs.tsx'
-import type { EulerMarketEntry } from '#config/deployment/lending.ts'
+import { EULER_VAULTS, type EulerMarketEntry } from '#config/deployment/lending.ts'
 import { lendingKeys } from '#config/storageKeys/lending.ts'
 
 import { CurvanceTab } from './curvance/CurvanceTab.tsx'
@@ -14,6 +14,7 @@ import { useLend2T } from './screens/lend2Texts.ts'
 import { LendScreen } from './screens/LendScreen.tsx'
 import { useLendT } from './screens/texts.ts'
 import { useLendQuery } from './screens/useLendQuery.ts'
+import { usePastedVaults } from './screens/usePastedVaults.ts'
 import { WhenRead } from './screens/WhenRead.tsx'
 
 const TITLE = 'Euler & Curvance'
@@ -28,7 +29,11 @@ export function Lend2Panel({ account, initialTab = 'euler', onClose }: PanelProp
   const t2 = useLend2T()
   const owner = account.evmAddress as Address
   const [tab, setTab] = useState(initialTab)
-  const [pasted, setPasted] = useState<readonly EulerMarketEntry[]>([])
+  const [pasted, addVault] = usePastedVaults<EulerMarketEntry>(
+    lendingKeys.pastedEulerVaults,
+    'borrowVault',
+    EULER_VAULTS,
+  )
   const euler = useLendQuery(['euler', owner, pasted.length], () => readEuler(owner, pasted))
   const curvance = useLendQuery(['curvance', owner], () => readCurvance(owner))
   return (
@@ -51,9 +56,7 @@ export function Lend2Panel({ account, initialTab = 'euler', onClose }: PanelProp
       <Tabs label={TITLE} tabs={TABS} open={tab} onOpen={setTab}>
         {tab === 'euler' ? (
           <WhenRead query={euler}>
-            {(read) => (
-              <EulerTab {...read} pasted={pasted} onAdd={(entry) => setPasted([...pasted, entry])} />
-            )}
+            {(read) => <EulerTab {...read} pasted={pasted} onAdd={addVault} />}
           </WhenRead>
         ) : (
           <WhenRead query={curvance}>{(read) => <CurvanceTab {...read} />}</WhenRead>

@@ -13,6 +13,7 @@ import { VaultsTab } from './morpho/VaultsTab.tsx'
 import { LendScreen } from './screens/LendScreen.tsx'
 import { useLendT } from './screens/texts.ts'
 import { useLendQuery } from './screens/useLendQuery.ts'
+import { usePastedVaults } from './screens/usePastedVaults.ts'
 import { WhenRead } from './screens/WhenRead.tsx'
 
 const TABS = ['supply', 'borrow', 'vaults'] as const
@@ -23,7 +24,8 @@ export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProp
   const t = useLendT()
   const owner = account.evmAddress as Address
   const [tab, setTab] = useState(initialTab)
-  const [vaults, setVaults] = useState<readonly MorphoVault[]>(MORPHO_VAULTS)
+  const [pasted, addVault] = usePastedVaults<MorphoVault>(lendingKeys.pastedVaults, 'address', MORPHO_VAULTS)
+  const vaults = [...MORPHO_VAULTS, ...pasted]
   const aave = useLendQuery(['aave', owner], () => readAaveAccount(owner))
   const morpho = useLendQuery(['morpho', owner, vaults.length], async () => {
     const states = await readMorphoVaults(owner, vaults)
@@ -54,9 +56,7 @@ export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProp
       >
         {tab === 'vaults' ? (
           <WhenRead query={morpho}>
-            {(states) => (
-              <VaultsTab states={states} vaults={vaults} onAdd={(vault) => setVaults([...vaults, vault])} />
-            )}
+            {(states) => <VaultsTab states={states} vaults={vaults} onAdd={addVault} />}
           </WhenRead>
         ) : (
           <WhenRead query={aave}>{(loan) => <AaveTab key={tab} side={tab} loan={loan} />}</WhenRead>

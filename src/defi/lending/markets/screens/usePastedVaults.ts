@@ -1,0 +1,28 @@
+import { useState } from 'react'
+
+import { attempt } from '#lib/attempt.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { readLocalList, writeLocalList } from '#lib/localList.ts'
+
+/** There may be money in them, and no other list names them: so this device keeps those that somebody has pasted. */
+export function usePastedVaults<Vault extends object>(
+  key: string,
+  addressField: keyof Vault & string,
+  builtIn: readonly Vault[],
+): readonly [vaults: readonly Vault[], add: (vault: Vault) => void] {
+  const [vaults, setVaults] = useState(() =>
+    readLocalList(key).filter(
+      (vault): vault is Vault =>
+        isRecord(vault) &&
+        typeof vault[addressField] === 'string' &&
+        !builtIn.some((one) => one[addressField] === vault[addressField]),
+    ),
+  )
+  const add = (vault: Vault) => {
+    const next = [...vaults, vault]
+    setVaults(next)
+    // A browser that refuses to store still has it until the panel closes.
+    attempt(() => writeLocalList(key, next))
+  }
+  return [vaults, add]
+}
