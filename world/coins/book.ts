@@ -31,6 +31,8 @@ export interface Landed extends Payment {
 export interface Book {
   now: () => number
   height: () => number
+  /** When a block was made. */
+  timeOf: (height: number) => number
   /** Whether anything ever reached it. */
   exists: (owner: string) => boolean
   balance: (owner: string, asset?: string) => bigint
@@ -76,6 +78,7 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
   return {
     now: clock.now,
     height,
+    timeOf: (at) => started + (at - firstBlock - landed.filter((one) => one.height <= at).length) * blockMs,
     exists: (owner) => accounts.has(owner),
     balance,
     held: (owner) =>

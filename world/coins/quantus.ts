@@ -15,7 +15,7 @@ const GENESIS = '0xfb5487c0be6ae4ade2d41d16e50465129861636c2b8d61fa94d7a19631626
 const ACCOUNTS = '0x26aa394eea5630e07c48ae0c9558cef7b99d880ec681799c0cf30e8886371da9'
 const EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
 /** The clock's own extrinsic, with which every block begins. */
-const TIMESTAMP = '0x280403000b10a3b5c29301'
+const timestamp = (ms: number) => hex(Buffer.from('280403000b', 'hex'), uint(ms, 6))
 const RUNTIME = { specName: 'quantus-runtime', specVersion: 120, transactionVersion: 2 }
 const CONTEXT = Buffer.from('QUANTUS_EXTRINSIC')
 const PREFIX = 189
@@ -52,6 +52,10 @@ export function quantusChain(clock: Clock): Chain {
     return id
   }
 
+  const heightOf = (hash: string) => {
+    for (let height = book.height(); height > 0; height--) if (blockHash(height) === hash) return height
+    return 0
+  }
   const blockOf = (hash: string) => book.landed.filter(({ height }) => blockHash(height) === hash)
 
   const storage = (key: string, block: string) => {
@@ -73,7 +77,12 @@ export function quantusChain(clock: Clock): Chain {
     chain_getHeader: () => ({ number: `0x${book.height().toString(16)}` }),
     chain_getBlockHash: (number) => (Number(number) > book.height() ? null : blockHash(Number(number))),
     chain_getBlock: (hash) => ({
-      block: { extrinsics: [TIMESTAMP, ...blockOf(hash).flatMap(({ id }) => extrinsics.get(id) ?? [])] },
+      block: {
+        extrinsics: [
+          timestamp(book.timeOf(heightOf(hash))),
+          ...blockOf(hash).flatMap(({ id }) => extrinsics.get(id) ?? []),
+        ],
+      },
     }),
     state_getRuntimeVersion: () => RUNTIME,
     state_getStorage: storage,

@@ -1,11 +1,18 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { HOUR } from '#world/clock.ts'
 import { FAULTS } from '#world/faults.ts'
 
-import { getQuantusSignContext, quantusFee, submitQuantusExtrinsic } from './quantusClient.ts'
+import {
+  findQuantusPayment,
+  getQuantusSignContext,
+  quantusFee,
+  submitQuantusExtrinsic,
+} from './quantusClient.ts'
 import { quantusRpc } from './quantusRpc.ts'
+import { executeQuantusSend, prepareQuantusSend } from './quantusSend.ts'
 
 const ADDRESS = 'qznQKhufTDfU3szAzfgCny7wMhxUN3qjEqneiRUNgC7MjSDyG'
 
@@ -36,4 +43,27 @@ test('a node can’t submit what it was given for the fee', async () => {
   const transfer = { ...context, recipient: ADDRESS, amountPlanck: 10n ** 12n, keepAlive: true }
   expect(await quantusFee(address, transfer, fetch)).toBeGreaterThan(0n)
   await expect(submitQuantusExtrinsic(handed, world.fetch)).rejects.toThrow('bad signature')
+})
+
+test('a payment that another page sent hours ago is found, and one that was lost is over', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, account, payer } = await phraseWallet()
+  const { address } = await payer.keyring.quantusAccountInfo(account.id)
+  await world.fund('quantus', address, '50')
+  const plan = { ...payer, fetch: world.fetch, to: ADDRESS, amountText: '1', sendMax: false }
+  const pay = async () => executeQuantusSend(await prepareQuantusSend(plan))
+  const at = Date.now()
+  const sent = await pay()
+  if (sent.is !== 'done') throw sent.error
+  vi.setSystemTime(at + 5 * HOUR)
+  await pay()
+
+  const find = async (hash: string) => (await findQuantusPayment({ hash, at }, world.fetch)).is
+  expect(await find(sent.hash)).toBe('done')
+  const lost = `0x${'12'.repeat(32)}`
+  expect(await find(lost)).toBe('expired')
+  // By a clock that is wrong, other blocks are read.
+  await world.advance(2 * HOUR)
+  expect(await find(lost)).toBe('missing')
 })

@@ -7,7 +7,7 @@ import { quantus } from '#config/deployment/quantus.ts'
 import { quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.ts'
 import { encodeQuantusExtrinsic } from '#core/chains/quantus/quantusTransfer.ts'
 import type { QuantusTransfer } from '#keyring/core/signRequests.ts'
-import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { bytesTo0x, bytesToHex, hexToBytes, isHex } from '#lib/encoding/hex.ts'
@@ -23,7 +23,11 @@ export type QuantusSignContext = Omit<QuantusTransfer, 'recipient' | 'amountPlan
 const BLOCKS_BEHIND = 3
 /** Half of what the network aims for. */
 export const FAST_BLOCK_MS = 6000
+/** Up to so many are read without looking for the first one. */
 const MOST_SEARCHED = 100
+/** How far clocks may be apart, and the blocks of that time. */
+const CLOCK_ERROR_MS = 3 * 60_000
+const SPARE_BLOCKS = 2 * (CLOCK_ERROR_MS / FAST_BLOCK_MS)
 const SYSTEM_EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
 /** In a signed extrinsic, after its length, version and kind of address. */
 const SENDER_AT = 6
@@ -90,33 +94,65 @@ export async function findQuantusTransfer(
   hash: string,
   fromBlock: number,
   fetch?: Fetch,
+  last = fromBlock + quantus.eraPeriod,
 ): Promise<TransactionState> {
-  const placeIn = (extrinsics: unknown) => {
-    if (!Array.isArray(extrinsics)) throw new TypeError('Quantus RPC: no list of extrinsics')
-    return asList(extrinsics).findIndex((one) => quantusExtrinsicHash(asText(one)) === hash)
-  }
-  if (placeIn(await quantusRpc('author_pendingExtrinsics', [], fetch)) >= 0) return { is: 'pending' }
+  const isIt = (extrinsic: string) => quantusExtrinsicHash(extrinsic) === hash
+  const waiting = await quantusRpc('author_pendingExtrinsics', [], fetch)
+  if (!Array.isArray(waiting)) throw new TypeError('Quantus RPC: no list of extrinsics')
+  if (waiting.map(asText).some(isIt)) return { is: 'pending' }
   const head = await headNumber(fetch)
-  const last = fromBlock + quantus.eraPeriod
   for (let number = fromBlock; number <= Math.min(head, last); number++) {
     const blockHash = await blockHashAt(number, fetch)
-    const { block } = asRecord(await quantusRpc('chain_getBlock', [blockHash], fetch))
-    const { extrinsics } = asRecord(block)
-    const place = placeIn(extrinsics)
-    if (place >= 0) return resultOf(asText(asList(extrinsics)[place]), place, blockHash, fetch)
+    const extrinsics = await extrinsicsOf(blockHash, fetch)
+    const place = extrinsics.findIndex(isIt)
+    if (place >= 0) return resultOf(extrinsics[place] ?? '', place, blockHash, fetch)
   }
   return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
 }
 
-/** For a transfer of another page, which knew its first block. One older than ten minutes isn't found. */
+/**
+ * For a transfer of another page, which knew its first block: here the time has to tell. `at` is of this device's clock, so
+ * where that disagrees with the network's, what isn't found is never called expired.
+ */
 export async function findQuantusPayment(
   { hash, at }: { readonly hash: string; readonly at: number },
   fetch?: Fetch,
 ): Promise<TransactionState> {
-  const blocks = Math.ceil((Date.now() - at) / FAST_BLOCK_MS) + BLOCKS_BEHIND
-  if (blocks > MOST_SEARCHED) return { is: 'missing' }
   const head = await headNumber(fetch)
-  return findQuantusTransfer(hash, Math.max(0, head - blocks), fetch)
+  const now = Date.now()
+  const oldest = Math.max(0, head - Math.ceil((now - at) / FAST_BLOCK_MS) - BLOCKS_BEHIND)
+  if (head - oldest <= MOST_SEARCHED) return findQuantusTransfer(hash, oldest, fetch)
+  const isClockRight = Math.abs(now - (await timeOfBlock(head, fetch))) < CLOCK_ERROR_MS
+  const first = await lastBlockBefore(at - CLOCK_ERROR_MS, oldest, head, fetch)
+  const found = await findQuantusTransfer(hash, first, fetch, first + quantus.eraPeriod + SPARE_BLOCKS)
+  return found.is === 'expired' && !isClockRight ? { is: 'missing' } : found
+}
+
+/** Between `low`, which is older, and `high`. */
+async function lastBlockBefore(
+  ms: number,
+  low: number,
+  high: number,
+  fetch: Fetch | undefined,
+): Promise<number> {
+  if (high - low <= 1) return low
+  const middle = Math.floor((low + high) / 2)
+  const isBefore = (await timeOfBlock(middle, fetch)) < ms
+  return isBefore ? lastBlockBefore(ms, middle, high, fetch) : lastBlockBefore(ms, low, middle, fetch)
+}
+
+/** Every block begins with the time, in milliseconds: a compact number of six bytes. */
+async function timeOfBlock(number: number, fetch: Fetch | undefined): Promise<number> {
+  const [first] = await extrinsicsOf(await blockHashAt(number, fetch), fetch)
+  const bytes = /0b([0-9a-f]{12})$/i.exec(first ?? '')?.[1]
+  if (bytes === undefined) throw new TypeError('Quantus RPC: a block without its time')
+  return Number(`0x${bytesToHex(hexToBytes(bytes).toReversed())}`)
+}
+
+async function extrinsicsOf(blockHash: string, fetch: Fetch | undefined): Promise<readonly string[]> {
+  const { extrinsics } = asRecord(asRecord(await quantusRpc('chain_getBlock', [blockHash], fetch))['block'])
+  if (!Array.isArray(extrinsics)) throw new TypeError('Quantus RPC: no list of extrinsics')
+  return extrinsics.map(asText)
 }
 
 /**
