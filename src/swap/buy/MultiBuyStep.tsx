@@ -17,11 +17,10 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { portfolioQuery } from '#portfolio/usePortfolio.ts'
 
-import { buyForAccount } from './buyForAccount.ts'
+import { type AccountBuy, buyForAccount } from './buyForAccount.ts'
 import { MultiBuyProgress } from './MultiBuyProgress.tsx'
 import { affordable, heldRows, mostValuable, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
-import type { BuyOrder } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
 import { TokenLine } from './TokenLine.tsx'
 import { useAccountLabel } from './useAccountLabel.ts'
@@ -42,21 +41,24 @@ export function MultiBuyStep({
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const portfolios = useQueries({ queries: accounts.map((account) => portfolioQuery(account)) })
   const [payments, setPayments] = useState<Readonly<Record<string, Payment | undefined>>>({})
-  const [started, setStarted] = useState<readonly BuyOrder[]>()
+  const [started, setStarted] = useState<readonly AccountBuy[]>()
   if (started)
     return <MultiBuyProgress buy={buyForAccount} token={token} orders={started} onClose={onClose} />
 
   const cards = accounts.map((account, at) => ({
     account,
+    portfolio: portfolios[at]?.data,
     rows: heldRows(portfolios[at]?.data),
     loading: portfolios[at]?.isFetching === true,
     payment: payments[account.id],
   }))
   const count = cards.filter(({ payment }) => payment).length
-  const orders = cards.flatMap(({ account, rows, payment }): BuyOrder[] => {
+  const orders = cards.flatMap(({ account, portfolio, rows, payment }): AccountBuy[] => {
     const row = rows.find((one) => rowKey(one) === payment?.key)
     const amountRaw = row && payment && affordable(row, payment.amount)
-    return row && amountRaw ? [{ account, token, pay: row.token, amountRaw, slippageBps: SLIPPAGE_BPS }] : []
+    return row && amountRaw
+      ? [{ account, portfolio, token, pay: row.token, amountRaw, slippageBps: SLIPPAGE_BPS }]
+      : []
   })
   const isComplete = count > 0 && orders.length === count
   const start = () => {

@@ -3,11 +3,13 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { curveTrader } from '#swap/curve/testing/curveTrader.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { buyForAccount } from './buyForAccount.ts'
 import { quoteBuy } from './quoteBuy.ts'
 import { coinOf, stepForAddress } from './useBuySteps.ts'
 
@@ -75,4 +77,19 @@ test('nothing is quoted in decimals that no node confirms', async () => {
   mend()
   expect(answer).toEqual(new Declined('No answer from Monad right now. Try again in a moment.'))
   expect(await quoteBuy(order)).toMatchObject({ out: { symbol: 'WBTC', decimals: 8 } })
+})
+
+test('what several accounts buy without a review isn’t bought at a loss, nor blindly', async () => {
+  world.price('MON', 0.04)
+  const order = await orderFor(tokenAddress('monad', 'WBTC'), 'monad')
+  const buy = (times: number, portfolio?: object) => {
+    const token = { ...order.token, priceUsd: (order.token.priceUsd ?? 0) * times }
+    return buyForAccount({ ...order, token, portfolio: portfolio as Portfolio }, () => undefined)
+  }
+  const known = { rows: [], settlementUsd: { MON: 0.04 } }
+  expect(await buy(0.5, known)).toMatchObject({
+    why: expect.stringMatching(/^You would lose [45]\d% of the value/),
+  })
+  expect(await buy(1)).toMatchObject({ why: expect.stringContaining('Nobody knows what MON is worth') })
+  expect(await buy(1, known)).not.toBeInstanceOf(Declined)
 })

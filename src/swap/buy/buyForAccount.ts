@@ -2,15 +2,25 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { swapPayment } from '#swap/review/quotedTrade.ts'
+import { reviewTrade } from '#swap/review/reviewTrade.ts'
 
 import { type BuyOrder, noRoute, quoteBuy } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
-/** One account's share of a multi-buy: the best route, without a review but not without the honeypot test. */
-export async function buyForAccount(order: BuyOrder, onProgress: OnProgress): Promise<Outcome | Declined> {
-  const { account, pay, token } = order
+export interface AccountBuy extends BuyOrder {
+  /** Of the account, for its prices. */
+  readonly portfolio?: Portfolio | undefined
+}
+
+/**
+ * One account's share of a multi-buy: the best route, without a review. So what a review would warn of, or couldn't judge, isn't
+ * bought, nor what fails the honeypot test.
+ */
+export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): Promise<Outcome | Declined> {
+  const { account, pay, token, portfolio } = order
   if (
     isSameAsset(
       { chainId: pay.chainId, token: pay.address },
@@ -21,14 +31,18 @@ export async function buyForAccount(order: BuyOrder, onProgress: OnProgress): Pr
   onProgress({ doing: t('multi.status.quoting') })
   const plan = await quoteBuy(order)
   if (plan instanceof Declined) return plan
-  if (!('quotes' in plan) || !plan.quotes[0]) return noRoute(order)
+  const quote = 'quotes' in plan && plan.quotes[0]
+  if (!quote) return noRoute(order)
+  const { payUsd, valueGapPct, tone } = reviewTrade(plan, quote, portfolio)
+  if (valueGapPct === null) return new Declined(t('multi.err.noPrice', payUsd === null ? pay : token))
+  if (tone === 'alert') return new Declined(t('multi.err.loses', { pct: valueGapPct.toFixed(0) }))
   const exit = await plan.exit
   if (exit?.blocking) return new Declined(exit.message)
-  return executeQuote(plan.quotes[0], {
+  return executeQuote(quote, {
     account,
     keyring,
     request: plan.request,
-    paid: swapPayment({ ...plan, pay, out: token }, plan.quotes[0]),
+    paid: swapPayment({ ...plan, pay, out: token }, quote),
     intent: order,
     onProgress,
   })

@@ -81,6 +81,10 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.status.quoting': 'Getting a quote…',
     'multi.bought': 'Bought',
     'multi.err.alreadyHolds': 'This account would pay with {symbol} itself.',
+    'multi.err.loses':
+      'You would lose {pct}% of the value. To decide for yourself, buy with this account alone.',
+    'multi.err.noPrice':
+      'Nobody knows what {symbol} is worth right now. To see what you get, buy with this account alone.',
   },
   zh: {
     'buy.title': '买入任意代币',
@@ -157,6 +161,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.status.quoting': '正在获取报价…',
     'multi.bought': '已买入',
     'multi.err.alreadyHolds': '这个账户选的支付代币就是 {symbol}。',
+    'multi.err.loses': '会损失 {pct}% 的价值。想自己决定，就单独用这个账户买入。',
+    'multi.err.noPrice': '现在查不到 {symbol} 的价格。想先看能得到多少，就单独用这个账户买入。',
   },
   ja: {
     'buy.title': 'コインを購入',
@@ -236,6 +242,9 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.status.quoting': '見積もり中…',
     'multi.bought': '購入済み',
     'multi.err.alreadyHolds': 'このアカウントは{symbol}自体で支払う設定です。',
+    'multi.err.loses': '価値の{pct}%を失います。自分で判断するには、このアカウントだけで購入してください。',
+    'multi.err.noPrice':
+      '今は{symbol}の価格がわかりません。受取額を確かめるには、このアカウントだけで購入してください。',
   },
   ko: {
     'buy.title': '아무 코인이나 구매',
@@ -314,5 +323,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.status.quoting': '견적을 받는 중…',
     'multi.bought': '구매함',
     'multi.err.alreadyHolds': '이 계정은 {symbol} 코인으로 내도록 돼 있어요.',
+    'multi.err.loses': '가치의 {pct}%를 잃게 돼요. 직접 판단하려면 이 계정으로만 구매해 주세요.',
+    'multi.err.noPrice':
+      '지금은 {symbol} 가격을 알 수 없어요. 받을 금액을 보려면 이 계정으로만 구매해 주세요.',
   },
 })
