@@ -57,6 +57,7 @@ async function pairUpToPassword() {
   await confirmReview(page, 'Yes, they match')
   await button(page, 'Use a password instead').click()
   await page.getByLabel(/^New password/).fill(PASSWORD)
+  await page.getByLabel('Repeat it').fill(PASSWORD)
   return { old, page, qr }
 }
 

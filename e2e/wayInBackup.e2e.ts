@@ -18,6 +18,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await backup.getByRole('button', { name: 'Turn on' }).click()
   await page.getByRole('checkbox', { name: /restore password/ }).check()
   await page.getByLabel(/^New restore password/).fill('orbit 12')
+  await page.getByLabel('Repeat it').fill('orbit 12')
   await backup.getByLabel('Wallet password').fill('not this one')
   await backup.getByRole('button', { name: 'Turn on' }).click()
   const wrong = page.getByText('That password doesn’t open this wallet.')

@@ -8,6 +8,7 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 
+import { RepeatPassword } from './RepeatPassword.tsx'
 import { useBackupT } from './texts.ts'
 import { useBackupFile } from './useBackupFile.ts'
 
@@ -126,14 +127,7 @@ function FileStep({
         onChange={setPassword}
         note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
       />
-      <PasswordField
-        managed="new-password"
-        label={t('bf.repeat')}
-        value={repeat}
-        onChange={setRepeat}
-        onEnter={ready ? save : undefined}
-        note={repeat !== '' && repeat !== password && t('bf.noMatch')}
-      />
+      <RepeatPassword of={password} value={repeat} onChange={setRepeat} onEnter={ready ? save : undefined} />
       <BigButton busy={busy} disabled={!ready} onClick={save}>
         {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
       </BigButton>

@@ -18,6 +18,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { mail } from '#config/deployment/mail.ts'
 import { isPrfUnavailable } from '#keyring/client/passkeys/passkeySecret.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+import { RepeatPassword } from '#security/backup/RepeatPassword.tsx'
 import { useCopyNotice } from '#security/passkeys/useCopyNotice.ts'
 
 import { pairCode } from './core/pairQr.ts'
@@ -122,6 +123,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
   const copyNotice = useCopyNotice()
   const [withPasskey, setWithPasskey] = useState(passkeySupported)
   const [password, setPassword] = useState('')
+  const [repeat, setRepeat] = useState('')
   const [failure, setFailure] = useState<string>()
   const { busy, run } = useRun({
     onStart: () => setFailure(undefined),
@@ -138,15 +140,22 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
     <>
       <Title text={withPasskey && t('pair.finishNote')}>{t('pair.received')}</Title>
       {!withPasskey && (
-        <PasswordField
-          autoFocus
-          managed="new-password"
-          label={t('pair.choosePw', { min })}
-          value={password}
-          onChange={setPassword}
-          onEnter={submit}
-          note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
-        />
+        <>
+          <PasswordField
+            autoFocus
+            managed="new-password"
+            label={t('pair.choosePw', { min })}
+            value={password}
+            onChange={setPassword}
+            note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+          />
+          <RepeatPassword
+            of={password}
+            value={repeat}
+            onChange={setRepeat}
+            onEnter={repeat === password ? submit : undefined}
+          />
+        </>
       )}
       {withPasskey && copyNotice && <p className="z-note">{copyNotice}</p>}
       {failure && <Notice tone="bad">{failure}</Notice>}
@@ -161,7 +170,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
             </BigButton>
           </>
         ) : (
-          <BigButton busy={busy} disabled={!isStrong} onClick={submit}>
+          <BigButton busy={busy} disabled={!isStrong || repeat !== password} onClick={submit}>
             {t(busy ? 'pair.oneMoment' : 'pair.finish')}
           </BigButton>
         )}

@@ -13,6 +13,7 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { RepeatPassword } from '#security/backup/RepeatPassword.tsx'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { usePasskeyBackupT } from './backupTexts.ts'
@@ -36,6 +37,7 @@ export function PasskeyBackupSection() {
   const backups = usePasskeyBackups()
   const [walletPassword, setWalletPassword] = useState('')
   const [restorePassword, setRestorePassword] = useState('')
+  const [repeat, setRepeat] = useState('')
   const [alsoAsk, setAlsoAsk] = useState(false)
   const [adding, setAdding] = useState(false)
   const { known, payer, busy } = backups
@@ -51,10 +53,13 @@ export function PasskeyBackupSection() {
     backups.lacksPassword || (!fromPasskey && canWrite && (isOn ? stale.size > 0 : adding))
   const asksRestorePassword = entries.some((entry) => entry.requiresPassword && stale.has(entry.owner))
   const isLongEnough = restorePassword.length >= RESTORE_PASSWORD_MIN
-  const missing = (asksWalletPassword && walletPassword === '') || (alsoAsk && !isLongEnough)
+  const missing =
+    (asksWalletPassword && walletPassword === '') ||
+    (alsoAsk && !(isLongEnough && repeat === restorePassword))
   const clear = () => {
     setWalletPassword('')
     setRestorePassword('')
+    setRepeat('')
     setAlsoAsk(false)
     setAdding(false)
   }
@@ -120,12 +125,15 @@ export function PasskeyBackupSection() {
               {t(fromPasskey ? 'pb.alsoAskAccount' : 'pb.alsoAsk')}
             </Check>
             {alsoAsk && (
-              <PasswordField
-                managed="new-password"
-                label={t('pb.restorePwNew', { min: RESTORE_PASSWORD_MIN })}
-                value={restorePassword}
-                onChange={setRestorePassword}
-              />
+              <>
+                <PasswordField
+                  managed="new-password"
+                  label={t('pb.restorePwNew', { min: RESTORE_PASSWORD_MIN })}
+                  value={restorePassword}
+                  onChange={setRestorePassword}
+                />
+                <RepeatPassword of={restorePassword} value={repeat} onChange={setRepeat} />
+              </>
             )}
           </>
         )}

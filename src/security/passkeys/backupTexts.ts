@@ -62,6 +62,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       'Another device has changed this backup. Enter the restore password that it has now, so that nothing in it is lost.',
     'pb.err.silent': 'The backup contract did not answer.',
     'pb.err.noRestorePw': 'Enter your restore password.',
+    'pb.err.wrongRestorePw': 'That restore password doesn’t open the backup.',
     'pb.err.shortRestorePw': 'The restore password needs at least {min} characters.',
   },
   zh: {
@@ -121,6 +122,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPassword': '另一台设备更改过这份备份。输入它现在的恢复密码，以免丢失其中的内容。',
     'pb.err.silent': 'Monad 上的备份没有响应，再试一次。',
     'pb.err.noRestorePw': '先输入恢复密码。',
+    'pb.err.wrongRestorePw': '恢复密码不对，打不开这份备份。',
     'pb.err.shortRestorePw': '恢复密码至少要 {min} 个字符。',
   },
   ja: {
@@ -185,6 +187,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '別の端末がこのバックアップを変更しました。中身を失わないよう、今の復元用パスワードを入力してください。',
     'pb.err.silent': 'Monadのバックアップから応答がありません。もう一度試してください。',
     'pb.err.noRestorePw': '復元用パスワードを入力してください。',
+    'pb.err.wrongRestorePw': '復元用パスワードが違うため、バックアップを開けません。',
     'pb.err.shortRestorePw': '復元用パスワードは{min}文字以上です。',
   },
   ko: {
@@ -246,6 +249,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '다른 기기에서 이 백업을 바꿨어요. 내용을 잃지 않도록 지금의 복구 비밀번호를 입력해 주세요.',
     'pb.err.silent': 'Monad의 백업에서 응답이 없어요. 다시 시도해 주세요.',
     'pb.err.noRestorePw': '복구 비밀번호를 입력해 주세요.',
+    'pb.err.wrongRestorePw': '복구 비밀번호가 맞지 않아 백업을 열 수 없어요.',
     'pb.err.shortRestorePw': '복구 비밀번호는 {min}자 이상이에요.',
   },
 })

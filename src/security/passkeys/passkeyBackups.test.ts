@@ -8,15 +8,18 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
+import { createPasskeySecret } from '#keyring/client/passkeys/passkeySecret.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { readBackup, signPut } from './backupContract.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
-import { listPasskeyBackups, stalePasskeyBackups } from './passkeyBackupList.ts'
-import { lookAtPasskeyBackups } from './passkeyBackups.ts'
+import { type PasskeyBackupEntry, listPasskeyBackups, stalePasskeyBackups } from './passkeyBackupList.ts'
+import { lookAtPasskeyBackups, updatePasskeyBackup } from './passkeyBackups.ts'
 import { payForBackup, writeBackup } from './writeBackup.ts'
 
 let world: World
@@ -27,7 +30,7 @@ beforeAll(async () => {
   world = await createWorld()
   vi.stubGlobal('fetch', world.fetch)
   const fake = await fakeKeyring()
-  for (const method of ['sealPortable', 'portableDigest', 'signEvmTransaction'] as const)
+  for (const method of ['sealPortable', 'portableDigest', 'previewPortable', 'signEvmTransaction'] as const)
     Object.assign(keyring, { [method]: fake[method] })
   await world.fund('monad', (await account()).evmAddress, '10')
 })
@@ -64,4 +67,24 @@ test('one that another device has removed is gone here, too', async () => {
   const { nonce } = await readBackup(keys.owner)
   await payForBackup(await account(), signPut(keys, '0x', nonce))
   expect(await seen()).toEqual([0, 0])
+})
+
+test('an update keeps the restore password: another one is refused', async () => {
+  fakePasskeys()
+  vi.stubGlobal('fetch', world.fetch)
+  const { credentialId, secret } = await createPasskeySecret({
+    rpId: location.hostname,
+    salt: PASSKEY_ACCOUNT_SALT,
+  })
+  keys = deriveBackupKeys(secret)
+  const payer = await account()
+  const restorePassword = 'orbit lemon'
+  await writeBackup({ keys, credentialId, password: TEST_PASSWORD, restorePassword, account: payer })
+  const entry = (await listPasskeyBackups()).find(({ owner }) => owner === keys.owner) as PasskeyBackupEntry
+  const update = (typed: string) =>
+    updatePasskeyBackup(entry, payer, { password: TEST_PASSWORD, restorePassword: typed })
+  await expect(update('orbit lemom')).rejects.toThrow('doesn’t open')
+  const { blob } = await readBackup(keys.owner)
+  await update(restorePassword)
+  expect((await readBackup(keys.owner)).blob).not.toBe(blob)
 })

@@ -19,7 +19,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
-import { needsRestorePassword } from './core/backupBlob.ts'
+import { needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
 import {
   CHANGED,
@@ -98,6 +98,7 @@ export async function updatePasskeyBackup(
     assertOwner(keys, entry)
     if (entry.requiresPassword && !restorePassword)
       throw new UserError('Enter your restore password to update this backup.')
+    if (restorePassword) await assertOpens(keys, entry, restorePassword)
     await writeBackup({
       keys,
       credentialId: entry.credentialId,
@@ -107,6 +108,23 @@ export async function updatePasskeyBackup(
       onStep,
     })
   })
+}
+
+/** Sealed anew with a slip of the finger, the backup would open for nobody. */
+async function assertOpens(
+  keys: BackupKeys,
+  { digestSalt }: PasskeyBackupEntry,
+  restorePassword: string,
+): Promise<void> {
+  const { blob } = await readBackup(keys.owner)
+  // What another device has written is opened before it is replaced.
+  if (!needsRestorePassword(blob) || (await isFromElsewhere(blob))) return
+  const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
+  try {
+    await keyring.previewPortable(sealed, key, keys.aad, digestSalt)
+  } catch (cause) {
+    throw new UserError(passkeyBackupT('pb.err.wrongRestorePw'), { cause })
+  }
 }
 
 /** Learns what other devices have done since: a backup may be gone, or hold something else than this wallet. */
