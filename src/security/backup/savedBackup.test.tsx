@@ -4,20 +4,23 @@ import { simpleKeys } from '#config/storageKeys/simple.ts'
 
 import { isSavedBackupWhole, noteSavedBackup } from './savedBackup.ts'
 
-const OWN = { id: 'hd:0', kind: 'hd' } as const
-const SECOND = { id: 'hd:1', kind: 'hd' } as const
-const IMPORTED = { id: 'imported:1', kind: 'imported-evm' } as const
+const OWN = { id: 'hd:0', kind: 'hd', walletId: 'w1' } as const
+const SECOND = { id: 'hd:1', kind: 'hd', walletId: 'w1' } as const
+const IMPORTED = { id: 'imported:1', kind: 'imported-evm', walletId: 'imported:1' } as const
+const OTHER_PHRASE = { id: 'hd:2', kind: 'hd', walletId: 'w2' } as const
 
-test('a backup file counts until a key is imported that isn’t in it', () => {
+test('a backup file counts until a key or a phrase is imported that isn’t in it', () => {
   expect(isSavedBackupWhole([OWN])).toBe(false)
   noteSavedBackup([OWN])
   expect(isSavedBackupWhole([OWN, SECOND])).toBe(true)
   expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
+  expect(isSavedBackupWhole([OWN, OTHER_PHRASE])).toBe(false)
   noteSavedBackup([OWN, IMPORTED])
   expect(isSavedBackupWhole([IMPORTED, OWN])).toBe(true)
 
   // Noted by an earlier version.
   localStorage.setItem(simpleKeys.backupDownloaded, '1')
+  expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
   expect(isSavedBackupWhole([OWN])).toBe(true)
   expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
 })

@@ -1,5 +1,5 @@
-// Whether a backup file was saved from here, and still holds all of the wallet: a key that was imported since is in none.
-// Accounts that come from the recovery phrase are in every one.
+// Whether a backup file was saved from here, and still holds all of the wallet: a key or a second phrase that was imported
+// since is in none. Accounts that come from the first recovery phrase are in every one.
 
 import { sha256 } from '@noble/hashes/sha2.js'
 
@@ -13,7 +13,7 @@ const RECORD = simpleKeys.backupDownloaded
 /** What earlier versions noted. It doesn't say what the file holds. */
 const UNKNOWN = '1'
 
-type Accounts = readonly Pick<WalletAccount, 'id' | 'kind'>[]
+type Accounts = readonly Pick<WalletAccount, 'id' | 'kind' | 'walletId'>[]
 
 /** Notes that a file holds the wallet as it is now. */
 export function noteSavedBackup(accounts: Accounts): void {
@@ -28,6 +28,7 @@ export function isSavedBackupWhole(accounts: Accounts): boolean {
   const record = read()
   if (record === null) return false
   if (record === UNKNOWN) {
+    if (importedIn(accounts).length > 0) return false
     noteSavedBackup(accounts)
     return true
   }
@@ -37,8 +38,15 @@ export function isSavedBackupWhole(accounts: Accounts): boolean {
 
 /** Says nothing of the accounts to whoever reads the store. */
 function digestOf(accounts: Accounts, salt: string): string {
-  const imported = accounts.filter(({ kind }) => kind !== 'hd').map(({ id }) => id)
-  return bytesTo0x(sha256(utf8ToBytes(salt + imported.toSorted().join('\n'))))
+  return bytesTo0x(sha256(utf8ToBytes(salt + importedIn(accounts).join('\n'))))
+}
+
+function importedIn(accounts: Accounts): string[] {
+  const first = accounts.find(({ kind }) => kind === 'hd')?.walletId
+  const ids = accounts.flatMap(({ id, kind, walletId }) =>
+    kind !== 'hd' ? [id] : walletId === first ? [] : [walletId],
+  )
+  return [...new Set(ids)].toSorted()
 }
 
 function read(): string | null {
