@@ -11,7 +11,7 @@ import {
   stopOrdersLoop,
 } from './ordersLoop.ts'
 
-const report = { evaluated: 2, fired: 1, ran: 0, alerted: 1, failed: 0 }
+const report = { evaluated: 2, fired: 1, ran: 0, alerted: 1, failed: 0, unpriced: 0 }
 let passes = 0
 
 beforeEach(() => {

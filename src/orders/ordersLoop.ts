@@ -9,12 +9,21 @@ export interface TickReport {
   ran: number
   alerted: number
   failed: number
+  /** Among the evaluated: no market and no screen of the wallet names a price, so they can't hit. */
+  unpriced: number
 }
 
 /** Makes one pass. While one is running another gives the empty report. */
 export type OrdersTick = () => Promise<TickReport>
 
-export const EMPTY_REPORT: TickReport = { evaluated: 0, fired: 0, ran: 0, alerted: 0, failed: 0 }
+export const EMPTY_REPORT: TickReport = {
+  evaluated: 0,
+  fired: 0,
+  ran: 0,
+  alerted: 0,
+  failed: 0,
+  unpriced: 0,
+}
 const INTERVAL_MS = 15_000
 /** Who comes back this soon finds what the last pass found. */
 const FRESH_MS = 3000

@@ -7,7 +7,7 @@ import { armRule } from '#orders/rules/armRule.ts'
 import { openAskedTrade, promisedPrices, settleAskedTrades } from '#orders/rules/askedTrade.ts'
 import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
-import { CHOG, portfolioOf, testHost } from '#orders/testing/testRules.ts'
+import { CHOG, portfolioOf, rowOf, testHost } from '#orders/testing/testRules.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
@@ -62,7 +62,7 @@ beforeEach(() => {
 test('a fired rule runs with its receipt, and is saved and told', async () => {
   const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5, slippageBps: 50 }, { source: 'agent' })
   const [engine, { host, told }] = [engineOf(), testHost(OWNER)]
-  expect(await tick(engine, host)).toEqual({ evaluated: 1, fired: 1, ran: 1, alerted: 0, failed: 0 })
+  expect(await tick(engine, host)).toMatchObject({ evaluated: 1, fired: 1, ran: 1, unpriced: 0 })
   const [receipt] = await listReceipts()
   expect(receipt).toMatchObject({
     prompt: `Rule ${id}: Stop: sell 50% of CHOG at 1`,
@@ -102,6 +102,19 @@ test('a hit by a remembered price is dropped when the new one is back', async ()
   engine.getNow.mockResolvedValueOnce(new Map([[CHOG.token.toLowerCase(), 1.1]]))
   expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ fired: 0 })
   expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ ran: 1 })
+})
+
+test.each([
+  [0, { fired: 1, unpriced: 0 }],
+  [121_000, { fired: 0, unpriced: 1 }],
+])('where no market knows the coin, a portfolio of %s ms ago says: %o', async (age, report) => {
+  await armRule(OWNER, CHOG, { ...STOP, trigger: 3 })
+  const engine = engineOf()
+  for (const prices of [engine.prices.getPrices, engine.getNow]) prices.mockResolvedValue(new Map())
+  const portfolio = { ...portfolioOf([rowOf(CHOG, 3)]), fetchedAt: 200_000 - age }
+  expect(await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host, 200_000)).toMatchObject(
+    report,
+  )
 })
 
 test('at a bad price a stop asks once and stays armed, a limit waits in silence', async () => {

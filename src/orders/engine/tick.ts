@@ -2,9 +2,10 @@
 
 import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/ordersLoop.ts'
-import { evaluate, type RuleHit } from '#orders/rules/core/evaluate.ts'
+import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
 import { isFinished, type OrderRule, priceKey } from '#orders/rules/core/orderRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
 import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
@@ -19,6 +20,9 @@ export interface Engine {
   readonly execute: RuleExecutor
   readonly lookUp: RunLookUp
 }
+
+/** As long as other prices are remembered. */
+const HELD_PRICE_MS = 120_000
 
 /** One pass at a time for an owner, in all tabs together: another gets the empty report at once. */
 export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport> {
@@ -46,11 +50,34 @@ async function pass(
     if (rule.openRun && !isFinished(rule)) await count(settleOpenRun(rule, rule.openRun, lookUp, host, now))
 
   const armed = rules.filter(({ status, openRun }) => status === 'armed' && !openRun)
-  const { fire: remembered, updated } = evaluate(armed, await readTicks(armed, prices, now), now)
+  const told = await readTicks(armed, prices, now)
+  const ticks = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
+  const { fire: remembered, updated } = evaluate(armed, ticks, now)
   if (updated.length > 0) await saveUpdates(owner, updated)
   const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
-  return { ...report, evaluated: armed.length, fired: fire.length }
+  const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule)).length
+  return { ...report, evaluated: armed.length, fired: fire.length, unpriced }
+}
+
+const hasTick = (ticks: readonly PriceTick[], { subject }: OrderRule) =>
+  ticks.some(({ key }) => key === priceKey(subject))
+
+/** Markets don't know every coin on a launchpad's curve, nor every stock. The portfolio, which asks more places, may. */
+function heldPrices(
+  rules: readonly OrderRule[],
+  told: readonly PriceTick[],
+  portfolio: Portfolio | undefined,
+  at: number,
+): PriceTick[] {
+  if (!portfolio || at - portfolio.fetchedAt > HELD_PRICE_MS) return []
+  const missing = new Set(
+    rules.filter((rule) => !hasTick(told, rule)).map(({ subject }) => priceKey(subject)),
+  )
+  return portfolio.rows.flatMap(({ chainId, token, usd, ui, priceStaleSince }) => {
+    const key = priceKey({ chainId, token: token.address })
+    return missing.has(key) && usd && ui && !priceStaleSince ? { key, price: usd / ui, at } : []
+  })
 }
 
 /** Prices are remembered for two minutes, so what fires is judged again by new ones. Without an answer a hit stands. */
@@ -59,7 +86,7 @@ async function stillFiring(hits: readonly RuleHit[], prices: PriceSource, now: n
   const ticks = await readTicks(rules, prices, now)
   const { fire } = evaluate(rules, ticks, now)
   return hits.flatMap((hit) => {
-    const isPriced = ticks.some(({ key }) => key === priceKey(hit.rule.subject))
+    const isPriced = hasTick(ticks, hit.rule)
     return fire.find(({ rule }) => rule.id === hit.rule.id) ?? (isPriced ? [] : hit)
   })
 }

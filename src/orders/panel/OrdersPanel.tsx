@@ -62,6 +62,7 @@ export function OrdersPanel({
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
 
   const armedCount = data?.rules.filter(isArmed).length ?? 0
+  const unpriced = data?.last.report?.unpriced ?? 0
 
   return (
     <Panel label={t('orders.title')} onClose={onClose}>
@@ -77,6 +78,9 @@ export function OrdersPanel({
             armed={armedCount}
             onChecked={() => void refetch()}
           />
+          {unpriced > 0 && !privacyMode && (
+            <Notice tone="wait">{t('orders.unpriced', { count: unpriced })}</Notice>
+          )}
           {form ? (
             <RuleForm
               owner={owner}
