@@ -17,7 +17,7 @@ const known: KnownAddresses = {
   own: [OWN],
   wallet: [OWN, SECOND],
   postQuantum: [{ network: 'monad', address: ON_MONAD }],
-  recents: [PAID, SOL],
+  recents: [PAID, SOL, 'market-1.near'],
   contacts: [{ address: MIRA }],
   coins: [{ network: 'near', address: 'meme.near' }],
 }
@@ -50,6 +50,12 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
     { to: PAID.replace(/a{30}/, 'd'.repeat(30)) },
     ['lookalike', 'new-recipient'],
   ],
+  [
+    'no more than what a list shows of someone paid before',
+    { to: `${PAID.slice(0, 6)}${'d'.repeat(32)}${PAID.slice(-4)}` },
+    ['lookalike', 'new-recipient'],
+  ],
+  ['a name that ends like one that was paid', { network: 'near', to: 'market-2.near' }, ['new-recipient']],
   [
     'the ends of the own address',
     { to: `${OWN.slice(0, 6)}${'0'.repeat(30)}${OWN.slice(-6)}`, isGiven: true },

@@ -127,7 +127,9 @@ export function recipientCodes(payee: Payee, known: KnownAddresses): RecipientCo
 
 export const isRefusal = (code: RecipientCode): boolean => code in REFUSALS
 
-const ENDS = 6
+const FIRST = 6
+/** No more than a list shows: what reads the same there is easily mixed up. Names often end alike. */
+const lastOf = (address: string) => (address.includes('.') ? 6 : 4)
 
 /**
  * A known address with the same beginning and end and another middle. Thieves make such addresses and pay dust from them,
@@ -135,14 +137,14 @@ const ENDS = 6
  */
 function findLookalike(to: string, candidates: readonly string[]): string | undefined {
   const wanted = normalizeRecipient(to)
-  if (wanted.length < 2 * ENDS) return undefined
+  if (wanted.length < 2 * FIRST) return undefined
   return candidates.find((candidate) => {
     const known = normalizeRecipient(candidate)
     return (
       known !== wanted &&
       known.length === wanted.length &&
-      known.startsWith(wanted.slice(0, ENDS)) &&
-      known.endsWith(wanted.slice(-ENDS))
+      known.startsWith(wanted.slice(0, FIRST)) &&
+      known.endsWith(wanted.slice(-lastOf(wanted)))
     )
   })
 }
