@@ -12,6 +12,9 @@ import { LiquidityScreen } from '#defi/liquidity/LiquidityScreen.tsx'
 import { ownerOf } from '#defi/liquidity/runLiquiditySteps.ts'
 import { useLiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 
+import { withTimeout } from '#lib/withTimeout.ts'
+
+import { adoptListed } from './adoptListed.ts'
 import { ImportPosition } from './ImportPosition.tsx'
 import { listPositions } from './listPositions.ts'
 import { NewPositionTab } from './NewPositionTab.tsx'
@@ -19,6 +22,9 @@ import { type Editor, RangePositionCard } from './RangePositionCard.tsx'
 import { useV4T } from './texts.ts'
 import { useNewPosition, V4_QUERIES } from './useNewPosition.ts'
 
+/** How long an explorer may hold the list up, and how often it is asked. */
+const EXPLORER_MS = 3_000
+const LISTED_MS = 300_000
 const FAMILIES = [V4_QUERIES]
 
 export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
@@ -30,7 +36,15 @@ export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
   const form = useNewPosition(owner, tab === 'new')
   const positions = useQuery({
     queryKey: [V4_QUERIES, 'positions', owner],
-    queryFn: () => listPositions(activeChain(LIQUIDITY_CHAIN), owner),
+    queryFn: async ({ client }) => {
+      const listed = client.fetchQuery({
+        queryKey: ['univ4-listed', owner],
+        queryFn: () => adoptListed(owner).then(() => true),
+        staleTime: LISTED_MS,
+      })
+      await withTimeout(listed, EXPLORER_MS)
+      return listPositions(activeChain(LIQUIDITY_CHAIN), owner)
+    },
     refetchInterval: 20_000,
     gcTime: 0,
     retry: false,

@@ -11,6 +11,7 @@ import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
+import { adoptListed } from './adoptListed.ts'
 import { type Amounts, liquidityPlan } from './core/liquidityMath.ts'
 import { bandRangeTicks } from './core/tickMath.ts'
 import { importPosition, listPositions } from './listPositions.ts'
@@ -192,4 +193,16 @@ test('an id is forgotten only when it has surely left the wallet', async () => {
   await forgetPositionIds(address, [tokenId])
   await importPosition(lender.chain, address, tokenId)
   expect(await list()).toHaveLength(1)
+
+  // As on another device. An explorer may list what was never the owner's.
+  await forgetPositionIds(address, [tokenId, notSeenYet])
+  const listed = (token: string, id: bigint) => ({ id: String(id), token: { address_hash: token } })
+  const { positionManager } = V4_CONTRACTS
+  await adoptListed(address, async () =>
+    Response.json({
+      items: [listed(positionManager, tokenId), listed(positionManager, 0n), listed(USDC, notSeenYet)],
+    }),
+  )
+  expect((await list()).map((position) => position.tokenId)).toEqual([tokenId])
+  expect(await loadPositionIds(address)).toEqual([tokenId])
 })
