@@ -121,7 +121,7 @@ export function PayStep({
           </BigButton>
         ),
       }}
-      review={(plan) => (isRouted(plan) ? routedPage(plan) : curveOfferPage(plan))}
+      review={(plan) => (isRouted(plan) ? routedPage(plan) : curveOfferPage(plan, portfolio))}
       done={(result, plan) =>
         isRouted(plan)
           ? route.done(plan, bought)

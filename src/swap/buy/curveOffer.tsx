@@ -7,18 +7,22 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
 import { nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveBuy } from '#swap/curve/pumpFunTrades.ts'
+import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
+import { nativeSpend, valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import type { CurveOffer } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
-export function curveOfferPage({ token, pay, amountRaw, launched, price, earlier }: CurveOffer): ReviewPage {
+export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefined): ReviewPage {
+  const { token, pay, amountRaw, launched, price, conversion, earlier } = offer
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
     { chainId: pay.chainId, token: pay.address },
@@ -36,6 +40,7 @@ export function curveOfferPage({ token, pay, amountRaw, launched, price, earlier
     text: t('buy.curve.body', values),
     children: (
       <>
+        {valueWarning(reviewCurve({ pay, payRaw: amountRaw, out: token, price, conversion }, portfolio))}
         {earlier && <WarningBox>{t(`buy.curve.earlier.${earlier}`, values)}</WarningBox>}
         {!paysDirectly && (
           <WarningBox tone="info">
@@ -46,6 +51,7 @@ export function curveOfferPage({ token, pay, amountRaw, launched, price, earlier
     ),
     facts: {
       ...curvePriceFacts(price, token),
+      ...(conversion && nativeSpend(conversion.quote, pay.chainId)),
       // pump.fun's curve sells a number of coins, which can cost more by the time it does.
       [t('buy.curve.slippage')]:
         launched.kind === 'pumpfun' && t('buy.curve.upTo', { pct: PUMP_SLIPPAGE_PCT }),

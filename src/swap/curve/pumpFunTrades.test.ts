@@ -41,7 +41,8 @@ async function holdings(owner: string) {
 async function trader() {
   const someone = curveTrader()
   const owner = someone.account.solanaAddress
-  await world.fund('solana', owner, '5')
+  // For the fees of what it pays with.
+  await Promise.all([world.fund('solana', owner, '5'), world.fund('base', someone.address, '0.1')])
   const feesBefore = (await holdings(FEE_RECIPIENT_SOLANA)).sol
   return {
     ...someone,

@@ -3,10 +3,10 @@ import { balanceKey } from '#core/chains/nativeToken.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { cheapestFirst } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
-import { ensureFeeFreeTokens } from '#swap/routing/feeFreeTokens.ts'
-import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
+import { quoteResilient } from '#swap/routing/routingFacade.ts'
 
 import { spendableArrival } from './core/curveAmounts.ts'
 import { type CurveCoin, MON, SOL } from './curveCoins.ts'
@@ -64,8 +64,10 @@ export async function quoteConversion(
     amountRaw,
     slippageBps: CONVERSION_SLIPPAGE_BPS,
   }
-  await ensureFeeFreeTokens()
-  const { best: quote } = await new RoutingEngine().quote(request)
+  const answer = await quoteResilient(request, request.fromAddress)
+  const all = answer.status === 'ok' ? answer.quotes.all : []
+  // Without prices, so that a bridge's fee in another coin is only paid where there is no other way.
+  const [quote] = cheapestFirst(all, request, { coinDecimals: 18, coinPrice: null, outPrice: null })
   if (!quote)
     throw new UserError(t('noRoute', { symbol: payToken.symbol, coin: coin.symbol }), { code: 'no-route' })
   return { request, quote }

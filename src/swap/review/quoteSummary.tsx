@@ -155,7 +155,8 @@ function limitWarning(
   )
 }
 
-function valueWarning({ tone, valueGapPct: gap }: QuoteReview) {
+/** What of the value would be lost on the way, where that deserves a second look. */
+export function valueWarning({ tone, valueGapPct: gap }: QuoteReview) {
   if (gap === null) return undefined
   if (tone !== 'alert')
     return tone === 'attention' && gap < 0 && <WarningBox>{t('quote.attention')}</WarningBox>
@@ -193,7 +194,8 @@ function valueGap(
   )
 }
 
-function nativeSpend(quote: RouteQuote, chainId: string): FactList {
+/** What leaves in the network's coin. */
+export function nativeSpend(quote: RouteQuote, chainId: string): FactList {
   const spend = nativeSpendOf(quote, chainId)
   if (!spend) return {}
   const { symbol, amount, bridgeFee } = spend

@@ -103,7 +103,7 @@ export function SellPanel({
           )
         ),
       }}
-      review={(plan) => ('venue' in plan ? curveReview(plan) : routedReview(plan, route))}
+      review={(plan) => ('venue' in plan ? curveReview(plan, portfolio) : routedReview(plan, route))}
       done={(result, plan) => {
         const symbol = 'venue' in plan ? launchpadNativeSymbol(plan.venue) : plan.out.symbol
         const title = t('sell.sold', { sum: paySum(plan.amountRaw, plan.pay), symbol })

@@ -4,11 +4,14 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { MON, SOL } from '#swap/curve/curveCoins.ts'
 import { curveGotFacts, curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
+import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { chainLabel, paySum } from '#swap/review/quotedTrade.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import type { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import type { CurveSale, RoutedSale } from './planSale.ts'
@@ -44,8 +47,11 @@ const coinOf = ({ venue }: CurveSale) => (venue.kind === 'pumpfun' ? SOL : MON)
 
 export const curveEnd = (result: unknown, sale: CurveSale) => curveGotFacts(result, coinOf(sale), afterFee)
 
-export function curveReview(sale: CurveSale): ReviewPage {
-  const { pay, amountRaw, home, venue, price } = sale
+export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): ReviewPage {
+  const { pay, amountRaw, home, venue } = sale
+  const price = { expected: afterFee(sale.price.expected), least: afterFee(sale.price.least) }
+  const coin = coinOf(sale)
+  const out = { ...coin, address: 'native' }
   const values = { ...curveOfferValues(venue), home: home.symbol, sum: paySum(amountRaw, pay) }
   return {
     title: t('sell.curve.title', pay),
@@ -59,8 +65,9 @@ export function curveReview(sale: CurveSale): ReviewPage {
     text: emphasised(
       t(pay.chainId === home.chainId ? 'sell.curve.bodyHome' : 'sell.curve.bodyOther', values),
     ),
+    children: valueWarning(reviewCurve({ pay, payRaw: amountRaw, out, price }, portfolio)),
     facts: {
-      ...curvePriceFacts({ expected: afterFee(price.expected), least: afterFee(price.least) }, coinOf(sale)),
+      ...curvePriceFacts(price, coin),
       [t('sell.curve.fee')]: t('sell.curve.feeIncluded', { pct: FEE_BPS / 100 }),
     },
     button: t('sell.curve.btn', values),

@@ -1,0 +1,39 @@
+import { chainById } from '#core/chains/chains.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
+import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
+
+import type { CurvePrice } from './curvePrice.ts'
+import type { Conversion } from './quoteCurveBuy.ts'
+
+export interface CurveSides {
+  readonly pay: PortfolioToken
+  readonly payRaw: bigint
+  /** With the market's price, for a token that isn't held. */
+  readonly out: PortfolioToken & { readonly priceUsd?: number | null }
+  readonly price: CurvePrice
+  readonly conversion?: Conversion | undefined
+}
+
+/** What a trade on a curve gives and takes in dollars: a thin curve can keep most of it. */
+export function reviewCurve(
+  { pay, payRaw, out, price, conversion }: CurveSides,
+  portfolio: Portfolio | undefined,
+): QuoteReview {
+  const { chainId } = pay
+  const { gasToken } = chainById(chainId) ?? {}
+  const coinPrice = gasToken && usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
+  const onTop = conversion ? coinsOnTop(conversion.quote, conversion.request) : 0n
+  return reviewQuote({
+    payRaw,
+    payDecimals: pay.decimals,
+    payPrice: usdPriceOf(portfolio, pay),
+    feeUsd: gasToken && usdValueOf(onTop, gasToken.decimals, coinPrice),
+    outRaw: price.expected,
+    outDecimals: out.decimals,
+    outPrice: usdPriceOf(portfolio, out, out.priceUsd),
+    minRaw: price.least,
+  })
+}
