@@ -3,8 +3,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { acceptTerms } from '#app/i18n/terms.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { pause } from '#lib/pause.ts'
 
 import { AppGate } from './AppGate.tsx'
+import { reloadWhenIdle } from './keepAppFresh.ts'
 
 afterEach(cleanup)
 
@@ -20,4 +22,20 @@ test('a browser that can’t open its database is asked again, and the phrase is
   boot.mockImplementation(async () => useWalletStore.setState({ booted: true, error: null }))
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
   expect(await screen.findByRole('button', { name: 'I have a phrase' })).toBeDefined()
+})
+
+test('an update waits while a backup file may be on its way in', async () => {
+  acceptTerms()
+  useWalletStore.setState({ boot: async () => undefined, booted: true, status: 'uninitialized', error: null })
+  render(<AppGate ready={Promise.resolve()} />)
+  const more = await screen.findByRole('button', { name: 'More ways in' })
+  fireEvent.click(more)
+  await screen.findByRole('button', { name: 'Restore a backup file' })
+  const reload = vi.fn<() => void>()
+  const waiting = reloadWhenIdle(reload)
+  await pause(20)
+  expect(reload).not.toHaveBeenCalled()
+  fireEvent.click(more)
+  await waiting
+  expect(reload).toHaveBeenCalledOnce()
 })

@@ -45,7 +45,8 @@ export function WaysIn({
   const { withIt } = useBiometricWords()
   const [moreOpen, setMoreOpen] = useState(false)
   const passkey = usePasskeyWays(onPasskeyWallet)
-  useModalHold(passkey.busy || passkey.question !== undefined)
+  // With the other ways open a backup file may be on its way in.
+  useModalHold(passkey.busy || passkey.question !== undefined || moreOpen)
   const canPasskey = passkeySupported()
   // The session may have something to say too: why the wallet was removed.
   const told = useWalletStore((wallet) => wallet.error)
