@@ -225,7 +225,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.shared': 'Your loops on Neverland share one loan and one health. The debt here is this loop’s part.',
     'fact.networkFee': 'Network fee, at most',
     'err.permissionOpen':
-      'A permission is still waiting for the network, so it stopped there. Your money hasn’t moved.',
+      'A preparing step is still waiting for the network, so it stopped there. Nothing was opened, closed or repaid.',
   },
   zh: {
     'panel.title': '循环借贷',
@@ -437,7 +437,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.offPrice': '现在卖出比市场自己的价格少 {pct}%。不急的话，价格可能会恢复。',
     'pos.shared': '你在 Neverland 的各个循环共用一笔借款和一个健康度，这里的借款是这个循环的部分。',
     'fact.networkFee': '网络费上限',
-    'err.permissionOpen': '一项授权还在等待网络处理，所以停在了这里。你的资金没有动。',
+    'err.permissionOpen': '有一个准备步骤还在等待网络处理，所以停在了这里。没有开仓、平仓或还款。',
   },
   ja: {
     'panel.title': 'ループ',
@@ -655,7 +655,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.shared': 'Neverlandのループは、1つの借入と1つの健全度を共有します。ここの借入はこのループの分です。',
     'fact.networkFee': 'ネットワーク手数料の上限',
     'err.permissionOpen':
-      '許可の取引がネットワークの処理待ちのため、ここで止めました。資金は動いていません。',
+      '準備の手順がまだネットワークの処理を待っているため、そこで止まりました。開始も終了も返済もしていません。',
   },
   ko: {
     'panel.title': 'Loops',
@@ -872,6 +872,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.shared': 'Neverland의 루프는 대출과 건전성을 함께 써요. 여기 부채는 이 루프의 몫이에요.',
     'fact.networkFee': '네트워크 수수료(최대)',
     'err.permissionOpen':
-      '권한 거래가 아직 네트워크를 기다리고 있어 여기서 멈췄어요. 자금은 움직이지 않았어요.',
+      '준비 단계가 아직 네트워크 처리를 기다리고 있어서 거기서 멈췄어요. 열거나 닫거나 갚은 것은 없어요.',
   },
 })

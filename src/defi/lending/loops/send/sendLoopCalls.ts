@@ -105,7 +105,8 @@ export async function sendLoopCalls(
     announce(call)
     return call === main
       ? sendOne(signer, call, send.gasPadBps, { ...moneyOf(send), terms: send.terms }, writeDown)
-      : sendOne(signer, call, send.gasPadBps)
+      : // What carries money isn't repeated while it may land.
+        sendOne(signer, call, send.gasPadBps, call.value > 0n ? { once: 'defi' } : {})
   }
   try {
     await assertOnce(signer.chain, signer.owner, 'defi')
