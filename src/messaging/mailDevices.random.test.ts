@@ -27,6 +27,8 @@ const STEPS = 25
 interface Device {
   readonly name: string
   readonly person: Person
+  /** How many texts there were before it. */
+  readonly bornAt: number
   /** The texts that it must have in the end. */
   readonly due: Set<string>
 }
@@ -48,7 +50,7 @@ test.each(SEEDS)(
     const { ann, bob } = await twoWallets(world, origin)
     const wallets: Wallet[] = [ann, bob].map((first, at) => ({
       first,
-      devices: [{ name: `${at}-0`, person: first, due: new Set() }],
+      devices: [{ name: `${at}-0`, person: first, bornAt: 0, due: new Set() }],
       sent: [],
       seen: new Set(),
     }))
@@ -59,10 +61,16 @@ test.each(SEEDS)(
     ])
     let texts = 0
 
-    const write = async (from: Wallet, { name, person }: Device) => {
+    const write = async (from: Wallet, { name, person, bornAt }: Device) => {
       const to = from === friend ? wallet : friend
       await catchUp(person)
-      const heard = new Set((await textsOf(person, 'in')).map((text) => text.split(':')[0]))
+      // A word from before its time may come from a device that is gone.
+      const heard = new Set(
+        (await textsOf(person, 'in')).flatMap((text) => {
+          const [writer, number] = text.split(':')
+          return Number(number) >= bornAt ? writer : []
+        }),
+      )
       if (!(await person.stores.findMailContact(person.accountId, to.first.key)))
         await saveContactAs(person, await resolveMailContact(to.first.key))
       const text = `${name}:${texts++}`
@@ -72,8 +80,8 @@ test.each(SEEDS)(
       return text
     }
     const addDevice = async (to: Wallet) => {
-      const name = `${wallets.indexOf(to)}-${texts++}`
-      to.devices.push({ name, person: await otherDevice(to.first, name), due: new Set() })
+      const [name, bornAt] = [`${wallets.indexOf(to)}-${++texts}`, texts]
+      to.devices.push({ name, person: await otherDevice(to.first, name), bornAt, due: new Set() })
     }
 
     for (let step = 0; step < STEPS; step++) {

@@ -83,6 +83,52 @@ test('what was sent to a wallet before it was restored arrives once its owner wr
   expect(await textsOf(restored, 'in')).toEqual(['to a device that is gone', 'welcome'])
 })
 
+test('it also arrives when a device in between said a word and was gone before it read', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await catchUp(bob)
+  later(DAY_MS)
+  await say(bob, ann, 'answer')
+  await catchUp(ann)
+  later(4 * DAY_MS)
+  await say(ann, bob, 'to a device that is gone')
+  for (const name of ['second', 'third']) {
+    later(4 * DAY_MS)
+    const restored = await otherDevice(bob, name)
+    await saveContactAs(restored, await resolveMailContact(ann.key))
+    await say(restored, ann, `the ${name}`)
+    await catchUp(ann)
+    await emptyOutbox(ann)
+    if (name === 'second') continue
+    await catchUp(restored)
+    expect(await textsOf(restored, 'in')).toEqual(['to a device that is gone'])
+  }
+})
+
+test('a restored wallet that answers a friend’s new device is heard by their first one, too', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await catchUp(bob)
+  later(DAY_MS)
+  await say(bob, ann, 'answer')
+  await catchUp(ann)
+  later(4 * DAY_MS)
+  const restored = await otherDevice(bob, 'restored')
+  const laptop = await otherDevice(ann, 'laptop')
+  await saveContactAs(laptop, await resolveMailContact(bob.key))
+  await say(laptop, bob, 'from my laptop')
+  await say(ann, bob, 'from my phone')
+  await catchUp(restored)
+  await say(restored, ann, 'to both')
+  for (const device of [ann, laptop]) {
+    await catchUp(device)
+    expect(await textsOf(device, 'in')).toContain('to both')
+    await emptyOutbox(device)
+  }
+  await catchUp(restored)
+  expect((await textsOf(restored, 'in')).toSorted()).toEqual(['from my laptop', 'from my phone'])
+})
+
 test('first messages that cross make one conversation, which soon needs one session only', async () => {
   const { ann, bob } = await twoWallets(world, origin)
   await saveContactAs(bob, await resolveMailContact(ann.key))

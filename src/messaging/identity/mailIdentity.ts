@@ -97,6 +97,8 @@ export async function publishMailKeys(mailer: Mailer): Promise<{ hash: Hex | nul
   // Onboarded but unpublished: this is another chain than the one that the cursors count in, such as a local one.
   const isOtherChain = key in mailSettings().onboarded
   if (isOtherChain) await stores.saveMailCursors(accountId, {})
+  // Nobody wrote to the wallet before this device was there.
+  if ((await stores.loadMailFirstBlock(accountId)) === null) await stores.saveMailFirstBlock(accountId, 0n)
   await markOnboarded(key, isOtherChain ? 0n : receipt.blockNumber)
   settleMailReceipt(hash, 'Published your messaging keys on Monad')
   return { hash, block: receipt.blockNumber }

@@ -8,6 +8,7 @@ import { type ScanPosition, earlierPosition } from '#messaging/core/scanPlan.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import { type Mailer, mailLock, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailContact, MailRequest } from '#messaging/mailRecords.ts'
+import { conversationWith } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
 
 import { threadOfHello } from './receiveHello.ts'
@@ -30,7 +31,8 @@ export async function acceptMailRequest(
       // Another tab, or a try that was cut short, may have made the thread, and its session may have moved on.
       if (!(await stores.findMailThread(accountId, sessionId))) {
         await rewind(mailer, request.since)
-        const thread = await threadOfHello(mailer, request, session, contact.key)
+        const isOld = request.isOld || (await mayBeAwaited(mailer, contact))
+        const thread = await threadOfHello(mailer, { ...request, isOld }, session, contact.key)
         await storeReceivedHello(mailer, thread, request.body, request.sentAt)
       }
       await stores.removeMailRequest(accountId, sessionId)
@@ -38,6 +40,15 @@ export async function acceptMailRequest(
   )
   announceMailActivity()
   return contact
+}
+
+/**
+ * Whether other devices of the contact may talk to one of this wallet that is gone. They can read a hello of this device, but
+ * no answer to the one that has written.
+ */
+async function mayBeAwaited({ stores, accountId }: Mailer, { key }: MailContact): Promise<boolean> {
+  const isFirstDevice = (await stores.loadMailFirstBlock(accountId)) === 0n
+  return !isFirstDevice && conversationWith(await stores.loadMailThreads(accountId), key).length === 0
 }
 
 /**

@@ -8,25 +8,22 @@ const MOST_TEXTS = 20
 const CROSSING_MS = 3_600_000
 
 /**
- * For the outbox of a session with a device that the contact has just begun to write from: what was sent since they were
- * last heard. They may have lost the device that it went to.
+ * For the outbox of a session with a device that the contact has just begun to write from: every text that no device of
+ * theirs has got and written after. They may have lost the one that it went to.
  */
 export async function missedTexts(
-  { stores, accountId }: Mailer,
+  mailer: Mailer,
   { contactKey, sessionId }: Pick<MailThread, 'contactKey' | 'sessionId'>,
 ): Promise<OutgoingText[]> {
-  const sessions = conversationWith(await stores.loadMailThreads(accountId), contactKey)
-  const heardAt = Math.max(0, ...sessions.map(({ lastReceivedAt }) => lastReceivedAt))
-  const stored = await Promise.all(
-    sessions.map((thread) => stores.loadMailMessages(accountId, thread.sessionId)),
-  )
+  const sessions = conversationWith(await mailer.stores.loadMailThreads(mailer.accountId), contactKey)
+  const talks = await talksOn(mailer, sessions)
   // What has not begun to go out will go to this session anyway.
   const begun = sessions.flatMap(({ outbox }) =>
     outbox.filter((text) => !text.isDiscarded && (text.sessions ?? text.posts.length > 0)),
   )
   const texts = new Map<string, MailMessage>()
-  for (const message of [...stored.flat(), ...begun.map(({ message: one }) => one)])
-    if (message.direction === 'out' && message.timestamp > heardAt - CROSSING_MS)
+  for (const message of [...talks.flatMap((talk) => talk.messages), ...begun.map((text) => text.message)])
+    if (message.direction === 'out' && !talks.some((talk) => isHeardAfter(talk, message)))
       texts.set(message.id, message)
   return [...texts.values()]
     .toSorted((a, b) => a.timestamp - b.timestamp)
@@ -37,4 +34,33 @@ export async function missedTexts(
       parts: splitMailText(message.body, false).chunks,
       sessions: [sessionId],
     }))
+}
+
+/** What was said on one session. */
+interface Talk {
+  readonly messages: readonly MailMessage[]
+  /** Of what was written before, it has copies at most. */
+  readonly begunAt: number
+  readonly heardAt: number
+}
+
+async function talksOn({ stores, accountId }: Mailer, oldestFirst: readonly MailThread[]): Promise<Talk[]> {
+  const talks = new Map<string, Talk>()
+  const known = new Set<string>()
+  for (const { sessionId, previous, lastReceivedAt } of oldestFirst) {
+    const messages = await stores.loadMailMessages(accountId, sessionId)
+    const times = messages.filter(({ id }) => !known.has(id)).map(({ timestamp }) => timestamp)
+    // One that took another's place leads to the same device.
+    const before = previous.flatMap((one) => talks.get(one)?.begunAt ?? [])
+    talks.set(sessionId, { messages, begunAt: Math.min(...times, ...before), heardAt: lastReceivedAt })
+    for (const { id } of messages) known.add(id)
+  }
+  return [...talks.values()]
+}
+
+function isHeardAfter({ messages, begunAt, heardAt }: Talk, { id, timestamp }: MailMessage): boolean {
+  if (timestamp >= begunAt) return timestamp <= heardAt - CROSSING_MS
+  // Copies go out after the device's first word.
+  const words = messages.filter(({ direction }) => direction === 'in').length
+  return words > 1 && messages.some((one) => one.id === id)
 }
