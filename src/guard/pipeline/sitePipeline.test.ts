@@ -7,7 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { readPayments } from '#chains/payments.ts'
+import { type Payment, addPayment, forgetPaymentsOf, readPayments } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { DAY_MS } from '#guard/permissions/core/siteGrant.ts'
 import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
@@ -126,6 +126,15 @@ test('a site that asks twice for one payment gets the second only when the perso
   const other = [{ ...PAY[0], value: toHex(parseEther('0.04')) }]
   expect(await (await site.ask('eth_sendTransaction', other)).approve()).toMatchObject({ is: 'result' })
   expect(await sentCount()).toBe(before + 3)
+})
+
+test('a payment that a site asked for again because the first came to nothing is no repetition', async () => {
+  const site = connectedSite({ dailyCapUsd: 1000 }, 'https://again.example')
+  expect(await (await site.ask('eth_sendTransaction', PAY)).approve()).toMatchObject({ is: 'result' })
+  const first = (await readPayments())[0] as Payment
+  await forgetPaymentsOf(here.account.id)
+  await addPayment({ ...first, end: { is: 'reverted', at: Date.now() } })
+  expect(await (await site.ask('eth_sendTransaction', PAY)).approve()).toMatchObject({ is: 'result' })
 })
 
 test('what the person confirmed changes the grant only once it is signed', async () => {

@@ -1,3 +1,4 @@
+import { lookAtPayment, mayLand } from '#chains/lookAtPayment.ts'
 import { type NewPayment, type Payment, knownPayments } from '#chains/payments.ts'
 import { t } from '#guard/pipeline/texts.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -27,8 +28,12 @@ export async function assertNew(next: Asked | undefined, known: string | undefin
   const keyOf = ({ network, payer, to, coin, amount, site }: Asked) =>
     [network, payer, to, coin.address, amount, site].join('|').toLowerCase()
   const key = keyOf(next)
-  const earlier = (await knownPayments()).find(
-    (one) => Date.now() - one.at < RECENT_MS && (one.end?.is ?? 'done') === 'done' && keyOf(one) === key,
-  )
-  if (earlier && earlier.id !== known) throw new RepeatedPayment(earlier)
+  for (const one of await knownPayments()) {
+    if (Date.now() - one.at > RECENT_MS || keyOf(one) !== key) continue
+    // The site may never have sent it, or too late.
+    const look = await lookAtPayment(one)
+    if (!mayLand(look) && look.state !== 'confirmed') continue
+    if (one.id === known) return
+    throw new RepeatedPayment(one)
+  }
 }
