@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 import { keepPanelHistory, type PanelHistory } from '#app/navigation/panelHistory.ts'
 import type { PanelId } from '#app/navigation/PanelId.ts'
 import type { Panels } from '#app/navigation/usePanels.ts'
+import { afterSheet } from '#app/navigation/sheetInFront.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
@@ -26,7 +27,7 @@ export function useMainView(): [MainState, MainActions] {
   const [state, send] = useReducer(mainStep, MAIN_START)
   const does = useMemo((): MainActions => {
     const show = (opened: Omit<Opened, 'is'>) => {
-      if (hasPanel(opened.view)) send({ is: 'opened', ...opened })
+      if (hasPanel(opened.view)) afterSheet(() => send({ is: 'opened', ...opened }))
     }
     return {
       has: hasPanel,

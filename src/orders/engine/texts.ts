@@ -13,7 +13,7 @@ export const { t: engineT } = defineDictionary({
       'Its coins are in the agent vault, and autopilot is off. Turn it on, or bring the coins back to sell them yourself.',
     bringBack: 'To sell the coins yourself, bring them back from the agent vault.',
     open: 'Open',
-    waiting: '{count} of your rules have hit and wait for you.',
+    waiting: 'Rules that hit and wait for you: {count}',
     show: 'Show',
     notHeld: '{symbol} isn’t among your holdings, so no share of it was sold.',
     cancelled: 'The rule was canceled. Nothing was sent.',

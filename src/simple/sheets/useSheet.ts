@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 
+import { setSheetInFront } from '#app/navigation/sheetInFront.ts'
+import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { motionFactor } from '#app/ui/motion/motionFactor.ts'
 import { playShatterBurst } from '#app/ui/motion/playShatterBurst.ts'
 
@@ -56,6 +58,14 @@ export function useSheet(): SheetState {
   useEffect(() => {
     if (shown && !shown.leaving && !hasEntry()) history.pushState({ simpleSheet: shown.sheet.k }, '')
   }, [shown])
+
+  const isOpen = shown !== undefined && !shown.leaving
+  useEffect(() => {
+    if (!isOpen) return undefined
+    // One that is at work stays.
+    setSheetInFront((then) => (isSheetBusy() ? then() : close(then)))
+    return () => setSheetInFront(undefined)
+  }, [isOpen, close])
 
   useEffect(() => {
     // A reload closes the sheet but keeps its entry, which nothing would close any more.

@@ -1,0 +1,21 @@
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+
+import { afterSheet } from '#app/navigation/sheetInFront.ts'
+
+import { useSheet } from './useSheet.ts'
+
+test('a panel that something outside asks for waits until the sheet has left', async () => {
+  const { result } = renderHook(() => useSheet())
+  const panel = vi.fn<() => void>()
+  const open = () => afterSheet(panel)
+  open()
+  expect(panel, 'without a sheet at once').toHaveBeenCalledOnce()
+  act(() => result.current.openSheet({ k: 'add' }))
+  act(open)
+  expect(panel).toHaveBeenCalledOnce()
+  // As the browser answers the step back.
+  act(() => void window.dispatchEvent(new PopStateEvent('popstate')))
+  await waitFor(() => expect(result.current.sheet).toBeUndefined())
+  await waitFor(() => expect(panel).toHaveBeenCalledTimes(2))
+})
