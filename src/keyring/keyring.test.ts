@@ -264,11 +264,13 @@ test('a backup of another device adds what this one lacks, and takes nothing', a
 
   const backup = await other.sealPortable(TEST_PASSWORD, key, bound)
   await expect(one.mergePortable(backup, '22'.repeat(32), bound)).rejects.toThrow('could not open')
-  await one.mergePortable(backup, key, bound)
+  expect(await one.mergePortable(backup, key, bound)).toHaveProperty('isWhole', false)
   const merged = await addressesOf(one)
   expect(new Set(merged)).toEqual(all)
   await one.mergePortable(backup, key, bound)
   expect(await addressesOf(one)).toEqual(merged)
+  const whole = await one.sealPortable(TEST_PASSWORD, key, bound)
+  expect(await other.mergePortable(whole, key, bound)).toHaveProperty('isWhole', true)
 })
 
 describe('sealed caches', () => {

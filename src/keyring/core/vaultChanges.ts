@@ -62,10 +62,16 @@ export function withAllOf(vault: VaultPayload, other: VaultPayload): VaultPayloa
   }
 }
 
+/** Whether `vault` has every account of the other one. */
+export const holdsAllOf = (vault: VaultPayload, other: VaultPayload): boolean =>
+  countAccounts(withAllOf(vault, other)) === countAccounts(vault)
+
+const countAccounts = ({ seeds, importedKeys }: VaultPayload): number =>
+  seeds.reduce((sum, { accountIndices }) => sum + accountIndices.length, importedKeys.length)
+
 /** A wallet goes with its last account. An id that nobody has changes nothing. */
 export function withoutAccount(vault: VaultPayload, accountId: string): VaultPayload {
-  const count = vault.seeds.reduce((sum, { accountIndices }) => sum + accountIndices.length, 0)
-  if (count + vault.importedKeys.length <= 1) throw new UserError("Can't remove your only account")
+  if (countAccounts(vault) <= 1) throw new UserError("Can't remove your only account")
   const seeds = vault.seeds.map((seed) => ({
     ...seed,
     accountIndices: seed.accountIndices.filter((index) => `hd:${seed.id}:${index}` !== accountId),

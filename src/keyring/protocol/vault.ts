@@ -16,6 +16,11 @@ export interface VaultChange {
   state: KeyringState
 }
 
+export interface VaultMerge extends VaultChange {
+  /** The backup already holds all of the wallet. */
+  isWhole: boolean
+}
+
 /** What the key ring itself answers: the life of the vault, its wallets and accounts. */
 export interface VaultMethods {
   /** Hands over the stored vault, or null on a device without one. */
@@ -55,7 +60,7 @@ export interface VaultMethods {
     newPassword: string,
   ): VaultChange
   /** Adds to the open wallet what it lacks of a backup. */
-  mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): VaultChange
+  mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): VaultMerge
 }
 
 export const vault: Family<VaultMethods> = {

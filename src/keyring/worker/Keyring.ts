@@ -1,7 +1,7 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
 import { appKeys } from '#config/storageKeys/app.ts'
-import type { KeyringState, VaultChange, VaultMethods } from '#keyring/protocol/vault.ts'
+import type { KeyringState, VaultChange, VaultMerge, VaultMethods } from '#keyring/protocol/vault.ts'
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { hdAddresses } from '#keyring/core/hdAddresses.ts'
 import { importedKeyAddress } from '#keyring/core/importedKey.ts'
@@ -11,6 +11,7 @@ import { VAULT_STRENGTH, type VaultStrength, openVault, sealVault } from '#keyri
 import {
   newVault,
   withAccount,
+  holdsAllOf,
   withAllOf,
   withImportedKey,
   withWallet,
@@ -112,8 +113,14 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     )
   }
 
-  mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): Promise<VaultChange> {
-    return this.#change((vault) => withAllOf(vault, openBackup(backupHex, keyHex, associatedDataHex)))
+  async mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): Promise<VaultMerge> {
+    let isWhole = false
+    const change = await this.#change((vault) => {
+      const backup = openBackup(backupHex, keyHex, associatedDataHex)
+      isWhole = holdsAllOf(backup, vault)
+      return withAllOf(vault, backup)
+    })
+    return { ...change, isWhole }
   }
 
   unlock(password: string): Promise<KeyringState> {

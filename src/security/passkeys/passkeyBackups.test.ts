@@ -30,7 +30,15 @@ beforeAll(async () => {
   world = await createWorld()
   vi.stubGlobal('fetch', world.fetch)
   const fake = await fakeKeyring()
-  for (const method of ['sealPortable', 'portableDigest', 'previewPortable', 'signEvmTransaction'] as const)
+  for (const method of [
+    'addAccount',
+    'mergePortable',
+    'portableDigest',
+    'previewPortable',
+    'sealPortable',
+    'signEvmTransaction',
+    'state',
+  ] as const)
     Object.assign(keyring, { [method]: fake[method] })
   await world.fund('monad', (await account()).evmAddress, '10')
 })
@@ -58,9 +66,19 @@ test('a backup that nobody else has touched is whole, also where a node is behin
   recover()
 })
 
-test('one that another device has written since wants an update', async () => {
+test('one that another device has written since wants an update, which writes nothing where all is in it', async () => {
   await kvStore.del(securityKeys.knownPasskeyBackups)
   expect(await seen()).toEqual([1, 1])
+  const { nonce } = await readBackup(keys.owner)
+  await write()
+  expect(await seen()).toEqual([1, 0])
+  expect((await readBackup(keys.owner)).nonce).toBe(nonce)
+
+  await keyring.addAccount()
+  await kvStore.del(securityKeys.knownPasskeyBackups)
+  await write()
+  expect((await readBackup(keys.owner)).nonce).toBe(nonce + 1n)
+  expect(await seen()).toEqual([1, 0])
 })
 
 test('one that another device has removed is gone here, too', async () => {

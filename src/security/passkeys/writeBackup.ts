@@ -61,7 +61,10 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
   // The signature is bound to this nonce, so a backup that arrives after this look isn't replaced either.
   const { blob: present, nonce } = await readBackup(keys.owner)
   if (await isFromElsewhere(present)) {
-    await addToWallet(keys, present, restorePassword)
+    const isWhole = await addToWallet(keys, present, restorePassword)
+    // Two devices would otherwise replace each other's backups for ever.
+    if (isWhole && needsRestorePassword(present) === (salt !== undefined))
+      return recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
     blob = await seal()
   }
   // Before it leaves: a write whose answer is lost is still this device's.
@@ -83,11 +86,17 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
 export const isFromElsewhere = async (blob: Hex): Promise<boolean> =>
   blob !== '0x' && !(await isKnownBackup(blob))
 
-async function addToWallet(keys: BackupKeys, blob: Hex, restorePassword: string | undefined): Promise<void> {
+/** True when the backup holds all of the wallet, too. */
+async function addToWallet(
+  keys: BackupKeys,
+  blob: Hex,
+  restorePassword: string | undefined,
+): Promise<boolean> {
+  let isWhole = false
   const needsPassword = needsRestorePassword(blob)
   try {
     const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
-    await keyring.mergePortable(sealed, key, keys.aad)
+    isWhole = (await keyring.mergePortable(sealed, key, keys.aad)).isWhole
   } catch (cause) {
     if (!needsPassword) throw cause
     await noteChangedElsewhere(keys.owner, needsPassword)
@@ -96,6 +105,7 @@ async function addToWallet(keys: BackupKeys, blob: Hex, restorePassword: string 
   await useWalletStore.getState().refreshAccounts()
   await noteKnownBackup(blob)
   toast(passkeyBackupT('pb.merged'))
+  return isWhole
 }
 
 /** The account itself pays. Rejects with what became of it. */
