@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 
 import { projectCurvanceHealth } from '#defi/lending/markets/core/curvanceHealth.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { someone } from '#chains/testing/testWallet.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { DAY } from '#world/clock.ts'
 
@@ -49,6 +50,14 @@ test('health is as projected before and with debt, and repaying all leaves none'
   orThrow(await curvanceRepay(lender, usdc, 'all'))
   expect((await loan()).health).toMatchObject({ debtUsd: 0, healthFactor: null })
 }, 90_000)
+
+test('a contract that one node has put in a market’s place gets nothing', async () => {
+  const { lender, weth, usdc, balance } = await inLargestMarket({ WETH: '1' })
+  const refused = refusal(expect.stringContaining('doesn’t list the contract'))
+  expect(await curvanceDeposit(lender, { ...weth, cToken: someone() }, '1', true)).toMatchObject(refused)
+  expect(await curvanceRepay(lender, { ...usdc, cToken: someone() }, '1')).toMatchObject(refused)
+  expect(await balance('WETH')).toBe(10n ** 18n)
+})
 
 test('what is lent leaves before the collateral, which waits out its hold', async () => {
   const { lender, weth, held, balance } = await inLargestMarket({ WETH: '3' })

@@ -1,7 +1,8 @@
-import { encodeFunctionData } from 'viem'
+import { type Address, encodeFunctionData } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { assertListed } from '#defi/lending/markets/assertListed.ts'
 import { ALL } from '#defi/lending/markets/core/amounts.ts'
 import { approveIfShort, lendAmountUnits, paidInto, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
 import { type Lender, type LendOutcome, sendLendTx } from '#defi/lending/markets/sendLendTx.ts'
@@ -10,7 +11,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { CURVANCE_TOKEN_ABI as abi } from './curvanceAbi.ts'
-import type { CurvanceToken } from './loadCurvanceMarkets.ts'
+import { type CurvanceToken, READER } from './loadCurvanceMarkets.ts'
 import type { CurvanceTokenPosition } from './readCurvanceUser.ts'
 
 const VENUE = { name: 'Curvance' }
@@ -24,6 +25,7 @@ export function curvanceDeposit(
   return sendLendTx(lender, VENUE, async (owner) => {
     const units = lendAmountUnits(amount, asset.decimals)
     const functionName = asCollateral ? 'depositAsCollateral' : 'deposit'
+    await assertCurvance(lender, cToken)
     return [
       await approveIfShort(lender, asset, cToken, units),
       {
@@ -93,8 +95,9 @@ export function curvanceRepay(
   { cToken, asset }: CurvanceToken,
   amount: string,
 ): Promise<LendOutcome> {
-  return sendLendTx(lender, VENUE, (owner) =>
-    repaySteps(lender, amount, {
+  return sendLendTx(lender, VENUE, async (owner) => {
+    await assertCurvance(lender, cToken)
+    return repaySteps(lender, amount, {
       asset,
       market: cToken,
       everything: 0n,
@@ -106,6 +109,12 @@ export function curvanceRepay(
           args: [owner],
         }),
       repayData: (units) => encodeFunctionData({ abi, functionName: 'repay', args: [units] }),
-    }),
-  )
+    })
+  })
 }
+
+const assertCurvance = ({ chain }: Lender, cToken: Address) =>
+  assertListed(chain, async (client) => {
+    const markets = await readContract(client, { ...READER, functionName: 'getStaticMarketData' })
+    return markets.some(({ tokens }) => tokens.some(({ _address }) => _address === cToken))
+  })

@@ -1,3 +1,5 @@
+import type { Address } from 'viem'
+
 import { UnfoldRow } from '#app/ui/trade/UnfoldRow.tsx'
 import { ALL, withdrawMaxText } from '#defi/lending/markets/core/amounts.ts'
 import { projectEulerHealth } from '#defi/lending/markets/core/eulerHealth.ts'
@@ -22,11 +24,12 @@ interface Props {
 }
 
 export function EulerCollateralRow({
+  market,
   terms,
   position,
   state,
   fold,
-}: Props & { terms: EulerCollateral; fold: Fold }) {
+}: Props & { market: Address; terms: EulerCollateral; fold: Fold }) {
   const t = useLendT()
   const t2 = useLend2T()
   const fields = useFields()
@@ -60,7 +63,7 @@ export function EulerCollateralRow({
         {...fields.fromWallet(asset, position.walletRaw)}
         verb={t('lend.act.deposit')}
         hint={() => t2('lend2.euler.collDepositHint', { symbol: vault.symbol })}
-        act={(lender, amount) => eulerDeposit(lender, vault, amount)}
+        act={(lender, amount) => eulerDeposit(lender, vault, amount, market)}
       />
       {supplied > 0 && !collateralEnabled && (
         <LendButton act={(lender) => eulerEnableCollateral(lender, vault.address)}>

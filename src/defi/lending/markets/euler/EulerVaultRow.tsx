@@ -135,7 +135,14 @@ function Collateral({ market, state }: Props) {
           const held = state.positions.get(key)
           return (
             held && (
-              <EulerCollateralRow key={key} terms={terms} position={held} state={state} fold={fold(key)} />
+              <EulerCollateralRow
+                key={key}
+                market={market.borrowVault}
+                terms={terms}
+                position={held}
+                state={state}
+                fold={fold(key)}
+              />
             )
           )
         })}

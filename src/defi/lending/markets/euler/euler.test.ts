@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { AAVE, EULER_CONTRACTS } from '#config/deployment/lending.ts'
 import { projectEulerHealth } from '#defi/lending/markets/core/eulerHealth.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { someone } from '#chains/testing/testWallet.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { DAY } from '#world/clock.ts'
 
@@ -113,4 +114,13 @@ test('only a vault of the factory can be added', async () => {
   const entry = await resolveEulerVault(world.feature('euler')().unlisted.toLowerCase(), client)
   expect((await loadEulerMarkets([entry], client)).at(-1)).toMatchObject({ name: 'eAUSD-31', curated: false })
   await expect(resolveEulerVault(AAVE.pool, client)).rejects.toThrow('Not an Euler vault')
+})
+
+test('collateral goes only into a vault that its market lists', async () => {
+  const { lender } = await someoneWith({ USDC: '10' })
+  const market = wethMarket.borrowVault
+  expect(await eulerDeposit(lender, { ...usdc, address: someone() }, '5', market)).toMatchObject(
+    refusal(expect.stringContaining('doesn’t list the contract')),
+  )
+  orThrow(await eulerDeposit(lender, usdc, '5', market))
 })

@@ -3,6 +3,7 @@ import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { EULER_CONTRACTS } from '#config/deployment/lending.ts'
+import { assertListed } from '#defi/lending/markets/assertListed.ts'
 import { ALL } from '#defi/lending/markets/core/amounts.ts'
 import { depositSteps, withdrawStep } from '#defi/lending/markets/erc4626Steps.ts'
 import { lendAmountUnits, repaySteps } from '#defi/lending/markets/fundingSteps.ts'
@@ -27,9 +28,21 @@ const evcData = (
   vault: Address,
 ) => encodeFunctionData({ abi: EVC_ABI, functionName, args: [owner, vault] })
 
-/** A deposit doesn't make the vault collateral. */
-export const eulerDeposit: VaultAction = (lender, vault, amount) =>
-  sendLendTx(lender, VENUE, () => depositSteps(lender, vault, amount))
+/** A deposit doesn't make the vault collateral. `market` is the borrow vault that it is to be collateral of. */
+export const eulerDeposit = (
+  lender: Lender,
+  vault: EulerVaultInfo,
+  amount: string,
+  market?: Address,
+): Promise<LendOutcome> =>
+  sendLendTx(lender, VENUE, async () => {
+    if (market)
+      await assertListed(lender.chain, async (client) => {
+        const ltv = { abi, address: market, functionName: 'LTVLiquidation', args: [vault.address] } as const
+        return (await readContract(client, ltv)) > 0
+      })
+    return depositSteps(lender, vault, amount)
+  })
 
 export const eulerWithdraw: VaultAction = (lender, vault, amount) =>
   sendLendTx(lender, VENUE, () => [withdrawStep(lender, vault, amount === ALL ? maxUint256 : amount)])
