@@ -1,12 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
 import { saveContactAs } from './contacts/savedContacts.ts'
 import { changeMailSettings, mailSettings, rotateMailKeys } from './identity/mailSettings.ts'
+import { startMailLoop } from './mailLoop.ts'
 import { listMailThreads, threadsToWrite } from './mailThreads.ts'
 import { discardText } from './sending/discardText.ts'
 import { sendMail } from './sending/sendMail.ts'
@@ -163,6 +164,22 @@ test('a restored wallet takes up the keys that it had changed to, and reads what
   expect(mailSettings().rotation).toBe(rotation)
   await catchUp(restored)
   expect(await textsOf(restored, 'in')).toEqual(['to your new keys'])
+})
+
+test('a second device in use follows a change of keys on the first one', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const second = await otherDevice(bob, 'second')
+  const atFirst = mailSettings()
+  await rotateMailKeys()
+  const changed = await publish(world, bob.accountId)
+  const { rotation } = mailSettings()
+  // The second device has settings of its own.
+  await changeMailSettings(() => atFirst)
+  await saveContactAs(ann, await resolveMailContact(changed.key))
+  await say(ann, changed, 'to your new keys')
+  onTestFinished(startMailLoop(second))
+  await expect.poll(() => second.stores.loadMailRequests(second.accountId), { timeout: 5000 }).toHaveLength(1)
+  expect(mailSettings().rotation).toBe(rotation)
 })
 
 test('a text that was taken back doesn’t go to a device that writes for the first time', async () => {

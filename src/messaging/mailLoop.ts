@@ -5,7 +5,8 @@ import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
 import { toast } from '#app/ui/toast.ts'
 import { type StopPoll, poll } from '#lib/poll.ts'
 
-import { mailSettings } from './identity/mailSettings.ts'
+import { findIdentities } from './identity/mailIdentity.ts'
+import { freshMailSettings, mailSettings } from './identity/mailSettings.ts'
 import type { Mailer } from './Mailer.ts'
 import { scanMail } from './receiving/scanMail.ts'
 import { resumeWaitingMail } from './sending/postWaitingMail.ts'
@@ -13,13 +14,26 @@ import { t } from './texts.ts'
 
 const SLOW_MS = 30_000
 const LEAST_FAST_SECONDS = 3
+const IDENTITIES_EVERY_MS = 6 * 3_600_000
 
 let running: StopPoll | undefined
 let fastHolds = 0
 
 /** Serves the account until the returned function is called; a pass that is under way then finishes. */
 export function startMailLoop(mailer: Mailer): () => void {
-  const tick = () => mailTick(mailer)
+  let followedAt = -Infinity
+  const tick = async () => {
+    if (isModalOpen()) return
+    if (Date.now() - followedAt > IDENTITIES_EVERY_MS) {
+      // Before the pass, which reads the mail of all that are known.
+      const found = await followIdentities(mailer).then(
+        () => true,
+        () => false,
+      )
+      if (found) followedAt = Date.now()
+    }
+    await mailTick(mailer)
+  }
   const loop = poll(tick, {
     everyMs: () =>
       fastHolds > 0 ? 1000 * Math.max(LEAST_FAST_SECONDS, mailSettings().pollSeconds) : SLOW_MS,
@@ -45,6 +59,11 @@ export function lookForMailNow(): void {
   running?.now()
 }
 
+/** A second device in use follows the first one's change of keys. Whoever has published none has nothing to follow. */
+async function followIdentities(mailer: Mailer): Promise<void> {
+  if (Object.keys((await freshMailSettings()).onboarded).length > 0) await findIdentities(mailer)
+}
+
 const afterPass = new Set<() => void>()
 
 /** For what else arrives through the mail contract. Called after each complete pass, until the returned function is. */
@@ -55,7 +74,6 @@ export function afterMailPass(listener: () => void): () => void {
 
 /** Whoever calls it ignores a failure: the next tick tries again. */
 async function mailTick(mailer: Mailer): Promise<void> {
-  if (isModalOpen()) return
   // Not awaited: a post that waits for its block must not hold up what arrives.
   void resumeWaitingMail(mailer)
   const { received, requests } = await scanMail(mailer)

@@ -8,6 +8,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { checkMailHandle } from '#messaging/core/mailTarget.ts'
+import { announceMailActivity } from '#messaging/mailActivity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { t } from '#messaging/texts.ts'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
@@ -58,10 +59,9 @@ export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentitySt
 const ROTATIONS_AHEAD = 4
 
 /**
- * For a device that knows of no identity yet. The wallet may have changed its keys on another one: contacts write to the
- * latest, whose mail key also holds the money.
+ * The wallet may have changed its keys on another device. Contacts write to the latest, whose mail key also holds the money.
  */
-async function findIdentities({ accountId, keyring }: Mailer): Promise<void> {
+export async function findIdentities({ accountId, keyring }: Mailer): Promise<void> {
   const found: { rotation: number; block: bigint }[] = []
   for (let from = mailSettings().rotation, isMore = true; isMore; from += ROTATIONS_AHEAD) {
     const next = Array.from({ length: ROTATIONS_AHEAD }, (_, at) => from + at)
@@ -73,12 +73,17 @@ async function findIdentities({ accountId, keyring }: Mailer): Promise<void> {
     isMore = records.some((record) => record !== null)
   }
   const latest = found.at(-1)
-  if (!latest) return
-  const known = found.map(({ rotation, block }) => [identityKey(accountId, rotation), String(block)])
+  const { onboarded: known } = mailSettings()
+  const isNew = ({ rotation }: { rotation: number }) => !(identityKey(accountId, rotation) in known)
+  if (!latest || !found.some(isNew)) return
+  const news = found
+    .filter(isNew)
+    .map(({ rotation, block }) => [identityKey(accountId, rotation), String(block)])
   await changeMailSettings(({ rotation, onboarded }) => ({
     rotation: Math.max(rotation, latest.rotation),
-    onboarded: { ...onboarded, ...Object.fromEntries(known) },
+    onboarded: { ...onboarded, ...Object.fromEntries(news) },
   }))
+  announceMailActivity()
 }
 
 /** The record only tells the latest publication. */
