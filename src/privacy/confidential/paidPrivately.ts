@@ -2,7 +2,8 @@
 // recipients lies open on the device, so these rest apart from it, sealed.
 
 import { type SealedAccountStore, sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
-import { knownPayments } from '#chains/payments.ts'
+import { boundedWrite, knownPayments } from '#chains/payments.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import type { ConfidentialOwner } from './ConfidentialVersion.ts'
 
@@ -16,9 +17,7 @@ const recipientsOf = ({ account, keyring }: ConfidentialOwner): SealedAccountSto
 
 /** False also where the list doesn't open: then the review asks for one more look. */
 export async function hasPaidPrivately(owner: ConfidentialOwner, to: string): Promise<boolean> {
-  const paid = await recipientsOf(owner)
-    .read()
-    .catch((): readonly Paid[] => [])
+  const paid = (await withTimeout(recipientsOf(owner).read(), 3000)) ?? []
   const known = to.toLowerCase()
   if (paid.includes(known)) return true
   const hashes = paid.flatMap((one) => (typeof one !== 'string' && one.to === known ? one.hash : []))
@@ -26,6 +25,9 @@ export async function hasPaidPrivately(owner: ConfidentialOwner, to: string): Pr
   return (await knownPayments()).some(({ hash, end }) => hashes.includes(hash) && end?.is === 'done')
 }
 
-/** Before the broadcast: whoever sent it may not be there when it lands. */
-export const notePaidPrivately = (owner: ConfidentialOwner, to: string, hash: string): Promise<void> =>
-  recipientsOf(owner).change((paid) => [{ to: to.toLowerCase(), hash }, ...paid].slice(0, KEEP))
+/**
+ * Before the broadcast, since whoever sent it may not be there when it lands. That doesn't wait long for it: the note only
+ * spares a question.
+ */
+export const notePaidPrivately = (owner: ConfidentialOwner, to: string, hash: string): Promise<unknown> =>
+  boundedWrite(recipientsOf(owner).change((paid) => [{ to: to.toLowerCase(), hash }, ...paid].slice(0, KEEP)))

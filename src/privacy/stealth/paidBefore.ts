@@ -4,10 +4,11 @@
 import { sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
-import { knownPayments, payerOn } from '#chains/payments.ts'
+import { boundedWrite, knownPayments, payerOn } from '#chains/payments.ts'
 import type { Repeatable } from '#chains/repeat/repeatedPayment.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import type { StealthPlan } from './planStealthSend.ts'
 import type { StealthRecipient } from './resolveStealth.ts'
@@ -29,13 +30,15 @@ const addressesOf = ({ account, keyring }: Payer) =>
 
 const payeeOf = ({ owner, label }: StealthRecipient) => (owner ?? label).toLowerCase()
 
-/** Before anything is sent. */
+/** Before anything is sent. A payment doesn't wait long for it: without it only a question is missing before the next. */
 export const noteStealthPaid = (
   payer: Payer,
   recipient: StealthRecipient,
   { stealthAddress: address }: StealthPlan,
-): Promise<void> =>
-  addressesOf(payer).change((paid) => [{ payee: payeeOf(recipient), address }, ...paid].slice(0, KEEP))
+): Promise<unknown> =>
+  boundedWrite(
+    addressesOf(payer).change((paid) => [{ payee: payeeOf(recipient), address }, ...paid].slice(0, KEEP)),
+  )
 
 /** The payment as the list has it: at the address of an equal one to the same person whose end nobody has seen, if any. */
 export async function asPaidBefore(
@@ -44,9 +47,7 @@ export async function asPaidBefore(
   plan: StealthPlan,
 ): Promise<Repeatable> {
   const next = { ...payerOn(monadChain(), payer.account), ...paidOut(plan) }
-  const paid = await addressesOf(payer)
-    .read()
-    .catch((): readonly PaidAddress[] => [])
+  const paid = (await withTimeout(addressesOf(payer).read(), 3000)) ?? []
   const addresses = paid.filter(({ payee }) => payee === payeeOf(recipient)).map(({ address }) => address)
   const earlier = (await knownPayments()).find(
     ({ to, coin, amount, seen, end }) =>

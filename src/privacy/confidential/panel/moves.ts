@@ -105,9 +105,7 @@ export function carryOutMove(
   const send = (told: OnProgress) => sendMonadCalls({ ...owner, intent: plan, onProgress: told }, [plan.step])
   if (plan.move !== 'send') return send(onProgress)
   return followed(send, onProgress, {
-    // Paid either way: the note only spares a question.
-    before: ({ operation, hash = '' }) =>
-      notePaidPrivately(owner, plan.to, operation ?? hash).catch(() => undefined),
+    before: ({ operation, hash = '' }) => notePaidPrivately(owner, plan.to, operation ?? hash),
   })
 }
 

@@ -102,8 +102,7 @@ export function StealthSendForm({
     },
     act: async (plan, onProgress) =>
       repeat.guard(await asPaidBefore(payer, recipient, plan), async () => {
-        // Without the note only the question before the next payment is missing.
-        await noteStealthPaid(payer, recipient, plan).catch(console.error)
+        await noteStealthPaid(payer, recipient, plan)
         return sendStealth(payer, plan, onProgress)
       }),
   })
