@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
 import { currentToasts } from '#app/ui/toast.ts'
+import { addPayment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
@@ -11,11 +12,12 @@ import { createWorld, type World } from '#world/world.ts'
 
 import { armRule } from './rules/armRule.ts'
 import type { OrderSubject } from './rules/core/orderRule.ts'
+import { changeRules, listRules } from './rules/ruleStore.ts'
 import { runOrdersLoop } from './runOrdersLoop.ts'
 import { fakePhone } from './testing/fakePhone.ts'
 import { portfolioOf, rowOf } from './testing/testRules.ts'
 
-const account = { evmAddress: '0xAB' } as WalletAccount
+const account = { id: 'a', evmAddress: '0xAB' } as WalletAccount
 const token = tokenAddress('monad', 'WMON')
 const WMON: OrderSubject = { venue: 'spot', chainId: 'monad', token, symbol: 'WMON', decimals: 18 }
 const SALE = { tool: 'sell', token, chain: 'monad', amount: 'all' }
@@ -89,3 +91,33 @@ test('a hit takes the screen from nobody who is writing', async () => {
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual(SALE))
 })
+
+test.each([
+  ['a', 'fired'],
+  ['b', 'alerting'],
+])(
+  'a sale of account %s that landed while the wallet was locked leaves the rule %s',
+  async (accountId, status) => {
+    const ask = { at: 1, price: 0.03, openedAt: 2 }
+    await changeRules(account.evmAddress, (rules) =>
+      rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
+    )
+    const coin = { address: token, symbol: 'WMON' }
+    const sale = {
+      network: 'monad',
+      accountId,
+      payer: '0xab',
+      to: '',
+      coin,
+      amount: 800,
+      use: 'swap',
+    } as const
+    await addPayment({ ...sale, id: '1', hash: '0x1', at: 3, end: { is: 'done', at: 4 } })
+    watch()
+    const waits = () => currentToasts().some(({ text }) => text.startsWith('Rules that hit'))
+    await waitFor(async () => {
+      const [rule] = await listRules(account.evmAddress)
+      expect([rule?.status, waits()]).toEqual([status, status === 'alerting'])
+    })
+  },
+)

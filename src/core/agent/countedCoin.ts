@@ -3,7 +3,7 @@ import type { AgentAction } from './agentAction.ts'
 /** The coin that an action's amount counts, in capitals; empty where only the panel knows. */
 export const countedCoin = (action: AgentAction): string => coinOf(action).trim().toUpperCase()
 
-function coinOf({ tool, from, token, asset, pay, action, method }: AgentAction): string {
+function coinOf({ tool, from, token, asset, pay, action, method, kind, chain }: AgentAction): string {
   switch (tool) {
     case 'hello_perps':
     case 'hl_perps':
@@ -17,9 +17,10 @@ function coinOf({ tool, from, token, asset, pay, action, method }: AgentAction):
       return pay || 'MON'
     case 'near_stake':
       return action === 'unstake' && method !== 'validator' ? 'stNEAR' : 'NEAR'
-    // They trade for one coin and watch another.
-    case 'set_rule':
+    // They trade for one coin and watch another. A radar buys with its network's own.
     case 'watch':
+      return kind === 'price' ? '' : chain === 'solana' ? 'SOL' : 'MON'
+    case 'set_rule':
       return ''
     default:
       return from || token || asset || ''
