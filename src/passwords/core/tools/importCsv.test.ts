@@ -52,6 +52,12 @@ test.each([
     { urls: ['d.com/?a,b'], password: '   ' },
   ],
   [
+    'chrome',
+    'type,name,url,email,username,password,note,totp\nlogin,D,"https://d.com/?a,b, https://e.com",,,p,,',
+    '',
+    { urls: ['https://d.com/?a,b', 'https://e.com'] },
+  ],
+  [
     'generic',
     ' Login , email,password\n,e@x.org',
     '',

@@ -62,7 +62,8 @@ const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
   }),
   chrome: (cell) => ({
     title: cell('name'),
-    urls: alone(cell('url')),
+    // Proton Pass has these columns, too, and names several addresses. A browser's holds no blank.
+    urls: cell('url').split(/,\s+/).flatMap(alone),
     username: cell('username', 'email'),
     password: cell('password'),
     totp: cell(...CODE_COLUMNS),
