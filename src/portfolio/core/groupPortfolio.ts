@@ -43,7 +43,8 @@ export interface GroupedPortfolio {
 
 export const STABLECOIN_SYMBOLS: ReadonlySet<string> = new Set([...HARD_PEGGED, 'HONEY'])
 
-const STAKED_VARIANTS: Readonly<Record<string, string>> = {
+/** The coin that a staked one stands for, both in upper case. */
+export const STAKED_VARIANTS: Readonly<Record<string, string>> = {
   JITOSOL: 'SOL',
   MSOL: 'SOL',
   INF: 'SOL',

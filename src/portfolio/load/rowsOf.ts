@@ -2,6 +2,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { PairPrice } from '#core/chains/pairPrice.ts'
 import { market } from '#config/deployment/market.ts'
 import { asNumber } from '#lib/asValue.ts'
+import { STAKED_VARIANTS } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
@@ -58,6 +59,16 @@ export function isMajor(token: PortfolioToken, { curated }: TokenLists): boolean
 const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTokenData | undefined =>
   isMajor(token, lists) ? majors.get(token.symbol.toUpperCase()) : undefined
 
+const isDollar = (token: PortfolioToken, { curated }: TokenLists): boolean =>
+  curated.has(keyOf(token)) && HARD_PEGGED.has(token.symbol.toUpperCase())
+
+/** Of a known dollar, and of a known token for staked coins, which is worth a little more than its coin. */
+function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): number | undefined {
+  if (isDollar(token, lists)) return 1
+  const staked = lists.curated.has(keyOf(token)) && STAKED_VARIANTS[token.symbol.toUpperCase()]
+  return staked ? majors.get(staked)?.price : undefined
+}
+
 const WMON = market.monadPools.quote.toLowerCase()
 
 /** In dollars for one whole token, and what stands behind that where somebody tells it. */
@@ -68,11 +79,11 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   if (stock !== undefined) return { price: stock, poolUsd: Infinity }
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
   const poolUsd = pools.get(address)
-  const isDollar = lists.curated.has(address) && HARD_PEGGED.has(token.symbol.toUpperCase())
+  const expected = expectedPrice(token, facts)
   // Either it has collapsed or the market is wrong, and nobody can tell which.
-  if (isDollar && listed !== undefined && isFarFrom(listed, 1)) return undefined
+  if (listed !== undefined && expected !== undefined && isFarFrom(listed, expected)) return undefined
   if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
-  if (isDollar) return { price: 1 }
+  if (isDollar(token, lists)) return { price: 1 }
   const launched = launchPrices.get(address)
   if (launched !== undefined) return { price: launched }
   const pool = monPrices.get(address)

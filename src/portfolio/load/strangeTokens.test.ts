@@ -97,3 +97,21 @@ test('a token that only a pool contract prices isn’t worth more than is in tha
   expect(await worthOf('900000000000')).toBeLessThan(1_000_000)
   expect(honest).toBeLessThan(100)
 })
+
+test('a staked coin has a price only if it is near that of its coin', async () => {
+  world.price('MON', 0.05)
+  await world.fund('monad', OWNER.evmAddress, '100', 'aprMON')
+  const worthBy = async (factor: string) => {
+    const telling: Fetch = async (url, init) => {
+      const answer = await world.fetch(url, init)
+      const isPools = typeof url === 'string' && url.includes('/dexscreener/')
+      return isPools
+        ? new Response((await answer.text()).replaceAll('"priceUsd":"', `"priceUsd":"${factor}`))
+        : answer
+    }
+    const { rows } = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sourcesOver(telling), { only: ['monad'] })
+    return rows.find(({ token }) => token.symbol === 'aprMON')?.usd
+  }
+  expect(await worthBy('')).toBeCloseTo(5, 0)
+  expect(await worthBy('9')).toBeNull()
+})
