@@ -117,6 +117,31 @@ test.each([
   )
 })
 
+test.each([
+  [0.9, 1, 0],
+  [9, 9, 1],
+])(
+  'a trailing stop that hears of a tenfold price, and then of %s, keeps %s as its best',
+  async (next, mark, ran) => {
+    const terms = {
+      kind: 'trailing',
+      side: 'sell',
+      trailPct: 20,
+      mark: 1,
+      fraction: 1,
+      holder: 'vault',
+    } as const
+    await armRule(OWNER, CHOG, terms)
+    const [engine, { host }] = [engineOf(), testHost(OWNER)]
+    const pricing = (price: number) => new Map([[CHOG.token.toLowerCase(), price]])
+    engine.prices.getPrices.mockResolvedValueOnce(pricing(9))
+    engine.getNow.mockResolvedValueOnce(pricing(next))
+    await tick(engine, host)
+    expect(await stored()).toMatchObject({ mark })
+    expect(await tick(engine, host)).toMatchObject({ ran })
+  },
+)
+
 test('at a bad price a stop asks once and stays armed, a limit waits in silence', async () => {
   await armRule(OWNER, CHOG, { kind: 'limit', side: 'buy', trigger: 1, amount: 5, holder: 'vault' })
   await armRule(OWNER, CHOG, STOP)

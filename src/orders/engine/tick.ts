@@ -6,6 +6,7 @@ import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evalu
 import { isFinished, type OrderRule, priceKey } from '#orders/rules/core/orderRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
 import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
@@ -53,7 +54,8 @@ async function pass(
   const told = await readTicks(armed, prices, now)
   const ticks = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
   const { fire: remembered, updated } = evaluate(armed, ticks, now)
-  if (updated.length > 0) await saveUpdates(owner, updated)
+  const sure = await withoutJumps(updated, armed, pricesNow, now)
+  if (sure.length > 0) await saveUpdates(owner, sure)
   const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
   const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule)).length
@@ -89,6 +91,25 @@ async function stillFiring(hits: readonly RuleHit[], prices: PriceSource, now: n
     const isPriced = hasTick(ticks, hit.rule)
     return fire.find(({ rule }) => rule.id === hit.rule.id) ?? (isPriced ? [] : hit)
   })
+}
+
+/**
+ * A trailing rule keeps its best price, so a single wrong one would make it trade at the next right one. Where that price
+ * has more than doubled or halved, new prices decide.
+ */
+async function withoutJumps(
+  updated: readonly OrderRule[],
+  armed: readonly OrderRule[],
+  pricesNow: () => PriceSource,
+  now: number,
+): Promise<readonly OrderRule[]> {
+  const jumped = armed.filter((rule) => {
+    const next = updated.find(({ id }) => id === rule.id)
+    return rule.kind === 'trailing' && next?.kind === 'trailing' && isFarFrom(next.mark, rule.mark)
+  })
+  if (jumped.length === 0) return updated
+  const again = evaluate(jumped, await readTicks(jumped, pricesNow(), now), now).updated
+  return [...updated.filter(({ id }) => jumped.every((rule) => rule.id !== id)), ...again]
 }
 
 /** Only a pass edits an armed rule, so one that is still armed is as it was read. */
