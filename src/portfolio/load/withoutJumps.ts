@@ -4,15 +4,13 @@ import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 /** Whoever types dollars pays by a price, so one wrong answer must not become a hundred times the payment. */
 const MOST = 2
-const RECENT_MS = 24 * 60 * 60_000
 
 export const isFarFrom = (price: number, expected: number): boolean =>
   price > expected * MOST || price < expected / MOST
 
-/** Leaves out a large coin whose price has more than doubled or halved within a day: its pools are asked instead. */
+/** Leaves out a large coin whose price has more than doubled or halved since the last load: its pools are asked instead. */
 export function withoutJumps(majors: MajorTokens, previous: Portfolio | undefined): MajorTokens {
-  if (!previous || Date.now() - previous.fetchedAt > RECENT_MS) return majors
-  const jumped = previous.rows.flatMap(({ token, usd, ui }) => {
+  const jumped = (previous?.rows ?? []).flatMap(({ token, usd, ui }) => {
     const symbol = token.symbol.toUpperCase()
     const told = majors.get(symbol)?.price
     const isJump = usd && told !== undefined && isFarFrom(told, usd / ui)
