@@ -24,15 +24,22 @@ const binsOf = (owner: Address) =>
       Number.isSafeInteger(item['high']),
   })
 
-export const readHeldBins = (owner: Address): Promise<readonly HeldBins[]> => binsOf(owner).read()
+/** Only helps a search, so a store that fails hides no position. */
+export const readHeldBins = (owner: Address): Promise<readonly HeldBins[]> =>
+  binsOf(owner)
+    .read()
+    .catch(() => [])
 
-/** Adds to what is remembered of the pool. */
+/** Adds to what is remembered of the pool. Never rejects. */
 export async function rememberBins(owner: Address, pool: Address, ids: readonly number[]): Promise<void> {
   if (ids.length === 0) return
-  await binsOf(owner).change((all) => {
+  const remember = (all: readonly HeldBins[]) => {
     const known = all.find((one) => one.pool === pool)
     const ends = [...ids, ...(known ? [known.low, known.high] : [])]
     const held = { pool, low: Math.min(...ends), high: Math.max(...ends) }
     return [held, ...all.filter((one) => one !== known)]
-  })
+  }
+  await binsOf(owner)
+    .change(remember)
+    .catch(() => undefined)
 }

@@ -67,11 +67,8 @@ export function addLbLiquidity(
       const { isNative, token, symbol, decimals } = paidSide(pool, side, state, payNative)
       return { currency: isNative ? zeroAddress : token, symbol, decimals, amount }
     }
-    // Without the note they are still found by opening the pool.
     const { activeId } = state
-    await rememberBins(owner, pool.address, [activeId - deposit.width, activeId + deposit.width]).catch(
-      () => undefined,
-    )
+    await rememberBins(owner, pool.address, [activeId - deposit.width, activeId + deposit.width])
     const order = { ...deposit, activeId, owner, deadline: freshDeadline() }
     return [
       ...funding('x', deposit.amountX),
