@@ -88,6 +88,10 @@ export function allowedSpenders(provider: string, target: string): string[] {
   return [...new Set(targets ? spenders : [...spenders, target.toLowerCase()])]
 }
 
+/** Whether the app itself knows this contract as the provider's. Any other one was only named by a quote. */
+export const isKnownSpender = (provider: string, spender: string): boolean =>
+  policyOf(provider).spenders.includes(spender.toLowerCase())
+
 /** The function to read on the route's target when only the router itself can vouch for the approval's spender. */
 export function spenderGetterFor(provider: string, { tx, approval }: EvmExecution): string | undefined {
   if (!approval || allowedSpenders(provider, tx.to).includes(approval.spender.toLowerCase())) return undefined

@@ -114,7 +114,7 @@ async function runQuoteLegs(attempt: Attempt): Promise<Outcome> {
 
 /** The person said no to a passkey or holds too little, or an earlier transaction has landed or still may. */
 const OWN_ERRORS = ['NotAllowedError', 'AbortError']
-const OWN_CODES = ['earlier-landed', 'earlier-open', 'canceled', 'token-short']
+const OWN_CODES = ['earlier-landed', 'earlier-open', 'canceled', 'token-short', 'money-left']
 
 function canFallBack(outcome: Outcome): boolean {
   if (outcome.is === 'done' || outcome.is === 'unsure') return false

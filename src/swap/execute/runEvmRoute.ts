@@ -1,4 +1,7 @@
+import { getAddress } from 'viem'
+
 import { transactionT } from '#app/i18n/transactionTexts.ts'
+import { approveCall } from '#chains/evm/allowance.ts'
 import { readOutbox } from '#chains/evm/outbox.ts'
 import { checkRefusedTries } from '#chains/evm/refusedTries.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
@@ -8,8 +11,9 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { sendingT } from '#chains/texts.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
-import { type Outcome, unsent } from '#lib/outcome.ts'
+import { type OnProgress, type Outcome, unsent, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { isKnownSpender } from '#swap/core/checkEvmExecution.ts'
 import { boundOutputFee, serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import type { EvmExecution } from '#swap/core/route.ts'
 import { SWAP_LABEL } from '#swap/core/routeRun.ts'
@@ -38,7 +42,13 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
   if (stopped) return stopped
 
   let before: bigint | undefined
-  const swap = await log.send(SWAP_LABEL + via, async (onProgress) => {
+  // A node that refused the signed bytes still has them, and their nonce.
+  let wasOffered = false
+  const swap = await log.send(SWAP_LABEL + via, async (tell) => {
+    const onProgress: OnProgress = (progress) => {
+      wasOffered ||= progress.step === 'broadcasting'
+      return tell(progress)
+    }
     const prepared = await prepareRouteTx(log.chain, tx, checked.maxValue)
     await assertNoRefusedLanded(attempt, tx.to)
     if (feeTransfer?.side === 'output') before = await balanceOf(attempt, feeTransfer.token)
@@ -48,7 +58,31 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
   })
   if (swap.is === 'done' && feeTransfer && !swap.deal?.breach)
     await collectServiceFee(attempt, feeTransfer, before)
+  if (approval && (swap.is === 'reverted' || (swap.is === 'unsent' && !wasOffered)))
+    return afterFailure(attempt, approval, swap)
   return swap
+}
+
+/**
+ * The route has failed, and its contract may still take what it was approved for: one that the app doesn't know loses that. If
+ * the money is gone already, the outcome says so.
+ */
+async function afterFailure(
+  attempt: Attempt,
+  { token, spender, amount }: NonNullable<EvmExecution['approval']>,
+  failed: Extract<Outcome, { is: 'unsent' | 'reverted' }>,
+): Promise<Outcome> {
+  const saidNo = ['NotAllowedError', 'AbortError'].includes(failed.error.name)
+  if (!saidNo && !isKnownSpender(attempt.quote.provider, spender))
+    await sendCall({ ...senderOf(attempt), call: approveCall(getAddress(token), spender, 0n) })
+  const held = await balanceOf(attempt, token)
+  if (held === undefined || held >= amount) return failed
+  const { symbol } = attempt.order.paid.coin
+  const error = new UserError(routingT('leg.moneyLeft', { symbol }), {
+    code: 'money-left',
+    cause: failed.error,
+  })
+  return { ...failed, error: withFate(error, failed.is) }
 }
 
 /** Nothing once the spender may take the amount. */

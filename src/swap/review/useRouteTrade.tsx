@@ -161,9 +161,12 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
 
     /** For "unsent" and "reverted". `onChange` leads back to the form. */
     stopped: (trade: QuotedTrade, onChange?: () => void): Partial<EndPage> => {
-      const error = typeof outcome === 'object' && outcome.is === 'unsent' && outcome.error
+      const error =
+        typeof outcome === 'object' && (outcome.is === 'unsent' || outcome.is === 'reverted') && outcome.error
       // An earlier try may have taken the money, and its own sentence says so.
       if (!run || isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')) return {}
+      if (isUserError(error, 'money-left'))
+        return { title: t('end.stopped'), text: error.message, children: progress }
       const paidFees = run.legs.some(({ hash }) => hash)
       return {
         title: t('end.stopped'),

@@ -6,6 +6,8 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': 'No answer from {providers} right now. Try again in a moment.',
     'routing.twoHop': 'Swap to {symbol} on {chain} first, then move that. You’d get about {out}.',
     'routing.extraSigners': "this route needs extra signers ZELVAR can't provide",
+    'leg.moneyLeft':
+      '{symbol} left your wallet while this was going on, although nothing was swapped. Look at your latest payments before you go on.',
     'leg.notCollected': 'Fee not collected: {why}',
     'route.rfqMaker': 'RFQ maker',
     'route.note.candor': 'Candor compares Monad’s exchanges on chain. Its 0.05% is part of the service fee.',
@@ -27,6 +29,7 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers} 现在没有响应，稍后再试。',
     'routing.twoHop': '先在 {chain} 上兑换成 {symbol}，再跨链，大约能收到 {out}。',
     'routing.extraSigners': '这条路径需要 ZELVAR 无法提供的其他签名',
+    'leg.moneyLeft': '操作期间 {symbol} 离开了你的钱包，但兑换没有完成。先查看最近的交易，再继续。',
     'leg.notCollected': '没有收取服务费：{why}',
     'route.rfqMaker': 'RFQ 做市商',
     'route.note.candor': 'Candor 在链上比较 Monad 的各个交易所，费用中有 0.05% 归它。',
@@ -47,6 +50,8 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers}から応答がありません。少し待ってから試してください。',
     'routing.twoHop': '先に{chain}で{symbol}にスワップしてから移すと、約{out}を受け取れます。',
     'routing.extraSigners': 'このルートには、ZELVARが用意できない署名が必要です',
+    'leg.moneyLeft':
+      '操作中に{symbol}がウォレットから出ましたが、スワップは行われていません。続ける前に最近の取引を確認してください。',
     'leg.notCollected': 'サービス手数料は受け取っていません。{why}',
     'route.rfqMaker': 'RFQメーカー',
     'route.note.candor': 'CandorがMonadの取引所をオンチェーンで比べます。手数料のうち0.05%はCandorの分です。',
@@ -68,6 +73,8 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers}에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'routing.twoHop': '먼저 {chain}에서 {symbol} 코인으로 스왑한 뒤 옮기면 {out}쯤 받을 수 있어요.',
     'routing.extraSigners': '이 경로에는 ZELVAR가 할 수 없는 다른 서명이 필요해요',
+    'leg.moneyLeft':
+      '진행하는 동안 {symbol} 코인이 지갑에서 나갔지만 스왑은 되지 않았어요. 계속하기 전에 최근 거래를 확인해 주세요.',
     'leg.notCollected': '서비스 수수료를 받지 않았어요. {why}',
     'route.rfqMaker': 'RFQ 메이커',
     'route.note.candor': 'Candor가 Monad의 거래소를 온체인에서 비교해요. 수수료 중 0.05%는 Candor 몫이에요.',
