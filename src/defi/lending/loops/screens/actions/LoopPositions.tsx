@@ -117,8 +117,8 @@ function NeverlandPositionRow({
             <Button intent="ghost" disabled={blocked} onClick={close('instant-all-mon')}>
               {t('pos.closeMon')}
             </Button>
-            <Button intent="ghost" disabled={blocked || debt === 0n} onClick={close('repay-keep-lst')}>
-              {t('pos.closeKeep')}
+            <Button intent="ghost" disabled={blocked} onClick={close('repay-keep-lst')}>
+              {debt === 0n ? t('pos.takeOut', { sym }) : t('pos.closeKeep')}
             </Button>
           </>
         )
