@@ -5,9 +5,11 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { getBlockNumber, getCode } from 'viem/actions'
 import { expect, onTestFinished, test } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { readPayments } from '#chains/payments.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
-import { orThrow } from '#lib/outcome.ts'
+import { type OnProgress, orThrow } from '#lib/outcome.ts'
 
 import { evmClient } from './evmClient.ts'
 import type { EvmSigner } from './evmSigner.ts'
@@ -72,6 +74,19 @@ test('its own authorisation takes the nonce after the transaction’s, which can
   onTestFinished(net.world.fault('base', { on: 'eth_getTransactionCount', result: '0x0' }))
   expect((await sendCall({ ...sender, call: { to: someone() } })).is).toBe('done')
   expect(signed.map(({ nonce }) => nonce)).toEqual([0, 2])
+})
+
+test.each([
+  ['nowhere', true],
+  ['broadcasting', false],
+  ['waiting', false],
+])('whoever locks the wallet at "%s" has seen the end: %s', async (at, seen) => {
+  const wallet = await testWallet(net)
+  const record = { to: '', coin: { address: 'native', symbol: 'ETH' }, amount: 0 }
+  const onProgress: OnProgress = ({ step }) => step === at && void sessionHooks.lock.run(0)
+  orThrow(await sendCall({ ...wallet, call: { to: someone(), value: 1n }, record, onProgress }))
+  const payment = (await readPayments()).find(({ payer }) => payer === wallet.address)
+  expect([payment?.end?.is, payment?.seen ?? false]).toEqual(['done', seen])
 })
 
 test.each<[string, GasPolicy, object, bigint | undefined]>([
