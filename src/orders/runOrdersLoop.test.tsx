@@ -26,11 +26,11 @@ const TITLE = 'Rule hit: WMON'
 let world: World
 beforeAll(async () => {
   world = await createWorld()
-  vi.stubGlobal('fetch', world.fetch)
   world.price('MON', 0.03)
 })
 afterAll(() => world.close())
 beforeEach(async () => {
+  vi.stubGlobal('fetch', world.fetch)
   keepStoreInMemory()
   useProposalRequest.setState({ request: null })
   await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
