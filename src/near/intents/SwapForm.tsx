@@ -8,6 +8,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
@@ -15,6 +16,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
 import { quoteFailure } from './quoteFailure.ts'
@@ -98,7 +100,7 @@ export function SwapForm({ panel, source }: FormProps) {
   )
 }
 
-function QuoteBox({ panel: { form, preview }, source }: FormProps) {
+function QuoteBox({ panel: { form, preview, priceOf }, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
   const { destination } = form
@@ -113,8 +115,12 @@ function QuoteBox({ panel: { form, preview }, source }: FormProps) {
     )
   if (preview.quote.amountOut === 0n) return <Notice tone="bad">{screenT('noSolver')}</Notice>
   const output = `${outputFigure(preview.quote.amountOut, destination)} ${destination.symbol}`
+  const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
+    priceOf(chainId, { symbol, token: contract ?? undefined })
+  const sides = { origin: source.token, destination, amountRaw: form.amountRaw }
   return (
     <>
+      {intentWarning(sides, preview.quote, { pay: ownPrice(source.token), out: ownPrice(destination) })}
       <Facts pane facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination) }} />
       <p className="z-note">{t('ni.feesInside')}</p>
     </>

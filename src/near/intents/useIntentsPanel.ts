@@ -57,7 +57,7 @@ export function useIntentsPanel(
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
-  const { notesOn } = usePayee(account)
+  const { notesOn, priceOf } = usePayee(account)
   const notes =
     destination && fields.delivery === 'external' && form.isRecipient
       ? notesOn({
@@ -96,6 +96,7 @@ export function useIntentsPanel(
     form,
     /** What there is to know about a typed recipient. */
     notes,
+    priceOf,
     preview,
     change,
     create,

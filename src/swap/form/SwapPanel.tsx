@@ -8,12 +8,13 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 import { type QuotedTrade, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
-import { isIntentsPair } from './intentsCoins.ts'
+import { intentsPrice, isIntentsPair } from './intentsCoins.ts'
 import { quoteSwap, requoteSwap } from './quoteSwap.ts'
 import { SwapFields } from './SwapFields.tsx'
 import { swapT, useSwapT } from './texts.ts'
@@ -56,8 +57,17 @@ export function SwapPanel({
     })
   if (viaIntents) {
     const request = { account, from, to, slippageBps, amount: amountText(form.amountRaw, from.decimals) }
-    const onBack = () => setViaIntents(false)
-    return <IntentsSwap {...request} rows={portfolio?.rows ?? []} onBack={onBack} onClose={onClose} />
+    const priceOf = (token: PortfolioToken) =>
+      usdPriceOf(portfolio, token, intentsPrice(token, form.external))
+    return (
+      <IntentsSwap
+        {...request}
+        rows={portfolio?.rows ?? []}
+        prices={{ pay: priceOf(from), out: priceOf(to) }}
+        onBack={() => setViaIntents(false)}
+        onClose={onClose}
+      />
+    )
   }
   const stopped = (trade: QuotedTrade) => route.stopped(trade, flow.back)
   return (

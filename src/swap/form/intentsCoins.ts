@@ -61,3 +61,13 @@ export function intentsHolding(
   if (found?.raw === undefined || found.amount === null || found.stale) return undefined
   return { token, raw: found.raw, ui: found.amount, usd: found.usd }
 }
+
+/** What one such coin is worth, as far as a holding tells. */
+export function intentsPrice(
+  { chainId, address }: PortfolioToken,
+  holdings: readonly ExternalHolding[] | undefined,
+): number | null {
+  const coin = address === 'native' ? intentsCoinOn(chainId) : undefined
+  const held = coin && intentsHolding(coin, holdings)
+  return held?.usd && held.ui ? held.usd / held.ui : null
+}

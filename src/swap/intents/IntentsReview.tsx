@@ -15,6 +15,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { intentWarning, type OwnPrices } from '#swap/review/intentWarning.tsx'
 import { useReviewT } from '#swap/review/texts.ts'
 
 import type { IntentsSwapPlan } from './planIntentsSwap.ts'
@@ -22,12 +23,14 @@ import { useIntentsSwapT } from './texts.ts'
 
 export function IntentsReview({
   plan,
+  prices,
   earlier,
   busy,
   onConfirm,
   onBack,
 }: {
   plan: IntentsSwapPlan
+  prices: OwnPrices
   /** Paid, not settled, and for the same coins. */
   earlier: IntentsOrder | undefined
   busy: boolean
@@ -59,6 +62,7 @@ export function IntentsReview({
         symbol={destination.symbol}
         note={t('intents.toOwn', { chain: destination.chainName })}
       />
+      {intentWarning(plan.trade, plan.quote, prices)}
       <Facts
         facts={{
           [t('review.route')]: 'NEAR Intents',

@@ -18,6 +18,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { Working } from '#intents/screens/Working.tsx'
 import { UserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import type { OwnPrices } from '#swap/review/intentWarning.tsx'
 
 import { IntentsReview } from './IntentsReview.tsx'
 import { IntentsSwapOrder } from './IntentsSwapOrder.tsx'
@@ -26,10 +27,11 @@ import { useIntentsSwapT } from './texts.ts'
 
 /** Takes over from the swap screen's form for a pair that only the intents network serves: quote, review, order. */
 export function IntentsSwap({
+  prices,
   onBack,
   onClose,
   ...request
-}: IntentsSwapRequest & { onBack: () => void; onClose: () => void }) {
+}: IntentsSwapRequest & { prices: OwnPrices; onBack: () => void; onClose: () => void }) {
   const t = useIntentsSwapT()
   const screenT = useIntentsScreenT()
   const common = useCommonT()
@@ -86,6 +88,7 @@ export function IntentsSwap({
       ) : plan ? (
         <IntentsReview
           plan={plan}
+          prices={prices}
           earlier={orders.find((order) => isUnderway(order, plan.trade))}
           busy={reserving.busy}
           onConfirm={() => void reserving.run(() => confirm(plan))}
