@@ -15,6 +15,7 @@ import { FEE_BPS } from '#core/chains/fees.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import { BRIDGE_SOURCES } from './core/bridgeSources.ts'
 import { railLabel } from './railLabel.ts'
@@ -84,6 +85,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
         </div>
         <div className="z-group">
           <Offers bridge={bridge} />
+          {chosen && valueWarning(bridge.gap)}
           {chosen && (
             <Check checked={bridge.isAgreed} onChange={bridge.agree}>
               {t(ACKS[chosen.rail], { symbol })}

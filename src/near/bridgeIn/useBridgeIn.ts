@@ -11,12 +11,16 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { poll } from '#lib/poll.ts'
 import { isUserError } from '#lib/UserError.ts'
 import type { BridgePrefill } from '#near/panelArgs.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
 
 import { bridgeLedger } from './bridgeLedger.ts'
 import { collectBridgeFees } from './collectBridgeFees.ts'
@@ -34,6 +38,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const ledger = bridgeLedger(account.evmAddress)
   const { orders = [] } = useTrackedOrders(ledger)
   const holdings = useExternalBalances(account)
+  const { priceOf } = usePayee(account)
   const wanted = codeIn(BRIDGE_SOURCES, initial?.from)
   const [fields, setFields] = useState({
     from: wanted ?? 'BTC',
@@ -67,6 +72,13 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const offers = quotes.quote ?? []
   const chosen: BridgeQuote | undefined =
     offers.find(({ rail, out }) => rail === fields.rail && out > 0) ?? bestRail(offers)
+  const paid = tokensForChain('monad').find(({ symbol }) => symbol === target.code)
+  const outPrice = priceOf('monad', {
+    symbol: target.code,
+    token: paid?.address === 'native' ? undefined : paid?.address,
+  })
+  const payUsd = usdValueOf(amountRaw, source.decimals, priceOf(source.coin, { symbol: source.code }))
+
   const agreement = `${chosen?.rail} ${source.code}`
 
   const creating = useRun({ onStart: () => setProblem(undefined) })
@@ -113,6 +125,8 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     quotes,
     offers,
     chosen,
+    /** What the chosen offer would keep of the value, at the prices that the wallet knows. */
+    gap: valueGap(payUsd, chosen && outPrice !== null ? chosen.out * outPrice : null),
     refundAddress: refundAddressOf(account, source),
     isAgreed: fields.agreedTo === agreement,
     agree: (agreed: boolean) => setFields((before) => ({ ...before, agreedTo: agreed ? agreement : '' })),

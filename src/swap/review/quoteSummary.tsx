@@ -156,7 +156,7 @@ function limitWarning(
 }
 
 /** What of the value would be lost on the way, where that deserves a second look. */
-export function valueWarning({ tone, valueGapPct: gap }: QuoteReview) {
+export function valueWarning({ tone, valueGapPct: gap }: Pick<QuoteReview, 'tone' | 'valueGapPct'>) {
   if (gap === null) return undefined
   if (tone !== 'alert')
     return tone === 'attention' && gap < 0 && <WarningBox>{t('quote.attention')}</WarningBox>
