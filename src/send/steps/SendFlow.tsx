@@ -10,6 +10,7 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { StepBack } from '#app/ui/StepBack.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -92,7 +93,8 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
   )
   const [typed, setTyped] = useState(payable ? '' : (initialWho ?? ''))
   const [amountText, setAmountText] = useState(initialAmount)
-  const [step, setStep] = useState(payable ? 2 : 1)
+  const first = payable ? 2 : 1
+  const [step, setStep] = useState(first)
   const amount = Number(amountText) || 0
   const cash = who?.privately ? props.cash.filter(who.privately.takes) : props.cash
   const row = who && payingRow(cash, who.to, amount, props.homeChainId)
@@ -110,6 +112,7 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
   return (
     <>
       <Steps at={step} of={3} />
+      {step > first && <StepBack key={step} onBack={() => go(step - 1)} />}
       {step === 1 || !who ? (
         <WhoStep
           {...shared}

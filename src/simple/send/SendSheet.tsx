@@ -77,41 +77,44 @@ export function SendSheet({
     )
   }
   return (
-    <SendFlow
-      account={bridge.account}
-      cash={cash}
-      cashUsd={sumGroupUsd(groups.cash.filter(({ holding }) => !holding))}
-      homeChainId={homeChainId}
-      initialWho={who}
-      initialLabel={label}
-      initialAmount={amount}
-      hiddenFunds={bridge.has('confidential') ? (to) => hiddenFunds(bridge.account, to) : undefined}
-      onReview={({ to, amount: sum, row, privately, hidden }) =>
-        close(() => {
-          if (hidden) return bridge.open('confidential', { initialTo: to, initialAmount: sum })
-          return privately
-            ? bridge.open('stealthsend', {
-                recipient: privately.recipient,
-                // The sum is in dollars: only a dollar coin can take it over.
-                ...(row && { initialAmount: sum, initialToken: row.token.address }),
-              })
-            : row
-              ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
-              : bridge.propose({ tool: 'send', to })
-        })
-      }
-      resolveHandle={(name) => recipientOf(name, bridge.has('stealthsend'))}
-      onOther={() => close(() => bridge.open('send'))}
-      onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
-      onMakeLink={
-        PAYLINK_ESCROW
-          ? (sum) => {
-              haptic()
-              close(() => bridge.open('pay', { mode: 'link', amount: sum }))
-            }
-          : undefined
-      }
-    />
+    <>
+      <PanelBar onClose={() => close()} />
+      <SendFlow
+        account={bridge.account}
+        cash={cash}
+        cashUsd={sumGroupUsd(groups.cash.filter(({ holding }) => !holding))}
+        homeChainId={homeChainId}
+        initialWho={who}
+        initialLabel={label}
+        initialAmount={amount}
+        hiddenFunds={bridge.has('confidential') ? (to) => hiddenFunds(bridge.account, to) : undefined}
+        onReview={({ to, amount: sum, row, privately, hidden }) =>
+          close(() => {
+            if (hidden) return bridge.open('confidential', { initialTo: to, initialAmount: sum })
+            return privately
+              ? bridge.open('stealthsend', {
+                  recipient: privately.recipient,
+                  // The sum is in dollars: only a dollar coin can take it over.
+                  ...(row && { initialAmount: sum, initialToken: row.token.address }),
+                })
+              : row
+                ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
+                : bridge.propose({ tool: 'send', to })
+          })
+        }
+        resolveHandle={(name) => recipientOf(name, bridge.has('stealthsend'))}
+        onOther={() => close(() => bridge.open('send'))}
+        onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
+        onMakeLink={
+          PAYLINK_ESCROW
+            ? (sum) => {
+                haptic()
+                close(() => bridge.open('pay', { mode: 'link', amount: sum }))
+              }
+            : undefined
+        }
+      />
+    </>
   )
 }
 

@@ -4,7 +4,7 @@ import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { useModalLock } from '#app/ui/useModalLock.ts'
+import { StepBack } from '#app/ui/StepBack.tsx'
 
 import { EndView, type EndPages } from './EndView.tsx'
 import { FormView, type FormPage } from './FormView.tsx'
@@ -94,12 +94,6 @@ export function ActionSheet<Plan, Result>({
       {content}
     </Surface>
   )
-}
-
-/** The review counts as a surface above its form: Escape and the browser's Back return there instead of closing all. */
-function StepBack({ onBack }: { onBack: () => void }) {
-  useModalLock(onBack)
-  return null
 }
 
 /** A new page took the focused button with it: it is read from its top, and the keyboard goes on at its title. */
