@@ -2,13 +2,13 @@ import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, formatEther } from 'viem'
 import { getTransaction, getTransactionCount } from 'viem/actions'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
-import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
+import { mailContractAddress, monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
@@ -473,4 +473,21 @@ test('mail that an earlier version had passed over is found', async () => {
   await say(ann, bob, 'next')
   await scanMail(bob)
   expect(await textsOf(bob, 'in')).toEqual(['hello', 'next'])
+})
+
+test('a node that is days behind doesn’t end the days that it lacks', async () => {
+  const { ann, bob } = await friends()
+  later(2 * DAY_MS)
+  await say(ann, bob, 'while Bob was away')
+  later(3 * DAY_MS)
+  useSettingsStore.setState({ rpcOverrides: {} })
+  const [first = ''] = monadChain().rpcs
+  const behind = lyingNode(world.fetch, { abi: mailAbi, functionName: 'blocksOf', say: () => [] })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    (url.startsWith(first) ? behind : world.fetch)(url, init),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  expect((await scanMail(bob)).received).toBe(0)
+  vi.stubGlobal('fetch', world.fetch)
+  expect((await scanMail(bob)).received).toBe(1)
 })

@@ -1,11 +1,11 @@
 import { getBlockNumber } from 'viem/actions'
 
-import { blocksBehind, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { blocksBehind, bucketBlockCount, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { type BlockMark, markedEnd, withMark } from '#core/mail/blockMarks.ts'
 import { allMailTopics, mailDay, mailRecentTopics } from '#core/mail/buckets.ts'
 import { mailBundleX25519 } from '#core/mail/mailBundle.ts'
-import { MAIL_SCAN_WINDOW, type MailMarks, cursorsOf } from '#core/mail/mailCursors.ts'
+import { MAIL_SCAN_WINDOW, type MailCursors, type MailMarks, cursorsOf } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import { type BucketWindow, type ScanPosition, blocksInOrder } from '#messaging/core/scanPlan.ts'
@@ -67,7 +67,29 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   )
   const pass = { mailer, rotations, since: { ...stored, cursors }, firstBlock, found }
   const isComplete = isQuiet || (await readBuckets(pass, unread, marks))
-  if (isComplete && stored.day !== today) await stores.saveMailScanDay(accountId, today)
+  if (
+    isComplete &&
+    stored.day !== today &&
+    (await isAllRead(buckets, await stores.loadMailCursors(accountId)))
+  )
+    await stores.saveMailScanDay(accountId, today)
+}
+
+/**
+ * Whether another node lists no more. The buckets of past days aren't looked at again, so one that is behind must not end
+ * them. Nobody else is asked where the person has a node of their own, and only two where not: they learn what is read.
+ */
+async function isAllRead(buckets: readonly Hex[], cursors: MailCursors): Promise<boolean> {
+  const chain = monadChain()
+  const others = chain.rpcs.slice(1, 3)
+  const answers = await Promise.allSettled(
+    others.map((node) =>
+      Promise.all(buckets.map((bucket) => bucketBlockCount(bucket, { ...chain, rpcs: [node] }))),
+    ),
+  )
+  const counts = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
+  const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
+  return others.length === 0 || (counts.length > 0 && counts.every((listed) => listed.every(isRead)))
 }
 
 /** Another device of the wallet may have answered whatever is older. */

@@ -29,7 +29,7 @@ export async function missedTexts(
     .toSorted((a, b) => a.timestamp - b.timestamp)
     .slice(-MOST_TEXTS)
     .map((message) => ({
-      message: { ...message, sessionId, status: 'pending' },
+      message: { ...message, sessionId, status: 'pending', txHash: null, block: null },
       posts: [],
       parts: splitMailText(message.body, false).chunks,
       sessions: [sessionId],
@@ -60,7 +60,9 @@ async function talksOn({ stores, accountId }: Mailer, oldestFirst: readonly Mail
 
 function isHeardAfter({ messages, begunAt, heardAt }: Talk, { id, timestamp }: MailMessage): boolean {
   if (timestamp >= begunAt) return timestamp <= heardAt - CROSSING_MS
-  // Copies go out after the device's first word.
-  const words = messages.filter(({ direction }) => direction === 'in').length
-  return words > 1 && messages.some((one) => one.id === id)
+  const sent = messages.find((one) => one.id === id)?.block ?? null
+  return (
+    sent !== null &&
+    messages.some(({ direction, block }) => direction === 'in' && block !== null && block > sent)
+  )
 }
