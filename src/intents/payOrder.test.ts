@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterEach, expect, test, vi } from 'vitest'
 
+import { readPayments } from '#chains/payments.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -90,6 +91,8 @@ test.each([
   expect(outcomes.map(({ is }) => is).toSorted()).toEqual(['done', 'unsent'])
   expect(outcomes).toContainEqual(expect.objectContaining({ is: 'done', hash: (await stored()).depositTx }))
   expect(statusLine(await stored()).text).toMatch(/^Deposit sent\. /)
+  const listed = (await readPayments()).filter((payment) => payment.to === order.depositAddress)
+  expect(listed).toMatchObject([{ amount: 2, use: 'swap', end: { is: 'done' } }])
 
   await world.advance(1_000)
   await world.advance(15_000)

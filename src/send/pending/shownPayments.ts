@@ -31,7 +31,7 @@ export function statusOf(payment: Payment, look = recordedLook(payment)): Paymen
   if (!look) return 'checking'
   if (look.state === 'confirmed' && payment.use === 'begun') return 'state.notPaid'
   // What another network pays out for it hasn't arrived by then.
-  if (look.state === 'confirmed' && payment.gets) return 'state.wentThrough'
+  if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap')) return 'state.wentThrough'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
   return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`
 }
