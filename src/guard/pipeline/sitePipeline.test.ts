@@ -128,6 +128,24 @@ test('a site that asks twice for one payment gets the second only when the perso
   expect(await sentCount()).toBe(before + 3)
 })
 
+test('a batch that repeats several payments can still be signed', async () => {
+  const me = here.account.solanaAddress as never
+  await here.world.fund('solana', me, '5')
+  const batch = async () => {
+    const { blockhash } = (await here.world.solana()).ledger.blockhash(true)
+    return [SOL / 10n, SOL / 5n].map(
+      (sol) => build(me, [paySol(me, someone(), sol)], { blockhash }).transaction,
+    )
+  }
+  const site = connectedSite({ dailyCapUsd: 1000 }, 'https://batch.example')
+  const first = await site.ask('solana_signAllTransactions', [await batch()])
+  expect(await first.approve()).toMatchObject({ is: 'result' })
+  const again = await site.ask('solana_signAllTransactions', [await batch()])
+  expect(await again.approve()).toBeUndefined()
+  expect(await again.approve(true)).toBeUndefined()
+  expect(await again.approve(true)).toMatchObject({ is: 'result' })
+})
+
 test('a payment that a site asked for again because the first came to nothing is no repetition', async () => {
   const site = connectedSite({ dailyCapUsd: 1000 }, 'https://again.example')
   expect(await (await site.ask('eth_sendTransaction', PAY)).approve()).toMatchObject({ is: 'result' })

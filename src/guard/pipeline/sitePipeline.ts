@@ -111,7 +111,8 @@ async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
     const message = sentenceOf(error)
     if (error instanceof RepeatedPayment) {
       const danger = [...(entry.meta.danger ?? []), message]
-      patch(entry.id, { repeats: error.earlier.id, meta: { ...entry.meta, danger } })
+      const repeats = [...(entry.repeats ?? []), error.earlier.id]
+      patch(entry.id, { repeats, meta: { ...entry.meta, danger } })
       return undefined
     }
     // Another try would repeat what has landed.

@@ -19,8 +19,8 @@ export interface DappRequest {
   readonly reputation?: SiteReputation
   /** Missing until the review has ended; a connect has none. */
   readonly site?: SiteCheck
-  /** The payment that this one would repeat. `meta` says so from then on. */
-  readonly repeats?: string
+  /** The payments that it would repeat. `meta` says so from then on. */
+  readonly repeats?: readonly string[]
   /** Why the last try failed, for a call that `staysOnFailure`. */
   readonly failure?: string | undefined
   /** The request was carried out, and this has not reached the site yet. */

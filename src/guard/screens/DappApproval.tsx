@@ -41,7 +41,7 @@ export function DappApproval() {
   if (!entry) return null
   return (
     <Panel key={entry.id} z={OVER_EVERYTHING} label={entry.meta.human}>
-      <RequestSheet key={entry.repeats} entry={entry} waiting={queue.length - 1} />
+      <RequestSheet key={entry.repeats?.length} entry={entry} waiting={queue.length - 1} />
       <BackRejects id={entry.id} />
     </Panel>
   )

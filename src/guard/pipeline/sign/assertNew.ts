@@ -22,8 +22,8 @@ export class RepeatedPayment extends UserError {
 
 type Asked = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'site'>
 
-/** A site can ask twice for one purchase. `known`: the earlier payment that the person has been told of. */
-export async function assertNew(next: Asked | undefined, known: string | undefined): Promise<void> {
+/** A site can ask twice for one purchase. `known`: the earlier payments that the person has been told of. */
+export async function assertNew(next: Asked | undefined, known: readonly string[] = []): Promise<void> {
   if (!next || next.amount === null) return
   const keyOf = ({ network, payer, to, coin, amount, site }: Asked) =>
     [network, payer, to, coin.address, amount, site].join('|').toLowerCase()
@@ -33,7 +33,7 @@ export async function assertNew(next: Asked | undefined, known: string | undefin
     // The site may never have sent it, or too late.
     const look = await lookAtPayment(one)
     if (!mayLand(look) && look.state !== 'confirmed') continue
-    if (one.id === known) return
+    if (known.includes(one.id)) return
     throw new RepeatedPayment(one)
   }
 }

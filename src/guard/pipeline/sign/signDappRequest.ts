@@ -5,8 +5,8 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 export interface SiteSigner {
   readonly account: WalletAccount
   readonly keyring: KeyringCalls
-  /** The equal payment, made a moment ago, that the person knows of. */
-  readonly repeats?: string | undefined
+  /** Equal payments, made a moment ago, that the person knows of. */
+  readonly repeats?: readonly string[] | undefined
 }
 
 export type OnDoubt = (sentence: string) => void
