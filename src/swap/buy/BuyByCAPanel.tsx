@@ -38,7 +38,16 @@ export function BuyByCAPanel(props: BuyProps) {
   const prefill = { account, initialPay, initialAmount }
 
   if (step.at === 'pay')
-    return <PayStep {...prefill} portfolio={portfolio} token={step.token} onBack={back} onClose={onClose} />
+    return (
+      <PayStep
+        {...prefill}
+        initialChainId={props.initialChainId}
+        portfolio={portfolio}
+        token={step.token}
+        onBack={back}
+        onClose={onClose}
+      />
+    )
   if (step.at === 'multi')
     return <MultiBuyStep token={step.token} onBack={() => go({ ...step, at: 'scan' })} onClose={onClose} />
   if (step.at === 'near' && NearTokenBuyPanel)

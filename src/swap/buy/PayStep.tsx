@@ -7,11 +7,10 @@ import { Declined, type Flow } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
-import { pickSpendRow } from '#core/chains/pickSpendRow.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
-import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
 import { isSameToken } from '#swap/form/swapPair.ts'
@@ -20,7 +19,7 @@ import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { buyOnCurve, curveOfferPage } from './curveOffer.tsx'
 import { ExitBox, useExitVerdict } from './ExitBox.tsx'
-import { affordable, heldRows, mostValuable, rowKey } from './payment.ts'
+import { affordable, heldRows, proposedRow, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
 import { type BuyPlan, quoteBuy, type RoutedBuy } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
@@ -32,6 +31,8 @@ interface PayStepProps {
   token: TokenHit
   initialPay: string | undefined
   initialAmount: string | undefined
+  /** Of a conditional order, which pays on its own network where it can. */
+  initialChainId: string | undefined
   onBack: () => void
   onClose: () => void
 }
@@ -47,6 +48,7 @@ export function PayStep({
   token,
   initialPay,
   initialAmount,
+  initialChainId,
   onBack,
   onClose,
 }: PayStepProps) {
@@ -56,7 +58,9 @@ export function PayStep({
   const rows = heldRows(portfolio).filter((row) => !isSameToken(row.token, token))
   // The default follows the portfolio only until the person has touched the form.
   const [typed, setTyped] = useState<Payment>()
-  const payment = typed ?? { key: defaultKey(rows, initialPay), amount: normalizeAmountText(initialAmount) }
+  const amount = normalizeAmountText(initialAmount)
+  const proposed = proposedRow(rows, { symbol: initialPay, chainId: initialChainId, amount })
+  const payment = typed ?? { key: proposed && rowKey(proposed), amount }
   const [slippageBps, setSlippageBps] = useState(150)
   const row = rows.find((one) => rowKey(one) === payment.key)
   const amountRaw = row && affordable(row, payment.amount)
@@ -134,15 +138,6 @@ export function PayStep({
       receiptUrl={(hash, plan) => transactionPage(chainOf(hash, plan, flow.now), hash)}
     />
   )
-}
-
-/** An amount that was meant for one coin never falls to another. */
-function defaultKey(rows: readonly PortfolioRow[], symbol: string | undefined): string | undefined {
-  const wanted = symbol?.trim().toLowerCase()
-  const row = wanted
-    ? mostValuable(rows.filter(({ token }) => token.symbol.toLowerCase() === wanted))
-    : pickSpendRow(rows)
-  return row && rowKey(row)
 }
 
 /** A curve buy after a conversion has a transaction on each of two networks; the conversion comes first. */

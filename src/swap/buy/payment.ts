@@ -1,6 +1,7 @@
 // What a buy is paid with.
 
 import { balanceKey } from '#core/chains/nativeToken.ts'
+import { pickSpendRow } from '#core/chains/pickSpendRow.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isTestnetRow } from '#portfolio/token/tokenItems.ts'
@@ -17,4 +18,23 @@ export const mostValuable = (rows: readonly PortfolioRow[]): PortfolioRow | unde
 export function affordable(row: PortfolioRow, amount: string): bigint | undefined {
   const raw = parseAmount(amount, row.token.decimals)
   return typeof raw === 'bigint' && raw > 0n && raw <= row.raw ? raw : undefined
+}
+
+/**
+ * What a proposal pays with. An amount that was meant for one coin never falls to another. A network that is named goes
+ * before the larger holding, if it has the amount: a bridge takes minutes, and the price moves.
+ */
+export function proposedRow(
+  rows: readonly PortfolioRow[],
+  {
+    symbol = '',
+    chainId,
+    amount,
+  }: { symbol?: string | undefined; chainId?: string | undefined; amount: string },
+): PortfolioRow | undefined {
+  const wanted = symbol.trim().toLowerCase()
+  if (!wanted) return pickSpendRow(rows)
+  const named = rows.filter(({ token }) => token.symbol.toLowerCase() === wanted)
+  const there = named.filter((row) => row.chainId === chainId && affordable(row, amount))
+  return mostValuable(there) ?? mostValuable(named)
 }
