@@ -97,7 +97,7 @@ test('it also arrives when a device in between said a word and was gone before i
     later(4 * DAY_MS)
     const restored = await otherDevice(bob, name)
     await saveContactAs(restored, await resolveMailContact(ann.key))
-    await say(restored, ann, `the ${name}`)
+    for (const text of [`the ${name}`, 'is anybody there?']) await say(restored, ann, text)
     await catchUp(ann)
     await emptyOutbox(ann)
     if (name === 'second') continue

@@ -39,7 +39,6 @@ export async function missedTexts(
 /** What was said on one session. */
 interface Talk {
   readonly messages: readonly MailMessage[]
-  /** Of what was written before, it has copies at most. */
   readonly begunAt: number
   readonly heardAt: number
 }
@@ -58,11 +57,14 @@ async function talksOn({ stores, accountId }: Mailer, oldestFirst: readonly Mail
   return [...talks.values()]
 }
 
+/** A text is stored on one of the sessions that it went to, and on each that got a copy later. */
 function isHeardAfter({ messages, begunAt, heardAt }: Talk, { id, timestamp }: MailMessage): boolean {
-  if (timestamp >= begunAt) return timestamp <= heardAt - CROSSING_MS
-  const sent = messages.find((one) => one.id === id)?.block ?? null
-  return (
-    sent !== null &&
-    messages.some(({ direction, block }) => direction === 'in' && block !== null && block > sent)
-  )
+  const own = messages.find((one) => one.id === id)
+  if (!own) return begunAt <= timestamp - CROSSING_MS && timestamp <= heardAt - CROSSING_MS
+  const isAfter = (one: MailMessage) =>
+    own.block !== null &&
+    one.block !== null &&
+    one.block > own.block &&
+    one.timestamp >= timestamp + CROSSING_MS
+  return messages.some((one) => one.direction === 'in' && isAfter(one))
 }
