@@ -14,7 +14,7 @@ import { randomOf } from '#lib/randomOf.ts'
 import { confirmPlan } from './confirmPlan.ts'
 import { lendClose, lendOpen } from './lendSequences.ts'
 import type { LoopSequence } from './LoopSequence.ts'
-import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
+import { neverlandClose, neverlandOpen, neverlandRepay } from './neverlandSequences.ts'
 import { type LoopSigner, sendPermissionCalls } from './sendLoopCalls.ts'
 
 // `FROM=12 RUNS=1 npx vitest run loops.random` repeats a seed.
@@ -66,8 +66,8 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
       expect(await sequence, JSON.stringify({ symbol, ...chosen, market: undefined })).toBe(true)
       opened.add(market.id)
     }
-    // The staking tokens fall, and the snapshot is gone.
-    await curve.write('setDiscount', [BigInt(Math.floor(random() * 300))])
+    // The staking tokens fall, some below what was borrowed on them, and the snapshot is gone.
+    await curve.write('setDiscount', [BigInt(Math.floor(random() * 4_000))])
     const held = async () => [
       ...(await readLendLoops(owner, [], client)),
       ...(await readNeverlandLoops(owner, [], client)),
@@ -81,8 +81,13 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
         isLent(market)
           ? attempt(lendClose(owner, market, all ? 'all-to-debt' : 'repay-keep', context))
           : attempt(neverlandClose(owner, market, all ? 'instant-all-mon' : 'repay-keep-lst', client))
-      const first = await close(ways[0] as boolean).catch(() => false)
-      expect(first || (await close(ways[1] as boolean)), market.id).toBe(true)
+      const isClosed = async (all = true) => close(all).catch(() => false)
+      const repayAndClose = async () =>
+        !isLent(market) && (await attempt(neverlandRepay(owner, market, client))) && isClosed()
+      expect(
+        (await isClosed(ways[0])) || (await isClosed(ways[1])) || (await repayAndClose()),
+        market.id,
+      ).toBe(true)
     }
     expect(await held()).toEqual([])
     const leftovers = () => readLeftovers(signer.chain, owner as Address, markets)
