@@ -16,6 +16,7 @@ import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
 import { useAuthorMenu } from '#social/screens/post/useAuthorMenu.ts'
+import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { KeepSheet } from './KeepSheet.tsx'
@@ -30,6 +31,7 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
   const t = useLensT()
   const autoPictures = useSocialStore((store) => store.autoPictures)
   const deeds = useLensDeed()
+  const isLive = useIsLive()
   const [replying, setReplying] = useState(false)
   const [keeping, setKeeping] = useState(false)
   const { author, at, text, images, video, app, stats } = post
@@ -66,9 +68,11 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
             {compactCount(stats.reposts)}
           </PostAction>
           <LensLike postId={post.id} likes={stats.likes} deeds={deeds} />
-          <PostAction icon="gem" title={t('lf.keepTitle')} onPress={() => setKeeping(true)}>
-            {t('lf.keep')}
-          </PostAction>
+          {isLive !== false && (
+            <PostAction icon="gem" title={t('lf.keepTitle')} onPress={() => setKeeping(true)}>
+              {t('lf.keep')}
+            </PostAction>
+          )}
           <PostAction end href={lensPostLink(post)}>
             {app ? t('lf.onLensVia', { app }) : t('lf.onLens')}
           </PostAction>

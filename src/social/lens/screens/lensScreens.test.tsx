@@ -1,9 +1,10 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 import { socialKeys } from '#config/storageKeys/social.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { forgetLinksOf, linkOf, setLink } from '#social/lens/lensLinks.ts'
+import { News } from '#social/screens/news/News.tsx'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
@@ -48,6 +49,21 @@ test('without a Lens account, liking and answering lead to where one is linked',
   fireEvent.click(screen.getByRole('button', { name: /^Replies/ }))
   expect(onOpenPersona).toHaveBeenCalledTimes(2)
   expect(screen.queryByRole('textbox')).toBeNull()
+})
+
+test('before posts on Monad are open, nothing leads to writing one', async () => {
+  const world = await createWorld({ with: ['feeds'] })
+  vi.stubGlobal('fetch', world.fetch)
+  renderInSection(
+    <>
+      <LensFeedCard post={post} />
+      <News />
+    </>,
+  )
+  await screen.findAllByRole('link', { name: /^Read at/ })
+  await waitForElementToBeRemoved(() => screen.queryAllByRole('button', { name: /^(Keep|Discuss)/ }))
+  vi.unstubAllGlobals()
+  world.close()
 })
 
 test('a link belongs to one persona on one network, and follows other tabs', () => {

@@ -38,9 +38,11 @@ export function Brethels() {
     <Section
       title={t('bhl.title')}
       aside={
-        <Button icon="plus" disabled={!isLive} onClick={() => setFounding(true)}>
-          {t('bhl.foundOne')}
-        </Button>
+        isLive !== false && (
+          <Button icon="plus" disabled={!isLive} onClick={() => setFounding(true)}>
+            {t('bhl.foundOne')}
+          </Button>
+        )
       }
     >
       <div className="z-group">

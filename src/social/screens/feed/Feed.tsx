@@ -67,12 +67,12 @@ function useScrollOfList(covered: boolean): void {
   }, [covered])
 }
 
-/** Those of "For you" that can be used now. */
+/** Those of "For you" that this build can use. While a network is silent they stay, and say so themselves. */
 function useLiveViews(mode: FeedMode): readonly FeedView[] {
   const [live, setLive] = useState(() => FEED_VIEWS.filter(({ isLive }) => !isLive))
   useEffect(() => {
     let wanted = true
-    const answers = FEED_VIEWS.map(async ({ isLive }) => isLive?.().catch(() => false) ?? true)
+    const answers = FEED_VIEWS.map(async ({ isLive }) => isLive?.().catch(() => true) ?? true)
     void Promise.all(answers).then((lives) => wanted && setLive(FEED_VIEWS.filter((_, at) => lives[at])))
     return () => {
       wanted = false

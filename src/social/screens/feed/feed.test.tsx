@@ -14,7 +14,7 @@ const [ann, bob, eve] = [addressOf('a'), addressOf('b'), addressOf('e')]
 
 let world: World
 beforeAll(async () => {
-  world = await createWorld({ with: ['social'] })
+  world = await createWorld({ with: ['social', 'socialMarkets'] })
   vi.stubGlobal('fetch', world.fetch)
   const engine = await world.evm('monad')
   const first = await inscribeAs(engine, ann, { text: 'The first post' })
@@ -31,6 +31,16 @@ beforeEach(() => useSocialStore.setState({ blocked: [], following: [], hidden: [
 
 const posts = () => screen.queryAllByRole('article').map((post) => post.querySelector('p')?.textContent)
 const older = () => screen.findByRole('button', { name: 'Older posts' })
+
+test('what else the feed can show is there during an outage, and says so', async () => {
+  const revive = world.fault('monad', { status: 503, times: 999 })
+  renderInSection(<ForYou />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Editions' }, { timeout: 20_000 }))
+  await screen.findByText(/^The editions can’t be read/, undefined, { timeout: 20_000 })
+  revive()
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  await screen.findByText('No editions yet')
+})
 
 test('the feed reads past sixty replies, and a hostile post harms only itself', async () => {
   renderInSection(<ForYou />)

@@ -19,8 +19,7 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.write': 'Write a post',
     'feed.backForYou': 'For you',
     'feed.backFollowing': 'Following',
-    'status.notLive':
-      '<b>Posts on Monad aren’t open yet.</b> Until then there is nothing to write or read here.',
+    'status.notLive': '<b>Posts on Monad aren’t open yet.</b> Until then you can’t write here.',
   },
   zh: {
     'feed.viewAria': '显示内容',
@@ -39,7 +38,7 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.write': '写帖子',
     'feed.backForYou': '推荐',
     'feed.backFollowing': '关注',
-    'status.notLive': '<b>Monad 上的帖子尚未开放。</b>开放之前，这里没有内容可读，也不能发帖。',
+    'status.notLive': '<b>Monad 上的帖子尚未开放。</b>开放之前，这里还不能发帖。',
   },
   ja: {
     'feed.viewAria': '表示する内容',
@@ -59,7 +58,7 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.write': '投稿を書く',
     'feed.backForYou': 'おすすめ',
     'feed.backFollowing': 'フォロー中',
-    'status.notLive': '<b>Monadへの投稿はまだ始まっていません。</b>始まるまで、ここには何もありません。',
+    'status.notLive': '<b>Monadへの投稿はまだ始まっていません。</b>始まるまで、ここには投稿できません。',
   },
   ko: {
     'feed.viewAria': '볼 내용',
@@ -79,6 +78,6 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.write': '글쓰기',
     'feed.backForYou': '추천',
     'feed.backFollowing': '팔로잉',
-    'status.notLive': '<b>Monad 게시물은 아직 열리지 않았어요.</b> 그때까지는 읽거나 쓸 것이 없어요.',
+    'status.notLive': '<b>Monad 게시물은 아직 열리지 않았어요.</b> 그때까지는 여기에 글을 쓸 수 없어요.',
   },
 })

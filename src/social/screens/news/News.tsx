@@ -21,6 +21,7 @@ import { poll } from '#lib/poll.ts'
 import { fetchNews } from '#social/news/fetchNews.ts'
 import { type NewsStory, searchNews } from '#social/news/newsFile.ts'
 import { Thread } from '#social/screens/thread/Thread.tsx'
+import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useOpened } from '#social/screens/useSection.ts'
 import type { HostedFeed } from '#social/store/createHostedFeed.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -37,6 +38,7 @@ const REFRESH_MS = 180_000
 export function News() {
   const t = useNewsT()
   const { news, reload } = useNews()
+  const isLive = useIsLive()
   const [query, setQuery] = useState('')
   const [outlet, setOutlet] = useState<string>()
   const [most, setMost] = useState(SHOW_STEP)
@@ -122,7 +124,7 @@ export function News() {
                 key={story.url}
                 story={story}
                 replies={counts[story.url]}
-                onDiscuss={() => discuss(story)}
+                onDiscuss={isLive === false ? undefined : () => discuss(story)}
               />
             ))}
           </div>

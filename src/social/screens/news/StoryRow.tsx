@@ -17,7 +17,7 @@ export function StoryRow({
 }: {
   story: NewsStory
   replies?: number | undefined
-  onDiscuss?: () => void
+  onDiscuss?: (() => void) | undefined
   /** Above its discussion. */
   lead?: boolean
 }) {
