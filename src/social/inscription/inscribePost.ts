@@ -46,6 +46,8 @@ export interface InscribeOptions extends SendOptions {
   readonly kind?: number
   /** What it hangs off; by default nothing. */
   readonly ref?: Hex
+  /** Kept with a post whose upload is cut off: it was to have a copy elsewhere. */
+  readonly copies?: boolean
   readonly onStage?: (progress: InscribeProgress) => void
   /** Pauses between two chunks: the same blob goes on later. */
   readonly signal?: AbortSignal
@@ -117,7 +119,8 @@ async function inscribe(
     if (total === 1) return endingOf(await inOneCall(upload), upload, blob)
 
     const { accountId, persona: number } = persona
-    await keepUnfinished({ id, accountId, persona: number, author: from, kind, ref }, plan, blob)
+    const place = { id, accountId, persona: number, author: from, kind, ref, copies: options.copies === true }
+    await keepUnfinished(place, plan, blob)
     const outcome = await (isWalletPersona(number) ? fromWallet(upload).catch(unsent) : inChunks(upload))
     const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean)
     if (outcome.is === 'done' || !isPaidFor) await forgetUnfinished(id)
@@ -264,6 +267,7 @@ function endingOf(outcome: JobOutcome<WithReceipt>, upload: Upload, blob: Uint8A
         ...outcome,
         checkStatus: async () => {
           const later = await outcome.checkStatus()
+          if (later?.is === 'done') await forgetUnfinished(postIdOf(from, plan.root))
           return later && endingOf(later, upload, blob)
         },
       }

@@ -24,6 +24,8 @@ export interface PostPlace {
   readonly author: Hex
   readonly kind: number
   readonly ref: Hex
+  /** The person wants it in the second place too. */
+  readonly copies?: boolean
 }
 
 export interface UnfinishedPost extends PostPlace {
@@ -76,13 +78,14 @@ export async function readStored(
 export async function keepUnfinished(place: PostPlace, { root, chunks }: ChunkPlan, blob: Uint8Array) {
   try {
     const key = await deviceKey(records, KEY)
-    if (!key || (await find(place.id))) return
-    const name = crypto.randomUUID()
+    if (!key) return
+    const kept = await find(place.id)
+    if (kept && kept.post.copies === place.copies) return
+    const name = kept?.name ?? crypto.randomUUID()
     const { manifest } = readPostHeader(blob)
-    const { id, accountId, persona, author, kind, ref } = place
     const sizes = chunks.map(({ length }) => length)
-    const post: UnfinishedPost = { id, accountId, persona, author, kind, ref, root, sizes, manifest }
-    await records.set(blobOf(name), await seal(key, blob))
+    const post: UnfinishedPost = { ...place, root, sizes, manifest }
+    if (!kept) await records.set(blobOf(name), await seal(key, blob))
     await records.set(headOf(name), { name, ...(await seal(key, utf8ToBytes(JSON.stringify(post)))) })
   } catch {
     // Full, or closed to us.
@@ -94,13 +97,18 @@ export async function forgetUnfinished(id: Hex): Promise<void> {
   if (found) await Promise.allSettled([headOf, blobOf].map((of) => records.del(of(found.name))))
 }
 
-/** Of one account. */
-export async function listUnfinished(accountId: string): Promise<WithStored[]> {
+/** Of one account. One that landed while nobody was there to hear of it is handed to `onLanded`, once. */
+export async function listUnfinished(
+  accountId: string,
+  onLanded?: (post: UnfinishedPost) => void,
+): Promise<WithStored[]> {
   const own = (await readHeads()).flatMap(({ post }) => (post.accountId === accountId ? [post] : []))
   const looked = own.map(async (post): Promise<WithStored[]> => {
     const isRunning = await isLockHeld(uploadLock(post.id))
     const found = await readStored(post.author, post.root, post.sizes.length).catch(() => undefined)
     if (!found?.isPublished) return [{ ...post, stored: found?.stored, isRunning }]
+    if (isRunning) return []
+    onLanded?.(post)
     await forgetUnfinished(post.id)
     return []
   })

@@ -1,5 +1,6 @@
 import type { EvmSigner } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { isFeeShort } from '#chains/evm/feeShort.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -53,12 +54,9 @@ export async function sendAsPersona(
 
 /** Code of the error for a persona that can't pay. */
 export const TOO_POOR = 'too-poor'
-const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
 
 function inOurWords({ is, error }: Unsent, tooPoor: string, tooMuchGas: string | undefined): Unsent {
   if (isUserError(error))
     return tooMuchGas && error.code === 'gas-limit' ? unsent(new UserError(tooMuchGas)) : { is, error }
-  return FEE_SHORT.test(error.message)
-    ? unsent(new UserError(tooPoor, { code: TOO_POOR, cause: error }))
-    : { is, error }
+  return isFeeShort(error) ? unsent(new UserError(tooPoor, { code: TOO_POOR, cause: error })) : { is, error }
 }

@@ -11,7 +11,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionsLive } from '#social/editions/readEditions.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
-import { useLensCopy } from '#social/lens/screens/useLensCopy.ts'
+import { noteUnsureLensCopy, useLensCopy } from '#social/lens/screens/useLensCopy.ts'
 import { useLensRows } from '#social/lens/screens/useLensRows.tsx'
 import { gliskLive } from '#social/market/readGlisks.ts'
 
@@ -47,7 +47,7 @@ export const POST_BODIES: ReadonlyMap<number, ComponentType<PostBodyProps>> = ne
 
 export interface FeedView {
   readonly id: 'market' | 'calls' | 'editions'
-  /** Without it the view is always there. A failure counts as a no. */
+  /** Without it the view is always there. A failure is no answer, and hides nothing. */
   readonly isLive?: () => Promise<boolean>
   readonly Screen: ComponentType<{ onOpen: (post: InscribedPost) => void }>
 }
@@ -133,6 +133,9 @@ export interface CopyTarget {
 
 /** A hook; nothing while there is no such place. */
 export const useCopyTarget: () => CopyTarget | undefined = useLensCopy
+
+/** Of a post that was found on chain, and whose copy was wanted: its author is offered another try. */
+export const noteUnsureCopy: (author: Hex, postId: Hex, text: string) => void = noteUnsureLensCopy
 
 export interface PersonaCardProps {
   address: Hex

@@ -61,6 +61,9 @@ export function useLensCopy(): CopyTarget | undefined {
   }
 }
 
+export const noteUnsureLensCopy = (author: Hex, postId: Hex, text: string): void =>
+  noteMissedCopy(author, { postId, excerpt: excerptOf(text), sure: false })
+
 function copyOf(postId: Hex, text: string, media: readonly PostMedia[]): Copy {
   const images = media.filter(({ mime }) => mime.startsWith('image/'))
   return { postId, draft: { text, images }, isPartial: images.length < media.length }

@@ -47,10 +47,10 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const place = placeOf(accountId, ref)
   const [text, setText] = useState(() => draftOf(place).text)
   const { attached, attach, remove, clear, choose } = useAttachments(draftOf(place).attached)
-  useEffect(() => keepDraft(place, { text, attached }), [place, text, attached])
-  const [asking, setAsking] = useState(false)
   const copyTarget = useCopyTarget()
-  const [copies, setCopies] = useState(false)
+  const [copies, setCopies] = useState(() => draftOf(place).copies)
+  useEffect(() => keepDraft(place, { text, attached, copies }), [place, text, attached, copies])
+  const [asking, setAsking] = useState(false)
 
   const publishing = usePublish(place, under, () => {
     setText('')

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
@@ -9,6 +10,7 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { excerptOf, formatMon } from '#social/format/socialTexts.ts'
 import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { type WithStored, forgetUnfinished } from '#social/inscription/unfinishedPosts.ts'
+import { useCopyTarget } from '#social/screens/slots.ts'
 import { SectionContext, useSection } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
@@ -60,7 +62,10 @@ function Unfinished({
   const common = useCommonT()
   const [asking, setAsking] = useState<'finish' | 'drop'>()
   const { id, ref, kind, manifest, stored } = post
-  const publishing = usePublish(id, ref === ZERO_REF ? undefined : { ref, kind }, onPosted)
+  const copyTarget = useCopyTarget()
+  const [copies, setCopies] = useState(post.copies === true)
+  const isOwn = ref === ZERO_REF
+  const publishing = usePublish(id, isOwn ? undefined : { ref, kind }, onPosted)
   const { action, publish } = publishing
   const { ending } = action
   const lookAgain = useLatestCallback(onChanged)
@@ -80,6 +85,11 @@ function Unfinished({
           {stored && t('unfinished.paid', partsOf(stored))}{' '}
           {cost !== undefined && t('unfinished.rest', { cost: formatMon(cost) })}
         </p>
+      )}
+      {isOwn && copyTarget && !action.blocked && (
+        <Check checked={copies} onChange={setCopies}>
+          {copyTarget.label}
+        </Check>
       )}
       <UploadState publishing={publishing} />
       {isShort && !action.busy && <TooPoor balance={balance} cost={cost} />}
@@ -117,7 +127,10 @@ function Unfinished({
           hasMedia
           onConfirm={() => {
             setAsking(undefined)
-            publish({ encode: () => encodedBefore(id) })
+            publish({
+              encode: () => encodedBefore(id),
+              copy: copies && isOwn ? copyTarget?.copy : undefined,
+            })
           }}
           onClose={() => setAsking(undefined)}
         />

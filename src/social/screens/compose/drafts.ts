@@ -6,9 +6,11 @@ import type { Attachment } from './attachments.ts'
 export interface WrittenDraft {
   readonly text: string
   readonly attached: readonly Attachment[]
+  /** Wanted in the second place too. */
+  readonly copies: boolean
 }
 
-const EMPTY: WrittenDraft = { text: '', attached: [] }
+const EMPTY: WrittenDraft = { text: '', attached: [], copies: false }
 
 /** What was written and not posted, by its account and place: a look at another tab loses none of it. */
 const drafts = new Map<string, WrittenDraft>()

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -13,6 +14,7 @@ import { CHUNK_SIZE } from '#social/inscription/chunks.ts'
 import { downloadPost } from '#social/inscription/downloadPost.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { listPostsBy } from '#social/inscription/readPosts.ts'
+import { setLink } from '#social/lens/lensLinks.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -24,7 +26,7 @@ import { Composer } from './Composer.tsx'
 let world: World
 let section: Pick<Section, 'writer'> & { writer: { address: Hex } }
 beforeAll(async () => {
-  world = await createWorld({ with: ['social'] })
+  world = await createWorld({ with: ['social', 'lens'] })
   vi.stubGlobal('fetch', world.fetch)
   const persona = { keyring: await fakeKeyring(), accountId: 'hd:w1:0', persona: 5 }
   const address = await personaAddress(persona)
@@ -38,6 +40,7 @@ afterAll(() => {
 })
 
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+const onLens = () => screen.getByRole<HTMLInputElement>('checkbox', { name: /as @alice/ })
 const inscribe = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Inscribe' })
 
 test('a post is on its way also for who leaves the composer and comes back, and is written once', async () => {
@@ -68,19 +71,21 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   const engine = await world.evm('monad')
   const sent = async () => Number(await engine.ask('eth_getTransactionCount', [address, 'latest']))
   const sentBefore = await sent()
+  setLink(address, { account: address, handle: 'alice', name: null })
   // The first part has the words.
   const sound = new Uint8Array(CHUNK_SIZE * (PARTS - 1)).fill(7)
   const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, section)
   fireEvent.change(field(), { target: { value: 'A long song' } })
   const picker = document.querySelector('input[type=file]') as HTMLInputElement
   fireEvent.change(picker, { target: { files: [new File([sound], 'a.mp3', { type: 'audio/mpeg' })] } })
+  fireEvent.click(onLens())
   await waitFor(() => expect(inscribe().disabled).toBe(false))
   fireEvent.click(inscribe())
   await confirmReview('Inscribe for good')
   await screen.findByText(`Writing ${PARTS - 2} of ${PARTS}`, undefined, { timeout: 60_000 })
   unmount()
   await sessionHooks.lock.run(0)
-  localStorage.clear()
+  localStorage.removeItem(socialKeys.resume)
 
   const posted = vi.fn<() => void>()
   renderInSection(<Composer onPosted={posted} />, section)
@@ -90,10 +95,16 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   const wei = parseEther(/([\d.]+) MON/.exec(rest.textContent)?.[1] ?? '')
   await engine.ask('anvil_setBalance', [address, `0x${((wei * 3n) / 2n).toString(16)}`])
   expect(field().value).toBe('')
+  expect(screen.getAllByRole('checkbox').map((box) => (box as HTMLInputElement).checked)).toEqual([
+    false,
+    true,
+  ])
   fireEvent.click(screen.getByRole('button', { name: 'Finish it' }))
   await confirmReview('Inscribe for good')
   await waitFor(() => expect(posted).toHaveBeenCalledOnce(), { timeout: 60_000 })
   await waitFor(() => expect(screen.queryByText('A long song')).toBeNull())
+  // Nobody there lets this persona in, which shows that it was tried.
+  await screen.findByText(/^Not on Lens yet: “A long song”/)
 
   expect((await sent()) - sentBefore).toBe(PARTS + 1)
   const post = (await listPostsBy(address, 1)).items[0] as InscribedPost

@@ -16,9 +16,11 @@ import {
   type InscribeResult,
   inscribePost,
 } from '#social/inscription/inscribePost.ts'
+import { chunkPost, planChunks } from '#social/inscription/chunks.ts'
+import { postIdOf } from '#social/inscription/inscriptionContract.ts'
 import { forgetResume, resumeKey } from '#social/inscription/resumeList.ts'
 import { INSCRIBED } from '#social/inscription/sendInscriptionTx.ts'
-import type { CopyTarget } from '#social/screens/slots.ts'
+import { type CopyTarget, noteUnsureCopy } from '#social/screens/slots.ts'
 import { type Writer, useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -142,7 +144,11 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
       if (outcome.is !== 'done' && !isThere) return outcome
       forgetResume(resumeKey({ text, ref: under?.ref, media, author }))
       forgetDraft(place)
-      if (isThere) return ALREADY
+      if (isThere) {
+        // Nobody heard of the first try's end, so its copy may be missing.
+        if (copy && author) noteUnsureCopy(author, postIdOf(author, planChunks(chunkPost(blob)).root), text)
+        return ALREADY
+      }
       if (!isCopied && outcome.is === 'done') void copy?.(text, media, outcome.id)
       isCopied = true
       return outcome
@@ -150,6 +156,7 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
     return settle(
       await inscribePost(writer, blob, {
         ...(under && { ref: under.ref, kind: under.kind ?? KIND_REPLY }),
+        copies: copy !== undefined,
         signal: sending.pausing.signal,
         onStage: (progress) => {
           sending.progress = progress

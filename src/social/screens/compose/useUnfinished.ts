@@ -3,6 +3,7 @@ import { useQuery } from '@tanstack/react-query'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { type UnfinishedPost, type WithStored, listUnfinished } from '#social/inscription/unfinishedPosts.ts'
+import { noteUnsureCopy } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { isUnderway } from './usePublish.ts'
@@ -14,7 +15,10 @@ export function useUnfinished(busy: boolean): { posts: readonly WithStored[]; re
   const { accountId } = useSection().writer
   const { data, refetch } = useQuery({
     queryKey: ['social-unfinished', accountId],
-    queryFn: () => listUnfinished(accountId),
+    queryFn: () =>
+      listUnfinished(accountId, ({ copies, author, id, manifest }) => {
+        if (copies) noteUnsureCopy(author, id, manifest.text)
+      }),
     enabled: !busy,
     // One that another tab uploads may end there, or be left to this one.
     refetchInterval: ({ state }) => (state.data?.some(({ isRunning }) => isRunning) ? RUNNING_MS : false),
