@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 import { socialKeys } from '#config/storageKeys/social.ts'
@@ -61,7 +61,8 @@ test('before posts on Monad are open, nothing leads to writing one', async () =>
     </>,
   )
   await screen.findAllByRole('link', { name: /^Read at/ })
-  await waitForElementToBeRemoved(() => screen.queryAllByRole('button', { name: /^(Keep|Discuss)/ }))
+  const ways = () => screen.queryAllByRole('button', { name: /^(Keep|Discuss)/ })
+  await waitFor(() => expect(ways()).toEqual([]))
   vi.unstubAllGlobals()
   world.close()
 })

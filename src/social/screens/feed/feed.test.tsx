@@ -39,7 +39,7 @@ test('what else the feed can show is there during an outage, and says so', async
   await screen.findByText(/^The editions can’t be read/, undefined, { timeout: 20_000 })
   revive()
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
-  await screen.findByText('No editions yet')
+  expect(await screen.findByText('No editions yet')).toBeTruthy()
 })
 
 test('the feed reads past sixty replies, and a hostile post harms only itself', async () => {
