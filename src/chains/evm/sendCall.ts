@@ -18,6 +18,7 @@ import { UserError } from '#lib/UserError.ts'
 import { broadcastOnce } from './broadcastOnce.ts'
 import { type EvmPayer, type EvmSigner, signerOf } from './evmSigner.ts'
 import { type EvmCall, type EvmTransaction, type ExamineOptions, examineCall } from './examineCall.ts'
+import { FeeShortError } from './feeShort.ts'
 import { type Candidate, type EvmOutcome, type FollowedCall, followCall } from './followCall.ts'
 import { brokenTerms, isRefused, readDeal, tryTerms } from './keepTerms.ts'
 import { transactionFees } from './networkFees.ts'
@@ -213,7 +214,7 @@ async function prepare(request: SendCall, from: Hex): Promise<EvmTransaction> {
   const { transaction, fault, revert, revertArgs, revertSelector, balance, need } = examined
   const fee = need - (call.value ?? 0n)
   const wanted = need + (fee * BigInt(feeMarginPercent)) / 100n
-  if (balance !== undefined && balance < wanted) throw new Error(notEnough(chain, wanted, balance))
+  if (balance !== undefined && balance < wanted) throw new FeeShortError(notEnough(chain, wanted, balance))
   if (revert !== undefined) {
     const cause = new Error(`Transaction simulation failed${revert && `: ${revert}`}`)
     const sentence = wouldRevert?.(revert, revertArgs ?? [], revertSelector)

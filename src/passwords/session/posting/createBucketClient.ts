@@ -7,6 +7,7 @@ import { encodeFunctionData, getAbiItem } from 'viem'
 import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { isFeeShort } from '#chains/evm/feeShort.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -90,12 +91,9 @@ async function post(
     throw new KovraFault('reverted', `Kovra post reverted (${outcome.hash})`, { words: outcome.hash })
   const cause = outcome.error
   if (outcome.is === 'unsure') throw unconfirmed(cause)
-  throw cause instanceof Error && FEE_SHORT.test(cause.message)
-    ? new KovraFault('unfunded', UNFUNDED, {}, { cause })
-    : cause
+  throw isFeeShort(cause) ? new KovraFault('unfunded', UNFUNDED, {}, { cause }) : cause
 }
 
-const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
 /** The pipeline's own sentence would send the person to look at their wallet's balance. */
 const UNFUNDED = 'the storage address has too little MON for the fee. Send it a little and try again'
 
