@@ -4,6 +4,7 @@ import { FEE_BPS } from '#core/chains/fees.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
@@ -16,6 +17,7 @@ import { pumpFunCurveBuy } from '#swap/curve/pumpFunTrades.ts'
 import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
+import { limitWarning } from '#swap/review/limitWarning.tsx'
 import { nativeSpend, valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import type { CurveOffer } from './quoteBuy.ts'
@@ -23,6 +25,7 @@ import { buyT as t } from './texts.ts'
 
 export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefined): ReviewPage {
   const { token, pay, amountRaw, launched, price, conversion, earlier } = offer
+  const review = reviewCurve({ pay, payRaw: amountRaw, out: token, price, conversion }, portfolio)
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
     { chainId: pay.chainId, token: pay.address },
@@ -40,7 +43,16 @@ export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefin
     text: t('buy.curve.body', values),
     children: (
       <>
-        {valueWarning(reviewCurve({ pay, payRaw: amountRaw, out: token, price, conversion }, portfolio))}
+        {limitWarning(
+          {
+            pay,
+            paid: displayNumber(amountRaw, pay.decimals),
+            out: token,
+            got: displayNumber(price.expected, token.decimals),
+          },
+          review,
+        )}
+        {valueWarning(review)}
         {earlier && <WarningBox>{t(`buy.curve.earlier.${earlier}`, values)}</WarningBox>}
         {!paysDirectly && (
           <WarningBox tone="info">

@@ -11,6 +11,7 @@ import { curveGotFacts, curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
 import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { chainLabel, paySum } from '#swap/review/quotedTrade.ts'
+import { limitWarning } from '#swap/review/limitWarning.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import type { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
@@ -52,6 +53,7 @@ export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): 
   const price = { expected: afterFee(sale.price.expected), least: afterFee(sale.price.least) }
   const coin = coinOf(sale)
   const out = { ...coin, address: 'native' }
+  const review = reviewCurve({ pay, payRaw: amountRaw, out, price }, portfolio)
   const values = { ...curveOfferValues(venue), home: home.symbol, sum: paySum(amountRaw, pay) }
   return {
     title: t('sell.curve.title', pay),
@@ -65,7 +67,20 @@ export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): 
     text: emphasised(
       t(pay.chainId === home.chainId ? 'sell.curve.bodyHome' : 'sell.curve.bodyOther', values),
     ),
-    children: valueWarning(reviewCurve({ pay, payRaw: amountRaw, out, price }, portfolio)),
+    children: (
+      <>
+        {limitWarning(
+          {
+            pay,
+            paid: displayNumber(amountRaw, pay.decimals),
+            out,
+            got: displayNumber(price.expected, out.decimals),
+          },
+          review,
+        )}
+        {valueWarning(review)}
+      </>
+    ),
     facts: {
       ...curvePriceFacts(price, coin),
       [t('sell.curve.fee')]: t('sell.curve.feeIncluded', { pct: FEE_BPS / 100 }),
