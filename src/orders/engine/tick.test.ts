@@ -233,6 +233,27 @@ test.each<[RuleFields, object, number?]>([
   },
 )
 
+test('of two rules that opened their sales, the last one gets the swap, and only its price counts', async () => {
+  const ids: string[] = []
+  for (const [openedAt, fields] of [
+    [2, { kind: 'stop', trigger: 1, fraction: 1 }],
+    [1, { kind: 'take_profit', trigger: 5, fraction: 1 }],
+  ] as const) {
+    const { id } = await armRule(OWNER, CHOG, fields)
+    await changeRule(OWNER, id, (rule) => ({
+      ...rule,
+      status: 'alerting',
+      ask: { at: 0, price: 1, openedAt },
+    }))
+    ids.push(id)
+  }
+  expect(promisedPrices(await listRules(OWNER))).toEqual([])
+  await settleAskedTrades(OWNER, [swapOf('0x1', { coin: { address: CHOG.token, symbol: 'CHOG' } })])
+  const fired = (await listRules(OWNER)).filter(({ status }) => status === 'fired')
+  expect(fired.map(({ id }) => id)).toEqual([ids[0]])
+  expect(promisedPrices(await listRules(OWNER))).toMatchObject([{ usd: 4.95 }])
+})
+
 test('a run that keeps failing is retried five times, then alerts', async () => {
   await armRule(OWNER, CHOG, STOP)
   const [engine, { host, told }] = [engineOf(() => Promise.reject(new Error('down'))), testHost(OWNER)]

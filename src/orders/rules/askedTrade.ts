@@ -36,10 +36,19 @@ export async function openAskedTrade(rule: OrderRule, action: AgentAction): Prom
   if (asked) requestProposal(action, 'engine')
 }
 
-/** The next swap of the coin settles the rule, and is held against what the rule promised. */
+/** Those whose trade was opened, the last one first: the next swap of a coin is that rule's. */
+const opened = (rules: readonly OrderRule[]) =>
+  rules
+    .filter((rule) => needsPerson(rule) && rule.ask?.openedAt !== undefined)
+    .toSorted((one, other) => (other.ask?.openedAt ?? 0) - (one.ask?.openedAt ?? 0))
+
+/** What the next swaps are held against: of each coin and side, the price of the rule that they settle. */
 export function promisedPrices(rules: readonly OrderRule[]): PriceLimit[] {
-  return rules.flatMap((rule) => {
-    const usd = needsPerson(rule) && rule.ask?.openedAt ? worstPrice(rule, rule.ask.leg) : undefined
+  const nameOf = (rule: OrderRule) => `${priceKey(rule.subject)} ${isBuy(rule)}`
+  const all = opened(rules)
+  return all.flatMap((rule) => {
+    const isNext = all.find((one) => nameOf(one) === nameOf(rule)) === rule
+    const usd = isNext ? worstPrice(rule, rule.ask?.leg) : undefined
     const { chainId, token } = rule.subject
     return usd ? { chainId, token, usd, isSale: !isBuy(rule) } : []
   })
@@ -59,9 +68,7 @@ function settled(rules: readonly OrderRule[], payment: Payment, now: number): re
   const txHash = end?.hash ?? payment.hash
   if (use !== 'swap' || end?.is !== 'done' || rules.some(({ lastTxHash }) => lastTxHash === txHash))
     return rules
-  const rule = rules.find(
-    (one) => needsPerson(one) && at >= (one.ask?.openedAt ?? Infinity) && isTradeOf(one, payment),
-  )
+  const rule = opened(rules).find((one) => at >= (one.ask?.openedAt ?? Infinity) && isTradeOf(one, payment))
   if (!rule) return rules
   const { price = 0, leg } = rule.ask ?? {}
   return rules.with(rules.indexOf(rule), afterFire(rule, { price, leg, txHash }, now))
