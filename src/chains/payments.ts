@@ -139,7 +139,7 @@ export async function endPayment(id: string, end: PaymentEnd, isSeen = false): P
     if (isOpenPayment(payment)) ended.push({ ...payment, end })
     return { ...payment, end: payment.end ?? end, ...(isSeen && { seen: true }) }
   })
-  for (const payment of ended) if (!payment.unlisted) tellEnded(payment)
+  for (const payment of ended) tellEnded(payment)
 }
 
 /** It surely never left. */

@@ -12,8 +12,8 @@ import { recordRecent } from './recipient/recents.ts'
 /** What the end of every payment is followed by, whichever screen sent it, and whether or not it is still there. */
 export function followPayments(): () => void {
   const stopEnds = onPaymentEnded((payment) => {
-    const { to, use, site, end } = payment
-    if (end.is === 'done' && !use && !site) recordRecent(to)
+    const { to, use, site, unlisted, end } = payment
+    if (end.is === 'done' && !use && !site && !unlisted) recordRecent(to)
     // Whoever closes the panel now has not declined the agent's proposal.
     if (use === 'swap') void holdDeclines(keepSwap(payment)).catch(console.error)
     refreshMoney(queryClient)

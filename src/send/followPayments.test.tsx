@@ -1,0 +1,34 @@
+import 'fake-indexeddb/auto'
+
+import { expect, onTestFinished, test } from 'vitest'
+
+import { addPayment, endPayment, type Payment, type PaymentEnd } from '#chains/payments.ts'
+import { swapRecords } from '#portfolio/activity/swapRecords.ts'
+
+import { followPayments } from './followPayments.ts'
+import { readRecents } from './recipient/recents.ts'
+
+test('the end of a payment, found by whoever, makes a recent recipient of a person and history of a swap', async () => {
+  onTestFinished(followPayments())
+  const end = async (hash: string, is: PaymentEnd['is'], more: Partial<Payment>) => {
+    const payer = { network: 'monad', accountId: 'a', payer: '0x1' }
+    const paid = { to: hash, coin: { address: 'native', symbol: 'MON' }, amount: 5, usd: 1 }
+    await addPayment({ id: hash, hash, at: 7, ...payer, ...paid, ...more })
+    await endPayment(hash, { is, at: 9 })
+    await endPayment(hash, { is, at: 9 })
+  }
+  const swap = { use: 'swap', gets: { network: 'base', symbol: 'ETH', amount: 0.1 } } as const
+  await end('mira', 'done', {})
+  await end('nobody', 'reverted', {})
+  await end('a router', 'done', { site: 'swap.example' })
+  await end('a vault', 'done', { unlisted: true })
+  await end('0xswap', 'done', swap)
+  await end('0xslipped', 'reverted', swap)
+  await end('0xexpired', 'unsent', swap)
+  expect(readRecents()).toEqual(['mira'])
+  const history = { ts: 7, fromChainId: 'monad', toChainId: 'base', inSymbol: 'MON', outSymbol: 'ETH' }
+  await expect.poll(swapRecords).toMatchObject([
+    { hash: '0xslipped', failed: true },
+    { ...history, hash: '0xswap', failed: false, inAmount: 5, outAmount: 0.1, usdValue: 1 },
+  ])
+})
