@@ -1,8 +1,7 @@
-import { getGasPrice } from 'viem/actions'
-
 import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -53,7 +52,7 @@ export function assertPaysFee(
   throw new UserError(shortfallText(need, amountText(held, decimals), symbol), { code: 'fee-short' })
 }
 
-const gasPriceOf = (chainId: string) => inTime(getGasPrice(evmClient(activeChain(chainId))))
+const gasPriceOf = (chainId: string) => inTime(networkFees(evmClient(activeChain(chainId))).then(feeCap))
 
 const inTime = (reading: Promise<bigint>) =>
   withTimeout(
