@@ -3,7 +3,7 @@ import { getTransactionCount } from 'viem/actions'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { lookupTxStatus } from './broadcastOutcome.ts'
+import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import { broadcastRawTx } from './broadcastRawTx.ts'
 import { evmClient } from './evmClient.ts'
 import { type Offered, readOutbox } from './outbox.ts'
@@ -47,6 +47,24 @@ export async function fillGapsBelow(chain: ChainDescriptor, from: Hex, nonce: nu
     const { status } = await lookupTxStatus(chain, entry.hash)
     if (status === 'missing') await broadcastRawTx(chain, entry.signed).catch(() => undefined)
   }
+}
+
+/**
+ * Whether such a transaction of the sender may still land, also after a reload. For calls that can't be tried first, and
+ * would cost their whole fee a second time.
+ */
+export async function mayLand(
+  chain: ChainDescriptor,
+  from: Hex,
+  isSuch: (signed: Hex) => boolean,
+): Promise<boolean> {
+  const offered = await offeredBy(chain, from)
+  const such = offered.filter(({ state, signed }) => state !== 'mined' && signed && isSuch(signed))
+  if (such.length === 0) return false
+  await fillGapsBelow(chain, from, Infinity)
+  const landed = (await latestNonceOf(chain, from)) ?? 0
+  const alive = such.map(async (one) => one.nonce >= landed && (await isAlive(chain, one)))
+  return (await Promise.all(alive)).includes(true)
 }
 
 const isFresh = ({ state, atMs }: Offered) => state !== 'unheard' && Math.abs(Date.now() - atMs) < LAG_MS

@@ -3,13 +3,16 @@ import { getBalance } from 'viem/actions'
 
 import { noteActivity } from '#app/session/useWalletStore.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { mayLand } from '#chains/evm/nextNonce.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { sendingT } from '#chains/texts.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
 import { KIND_POST } from '#core/social/records/kinds.ts'
 import { attempt } from '#lib/attempt.ts'
-import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
+import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
@@ -110,6 +113,7 @@ async function inscribe(
   const id = postIdOf(from, plan.root)
   // A second tab that goes on with the same post would pay for the same parts.
   return withLock(uploadLock(id), async () => {
+    await untilSettled(from, plan)
     const { isPublished, stored } = await readStored(from, plan.root, total)
     if (isPublished) {
       await forgetUnfinished(id)
@@ -126,6 +130,18 @@ async function inscribe(
     if (outcome.is === 'done' || !isPaidFor) await forgetUnfinished(id)
     return endingOf(outcome, upload, blob)
   })
+}
+
+const SETTLES_IN_MS = 60_000
+
+/** A page that died may have sent a part that isn't in a block yet. Sent again, it would be paid for twice. */
+async function untilSettled(from: Hex, { root, chunks }: ChunkPlan): Promise<void> {
+  // A post of a single call doesn't name its root there.
+  const own = (chunks.length > 1 ? root : bytesTo0x(chunks[0] as Uint8Array)).slice(2)
+  const isSettled = async () => !(await mayLand(monadChain(), from, (signed) => signed.includes(own)))
+  const check = async () => (await isSettled()) || undefined
+  if (!(await pollUntil(check, { everyMs: 1000, timeoutMs: SETTLES_IN_MS })))
+    throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })
 }
 
 function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOutcome<WithReceipt>> {

@@ -5,6 +5,7 @@ import { type Hex, encodeFunctionData } from 'viem'
 import { sendRawTransaction } from 'viem/actions'
 import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
@@ -13,6 +14,7 @@ import { encodePost } from '#core/social/post/postBlob.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
@@ -177,6 +179,27 @@ describe('an upload that dies', () => {
       expect(items).toHaveLength(1)
       expect(await resolvePost(items[0] as InscribedPost)).toMatchObject({ text: 'Look!' })
     }
+  })
+
+  test('while a part waits for its block pays for that part once', async () => {
+    const persona = await newPersona()
+    const blob = film()
+    const sends = () =>
+      world.requests.flatMap(({ calls }) => calls).filter((call) => call === 'eth_sendRawTransaction').length
+    const before = sends()
+    const onStage = ({ done }: InscribeProgress) => done === 1 && void world.mining('monad', false)
+    void inscribePost(dyingAfter(2, persona, false), blob, { onStage })
+    await vi.waitUntil(() => sends() === before + 2, 10_000)
+
+    vi.resetModules()
+    const page = await import('./inscribePost.ts')
+    const { useSettingsStore: settings } = await import('#app/settings/settings.ts')
+    settings.setState(useSettingsStore.getState())
+    const second = page.inscribePost(persona, blob)
+    await pause(2000)
+    await world.mining('monad', true)
+    expect(await second).toMatchObject({ is: 'done', txs: { length: 2 } })
+    expect(sends()).toBe(before + 4)
   })
 
   test('or is paused offers to go on by itself', async () => {
