@@ -13,6 +13,7 @@ import { UserError } from '#lib/UserError.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
 import { fakeLocalStorage } from '#orders/testing/fakePhone.ts'
 import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
+import { readPayments } from '#chains/payments.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { proposeReceipt } from '#receipts/proposeReceipt.ts'
@@ -169,6 +170,7 @@ test('a swap from the main wallet: what wasn’t signed costs nothing of the cap
   const locked = { signEvmTransaction: () => Promise.reject(new UserError('Locked.')) }
   expect(await runMainAutoTrade(run, locked)).toEqual(refused('Not signed: Locked.'))
   const outcome = await runMainAutoTrade(run, payer.keyring)
+  expect(await readPayments()).toMatchObject([{ coin: { symbol: 'MON' }, amount: 100, end: { is: 'done' } }])
   expect(await swapRecords()).toContainEqual(
     expect.objectContaining({ hash: outcome.ran && outcome.hash, inAmount: 100 }),
   )

@@ -1,8 +1,9 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { asLanded } from '#orders/autopilot/asLanded.ts'
-import type { AutopilotBatch } from '#orders/autopilot/autopilotBatch.ts'
+import type { AutopilotBatch, SwapBatch } from '#orders/autopilot/autopilotBatch.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
 import { buildAutopilotBatch } from '#orders/autopilot/buildAutopilotBatch.ts'
 import { recordAutopilotOutcome } from '#orders/autopilot/recordAutopilotOutcome.ts'
@@ -44,7 +45,9 @@ async function executeMainAutoTrade(
   const { calls, finalCall, summary } = batch
   const terms = batch.family === 'swap' ? batch.terms : undefined
   const steps = finalCall ? [...calls, finalCall] : calls
-  const sent = await sendAutoTrade({ account, keyring }, steps, onStep, terms)
+  // Not as a "swap", whose end would approve some other open proposal.
+  const record = batch.family === 'swap' ? paidIn(batch) : undefined
+  const sent = await sendAutoTrade({ account, keyring }, steps, onStep, terms, record)
   const execution = (hash: string) => ({
     chainId: 'monad',
     hash,
@@ -65,3 +68,11 @@ async function executeMainAutoTrade(
   await recordAutopilotOutcome(landed, account.evmAddress, hash, explorer).catch(console.error)
   return { ran: true, hash, summary: landed.summary }
 }
+
+const paidIn = ({ meta: { from, amount }, usd }: SwapBatch): PaidOut => ({
+  to: '',
+  coin: from,
+  amount,
+  usd,
+  use: 'trade',
+})

@@ -3,6 +3,7 @@ import { type EvmPayer, signerOf } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { brokenTerms, isRefused, tryTerms } from '#chains/evm/keepTerms.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { type OnProgress, unsent } from '#lib/outcome.ts'
 import type { Deal, Terms } from '#lib/terms.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
@@ -22,6 +23,7 @@ export async function sendAutoTrade(
   calls: readonly (EvmCall | (() => Promise<EvmCall>))[],
   onStep: (step: string) => void,
   terms?: Terms,
+  record?: PaidOut,
 ): Promise<Sent> {
   const n = calls.length
   let last: { hash: string; deal?: Deal | undefined } | undefined
@@ -41,7 +43,7 @@ export async function sendAutoTrade(
           ...payer,
           chain: activeChain('monad'),
           call,
-          ...(isTrade && { terms }),
+          ...(isTrade && { terms, record }),
           onProgress,
         })
       })

@@ -4,10 +4,13 @@ import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
+import type { PaidOut } from '#chains/payments.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { KURU2_CHAIN, KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
+import type { SideToken } from '#portfolio/kuru/core/kuru2Units.ts'
 import { holdDeclines } from '#receipts/settleReceipt.ts'
 
 import { KURU2_ERRORS } from './current/kuru2Errors.ts'
@@ -99,16 +102,31 @@ export function approvalSteps(token: Hex, spender: Hex, amount: bigint): KuruSte
 
 /** Tops the venue account up for an order. A fresh plan sees what has arrived and doesn't deposit it again. */
 export function topUpSteps(
-  token: Hex,
+  coin: SideToken,
   amount: bigint,
   call: { to: Hex; data: Hex; value: bigint },
 ): KuruStep[] {
   if (amount <= 0n) return []
   return [
-    ...approvalSteps(token, call.to, amount),
-    { label: t('kuru.depositing'), call, leaves: t('depositStays'), idempotent: true, track: 'deposit' },
+    ...approvalSteps(coin.token, call.to, amount),
+    {
+      label: t('kuru.depositing'),
+      call,
+      leaves: t('depositStays'),
+      idempotent: true,
+      track: 'deposit',
+      record: depositOf(call.to, coin, amount),
+    },
   ]
 }
+
+/** What the list of payments says of a deposit. */
+export const depositOf = (to: string, { token, symbol, decimals }: SideToken, amount: bigint): PaidOut => ({
+  to,
+  coin: { address: walletToken(token), symbol },
+  amount: displayNumber(amount, decimals),
+  use: 'deposit',
+})
 
 export function takeKuruFee({ account, keyring, onProgress }: KuruTrader, token: Hex, basisRaw: bigint) {
   const onStatus = (doing: string) => report(onProgress, { doing })

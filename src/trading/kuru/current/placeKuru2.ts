@@ -93,7 +93,7 @@ export async function placeKuru2(request: Kuru2OrderRequest): Promise<KuruResult
     return { ...placement, feeRaw: 0n, feeError: humanizeError(taken.error, t('feeFailed')) }
   }
   const steps = [
-    ...topUpSteps(fee.token, deposit, kuru2DepositCall(owner, fee.token, deposit)),
+    ...topUpSteps(fee, deposit, kuru2DepositCall(owner, fee.token, deposit)),
     { label: t('kuru.placing'), call, track: inFlightOrder('current', market, postOnly) },
   ]
   return runKuruJob(request, steps, finish)

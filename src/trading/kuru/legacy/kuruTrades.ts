@@ -87,7 +87,7 @@ export async function placeKuruLimit(order: KuruLimitOrder): Promise<KuruResult<
     args: [Number(price), size, postOnly],
   })
   const steps = [
-    ...topUpSteps(token, deposit, marginDepositCall(owner, token, deposit)),
+    ...topUpSteps({ token, symbol, decimals }, deposit, marginDepositCall(owner, token, deposit)),
     {
       label: t('buildingLimitOrder'),
       call: { to: market.address, data },

@@ -14,11 +14,12 @@ import {
   type KuruTrader,
   ownerOf,
   runKuruJob,
+  depositOf,
 } from '#trading/kuru/kuruJob.ts'
 import { kuruT as t } from '#trading/kuru/texts.ts'
 
 import { KURU_ROUTER_ABI, KURU_VAULT_ABI as abi } from './kuruAbi.ts'
-import { KURU_ROUTER, type KuruMarket } from './kuruProtocol.ts'
+import { KURU_ROUTER, type KuruMarket, kuruSideToken } from './kuruProtocol.ts'
 
 export interface KuruVaultPosition {
   readonly vault: Hex
@@ -74,7 +75,15 @@ export async function depositToVault(
   const steps: KuruStep[] = [
     ...approvalSteps(baseAsset, to, base),
     ...approvalSteps(quoteAsset, to, quote),
-    { label: t('kuru.vault.depositing'), call: { to, data, value }, track: 'deposit' },
+    {
+      label: t('kuru.vault.depositing'),
+      call: { to, data, value },
+      track: 'deposit',
+      record:
+        quote > 0n
+          ? depositOf(to, kuruSideToken(market, 'quote'), quote)
+          : depositOf(to, kuruSideToken(market, 'base'), base),
+    },
   ]
   return runKuruJob(trader, steps, (last) => last.hash)
 }
