@@ -26,6 +26,8 @@ export interface ExternalHolding {
   cosmosChainId?: string
   /** `assetId` "0" is ALGO itself. */
   algorandAsset?: { assetId: string; decimals: number; risky: boolean; accountType?: 'classic' }
+  /** Another key controls its Algorand address now, so nothing can leave it. */
+  rekeyed?: true
   starknetToken?: { address: string; decimals: number }
   swapToken?: { chain: 'sui' | 'aptos' | 'ton' | 'osmosis'; identifier: string; decimals: number }
   iconUrl?: string

@@ -20,6 +20,7 @@ test.each<[string, Partial<ExternalHolding>, object | undefined]>([
   ['NIGHT', {}, undefined],
   ['ALGO', { name: 'Algorand' }, { kind: 'algorand', assetId: '0' }],
   ['ALGO', {}, undefined],
+  ['ALGO', { name: 'Algorand', rekeyed: true }, undefined],
   [
     'ALGO',
     { algorandAsset: { assetId: '0', decimals: 6, risky: false, accountType: 'classic' } },

@@ -41,7 +41,7 @@ export const canSendHolding = (holding: ExternalHolding): boolean => holdingSend
 
 export function holdingSendTarget(holding: ExternalHolding): HoldingSendTarget | undefined {
   const { symbol, tronToken, starknetToken, nearToken, algorandAsset, swapToken, cosmosChainId } = holding
-  if (!holding.amount || holding.amount < 0 || holding.stale) return undefined
+  if (!holding.amount || holding.amount < 0 || holding.stale || holding.rekeyed) return undefined
   if (tronToken)
     return { kind: 'account-chain', accountChainKind: 'tron', tronToken: { ...tronToken, symbol } }
   if (starknetToken) return { kind: 'starknet', token: { ...starknetToken, symbol } }

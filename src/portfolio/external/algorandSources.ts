@@ -1,3 +1,4 @@
+import type { AlgorandAccount } from '#chains/algorand/algorandAccount.ts'
 import { type AlgorandHolding, getAlgorandHoldings } from '#chains/algorand/getAlgorandHoldings.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { times } from '#portfolio/core/times.ts'
@@ -22,7 +23,7 @@ export function algorandSources({ account, fetch }: SourceContext): HoldingSourc
       const { account: state, assets, unread } = await getAlgorandHoldings(algorandAddress, fetch)
       const tokens = assets.map((asset) => ({ ...assetRow(asset), src: 'algorand-asas' as const }))
       return {
-        rows: [algoRow('Algorand', state.amount), ...tokens],
+        rows: [algoRow('Algorand', state.amount), ...tokens].map(keyOf(state)),
         failedRows: unread.map((id) => `algorand:${id}`),
       }
     },
@@ -33,10 +34,16 @@ export function algorandSources({ account, fetch }: SourceContext): HoldingSourc
     if (state.amount === 0n && assets.length === 0) return { rows: [], failedRows }
     const algorandAsset = { assetId: '0', decimals: DECIMALS, risky: false, accountType: 'classic' } as const
     const coin = { ...algoRow('Algorand · Classic', state.amount), algorandAsset }
-    return { rows: [coin, ...assets.map((asset) => assetRow(asset, 'classic'))], failedRows }
+    const rows = [coin, ...assets.map((asset) => assetRow(asset, 'classic'))]
+    return { rows: rows.map(keyOf(state)), failedRows }
   })
   return [...(algorandAddress ? [standard] : []), ...classic]
 }
+
+const keyOf =
+  ({ authAddr }: AlgorandAccount) =>
+  (row: DraftHolding): DraftHolding =>
+    authAddr ? { ...row, rekeyed: true } : row
 
 const algoRow = (name: string, raw: bigint) =>
   readCoin('ALGO', name, { raw, amount: displayNumber(raw, DECIMALS) })

@@ -178,3 +178,23 @@ test('a token whose decimals nobody tells keeps its last amount, and is never co
   }
   expect([await amountsAfter(), await amountsAfter(previous)]).toEqual([[], [5, true]])
 })
+
+test('what another key controls on Algorand is counted, and marked as unable to leave', async () => {
+  const { world, account, load } = await externalWallet()
+  await world.fund('algorand', account.algorandAddress, '7')
+  await world.fund('algorand', account.algorandClassicAddress, '3')
+  const fetch: typeof world.fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    if (!(url as string).includes(`/accounts/${account.algorandAddress}`)) return answer
+    return Response.json({
+      ...((await answer.json()) as object),
+      'auth-addr': account.algorandClassicAddress,
+    })
+  }
+  const rows = await loadExternalHoldings({ ...load, fetch })
+  const coins = rows.filter(({ symbol, amount }) => symbol === 'ALGO' && amount)
+  expect(coins.map(({ amount, rekeyed }) => [amount, rekeyed])).toEqual([
+    [7, true],
+    [3, undefined],
+  ])
+})

@@ -65,6 +65,7 @@ test.each([
     ['send: nBTC', 'trade: nearswap'],
   ],
   ['ALGO', elsewhere('ALGO', 'Algorand'), ['send: Algorand', 'trade: algorand swap']],
+  ['ALGO under another key', elsewhere('ALGO', 'Algorand', { rekeyed: true }), ['detail: algorand token']],
   [
     'a Sui coin that calls itself BTC',
     elsewhere('BTC', 'Fake', {

@@ -11,6 +11,7 @@ export interface AssetVerb {
   id:
     | 'stopEarning'
     | 'send'
+    | 'detail'
     | 'trade'
     | 'moveToMonad'
     | 'sell'
@@ -85,6 +86,9 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   if (holding.nearToken) return [...send, trade({ to: 'panel', view: 'nearswap' })]
   if (holding.algorandAsset || isNativeCoin(holding, 'ALGO')) {
     const { assetId = '0', accountType = 'pera' } = holding.algorandAsset ?? {}
+    const page = { view: 'token', assetId, accountType } as const
+    // Its page says why nothing can leave.
+    if (holding.rekeyed) return [{ id: 'detail', icon: 'info', way: { to: 'algorand', request: page } }]
     const view =
       assetId === '0' ? ({ view: 'swap', fromId: '0' } as const) : ({ view: 'token', assetId } as const)
     return [...send, trade({ to: 'algorand', request: { ...view, accountType } })]
