@@ -1,5 +1,7 @@
+import { formatAmount } from '#lib/format/amount.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
+import type { IntentToken } from './intentTokens.ts'
 import type { StoredDeposit } from './storedDeposit.ts'
 
 /** How far an order has come. */
@@ -72,6 +74,23 @@ export const orderId = ({ depositAddress, depositMemo }: IntentsOrder): string =
   depositMemo ? `${depositAddress} ${depositMemo}` : depositAddress
 
 export const isDone = (order: OrderProgress): boolean => FINAL.has(order.status) && !isPresumedExpired(order)
+
+/** Whether an order for the same two assets is paid and not settled. */
+export const isUnderway = (
+  order: IntentsOrder,
+  { origin, destination }: { origin: IntentToken; destination: IntentToken },
+): boolean =>
+  order.depositTx !== undefined &&
+  !isDone(order) &&
+  order.originAsset === origin.id &&
+  order.to === destination.symbol &&
+  order.toChain === destination.chainName
+
+/** What it pays, and for what, as `earlierOrder` names them. */
+export const sidesOf = ({ amount, from, to }: Pick<IntentsOrder, 'amount' | 'from' | 'to'>) => ({
+  sum: `${formatAmount(Number(amount), 8)} ${from}`,
+  symbol: to,
+})
 
 /** Whether the order still offers its deposit address. */
 export function isPayable(order: OrderProgress, nowMs: number): boolean {

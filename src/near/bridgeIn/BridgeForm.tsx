@@ -12,11 +12,15 @@ import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { bestRail } from '#core/chains/feeMaths.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
+import { sidesOf } from '#intents/core/intentsOrder.ts'
+import { intentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
+import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
+import { isOver } from './core/bridgeOrder.ts'
 import { BRIDGE_SOURCES } from './core/bridgeSources.ts'
 import { railLabel } from './railLabel.ts'
 import { useBridgeInT } from './texts.ts'
@@ -42,6 +46,10 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
   const symbol = source.code
   const amount = formatAmount(Number(bridge.amount), 8)
   const fault = faultOf(bridge, t)
+  const earlier = bridge.orders.find(
+    (order) =>
+      order.depositTx !== undefined && !isOver(order) && order.from === symbol && order.to === target.code,
+  )
   const canCreate = chosen !== undefined && fault === undefined && bridge.refundAddress !== ''
   return (
     <>
@@ -85,6 +93,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
         </div>
         <div className="z-group">
           <Offers bridge={bridge} />
+          {chosen && earlierOrder(earlier && sidesOf(earlier))}
           {chosen && valueWarning(bridge.gap)}
           {chosen && (
             <Check checked={bridge.isAgreed} onChange={bridge.agree}>
@@ -160,7 +169,8 @@ function faultOf(bridge: BridgeIn, t: ReturnType<typeof useBridgeInT>): string |
   const { min = 0, max = Infinity } = chosen ?? bridge.offers[0] ?? {}
   if (amount < min) return t('bridgeIn.belowMin', { amount: formatAmount(min, 8), symbol })
   if (amount > max) return t('bridgeIn.aboveMax', { amount: formatAmount(max, 4), symbol })
-  if (amountRaw <= availableRaw) return bridge.leavesNoFee ? t('bridgeIn.leaveFee', { symbol }) : undefined
+  if (amountRaw <= availableRaw)
+    return bridge.leavesNoFee ? intentsScreenT('leaveFee', { symbol }) : undefined
   if (!bridge.isBalanceKnown) return t('bridgeIn.unread', { symbol })
   if (bridge.isLocked) return t('bridgeIn.locked', { amount: formatAmount(available.max, 8), symbol })
   return available.max > 0

@@ -22,6 +22,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { useNowMs } from '#near/useNowMs.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingSendTarget } from '#portfolio/core/holdingSendTarget.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { HoldingSendScreen } from '#send/holding/HoldingSendScreen.tsx'
@@ -42,11 +43,12 @@ interface OrderProps {
 export function BridgeOrderView({ onClose, ...props }: OrderProps & { onClose: () => void }) {
   const t = useBridgeInT()
   const { account, bridge, order } = props
-  const [isSending, setIsSending] = useState(false)
+  // As it was when the payment began: its balance is gone once it has paid, and its send screen must not go with it.
+  const [sending, setSending] = useState<ExternalHolding>()
   const nowMs = useNowMs()
   const { holding } = bridge
   const target = holding?.symbol === order.from ? holdingSendTarget(holding) : undefined
-  if (isSending && target) return <DepositScreen {...props} onClose={() => setIsSending(false)} />
+  if (sending) return <DepositScreen {...props} holding={sending} onClose={() => setSending(undefined)} />
 
   const { from, to, depositAddress, depositMemo, fee, statusUrl } = order
   const amount = formatAmount(Number(order.amount), 8)
@@ -106,7 +108,7 @@ export function BridgeOrderView({ onClose, ...props }: OrderProps & { onClose: (
       />
       <Footer>
         {canPay && (
-          <ConfirmButton about={[order.orderId]} onClick={() => setIsSending(true)}>
+          <ConfirmButton about={[order.orderId]} onClick={() => setSending(holding)}>
             {t('bridgeIn.sendFrom', { amount, symbol: from })}
           </ConfirmButton>
         )}
@@ -124,9 +126,14 @@ export function BridgeOrderView({ onClose, ...props }: OrderProps & { onClose: (
 }
 
 /** The chain's own send screen, which reviews the fee. The ledger gets the hash before the broadcast. */
-function DepositScreen({ account, bridge, order, onClose }: OrderProps & { onClose: () => void }) {
-  const { holding, ledger } = bridge
-  const target = holding && holdingSendTarget(holding)
+function DepositScreen({
+  account,
+  bridge: { ledger },
+  order,
+  holding,
+  onClose,
+}: OrderProps & { holding: ExternalHolding; onClose: () => void }) {
+  const target = holdingSendTarget(holding)
   if (!target) return null
   const { depositAddress, rail } = order
   return (

@@ -8,6 +8,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { isUnderway, sidesOf } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
@@ -16,6 +17,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
@@ -35,6 +37,8 @@ export function SwapForm({ panel, source }: FormProps) {
   const { fields, form, change } = panel
   const { destination } = form
   const { symbol, decimals, chainName: chain } = source.token
+  const earlier =
+    destination && panel.orders.find((order) => isUnderway(order, { origin: source.token, destination }))
   return (
     <>
       <Columns inert={panel.isCreating}>
@@ -60,7 +64,7 @@ export function SwapForm({ panel, source }: FormProps) {
                 : form.isTooFine
                   ? t('ni.tooFine', { symbol, decimals })
                   : form.leavesNoFee
-                    ? t('ni.leaveFee', { symbol })
+                    ? screenT('leaveFee', { symbol })
                     : undefined
             }
           />
@@ -86,6 +90,7 @@ export function SwapForm({ panel, source }: FormProps) {
             />
             {fields.route === 'confidential' && <p className="z-note">{t('ni.confidentialNote')}</p>}
           </Section>
+          {earlierOrder(earlier && sidesOf(earlier))}
           <QuoteBox panel={panel} source={source} />
           <Check
             checked={form.isAgreed}

@@ -29,6 +29,7 @@ import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
+import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { reviewT } from '#swap/review/texts.ts'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
@@ -36,7 +37,7 @@ import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
 import { orderStatusText } from './orderStatusText.ts'
 import { type PrivateSwapPlan, planPrivateSwap } from './planPrivateSwap.ts'
 import { PrivacySwapFields } from './PrivacySwapFields.tsx'
-import { type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
+import { isFinalStatus, type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
 import { type PrivacyFields, readPrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { RecentPrivacyOrders } from './RecentPrivacyOrders.tsx'
 import { swapRails } from './swapRails.ts'
@@ -80,6 +81,7 @@ export function PrivacyPanel({
 
   const flow = useFlow<PrivateSwapPlan, Done>({
     plan: async () => {
+      setOpenedId(undefined)
       if (!row) return new Declined(t('pv.noHoldings'))
       const fault = await coinsPlaceFault(output.chainId ?? output.addressKind, recipient)
       if (fault) return new Declined(fault)
@@ -107,6 +109,7 @@ export function PrivacyPanel({
     return form.memo === 'open' ? intentsT('missingAck') : undefined
   }
   const opened = orders.find(({ orderId }) => orderId === openedId)
+  const others = orders.filter((order) => order !== opened)
   const whereItIs = opened && <OrderStatusLine order={opened} />
   return (
     <ActionSheet
@@ -138,7 +141,7 @@ export function PrivacyPanel({
           </>
         ),
       }}
-      review={(plan) => reviewOf(plan, t, party)}
+      review={(plan) => reviewOf(plan, earlierOf(others, plan), t, party)}
       done={(_, plan) => ({
         title: t('pv.submitted', { sum: spendText(plan) }),
         text: t('pv.converting', { code: plan.output.code }),
@@ -156,8 +159,19 @@ export function PrivacyPanel({
   )
 }
 
+/** One for the same two coins that is paid and not settled. */
+const earlierOf = (orders: readonly PrivacyOrderRecord[], { row, output }: PrivateSwapPlan) =>
+  orders.find(
+    ({ depositTx, status, spend, outputCode }) =>
+      depositTx !== undefined &&
+      !isFinalStatus(status) &&
+      outputCode === output.code &&
+      spend.endsWith(` ${row.token.symbol}`),
+  )
+
 function reviewOf(
   plan: PrivateSwapPlan,
+  earlier: PrivacyOrderRecord | undefined,
   t: ReturnType<typeof usePrivacySwapT>,
   party: ReturnType<typeof usePayee>['party'],
 ): ReviewPage {
@@ -175,10 +189,15 @@ function reviewOf(
       symbol: output.code,
       note: outUsd === null ? output.label : `≈ ${formatUsd(outUsd)} · ${output.label}`,
     },
-    children: valueGapPct !== null && tone === 'alert' && (
-      <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
-        {reviewT('quote.alertWhy')}
-      </WarningBox>
+    children: (
+      <>
+        {earlierOrder(earlier && { sum: earlier.spend, symbol: earlier.outputCode })}
+        {valueGapPct !== null && tone === 'alert' && (
+          <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
+            {reviewT('quote.alertWhy')}
+          </WarningBox>
+        )}
+      </>
     ),
     party: party(
       {

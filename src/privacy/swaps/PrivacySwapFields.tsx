@@ -1,6 +1,7 @@
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
 import { DeliveryChoice } from '#intents/screens/DeliveryChoice.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -26,6 +27,7 @@ export function PrivacySwapFields({
   routeMin: number | undefined
 }) {
   const t = usePrivacySwapT()
+  const intentsT = useIntentsScreenT()
   const { symbol, decimals, address } = row.token
   const min = formatAmount(routeMin, 6)
   const balance = formatAmount(row.ui, 6)
@@ -35,6 +37,7 @@ export function PrivacySwapFields({
     tooFine: t('pv.tooFine', { symbol, decimals }),
     over: t('pv.over', { balance, symbol }),
     belowMin: t('pv.routeMin', { min, symbol }),
+    noFee: intentsT('leaveFee', { symbol }),
   }
   const minimum =
     row.ui < routeMin

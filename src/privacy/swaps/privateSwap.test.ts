@@ -169,6 +169,15 @@ test('an amount that was typed for a coin is none of another, once that coin is 
 })
 
 test.each([
+  ['200', 'noFee'],
+  ['199', undefined],
+])('%s of 200 ETH: an order whose deposit would leave nothing for its fee isn’t made', (amount, fault) => {
+  const fields = { outputId: 'xmr', amount, delivery: 'mine', accountId: '', address: '' } as const
+  const portfolio = { rows: [holding('base', 'ETH')] } as unknown as Portfolio
+  expect(readPrivacyForm(fields, { portfolio, accounts: [] }).fault).toBe(fault)
+})
+
+test.each([
   [{ status: 'wait' }, 'Not paid'],
   [{ status: 'wait', depositTx: '0x1', depositUnconfirmed: true as const }, 'Don’t send it again'],
   [{ status: 'overdue' }, 'Not paid'],

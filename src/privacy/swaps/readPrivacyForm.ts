@@ -3,6 +3,7 @@ import { addressOf } from '#intents/core/addressOf.ts'
 import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { leavesNoFee } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type AmountFault, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -38,7 +39,7 @@ export interface PrivacyForm {
   /** As typed for `row`. */
   readonly amount: string
   readonly amountRaw: bigint
-  readonly fault: AmountFault | 'over' | 'belowMin' | undefined
+  readonly fault: AmountFault | 'over' | 'belowMin' | 'noFee' | undefined
 }
 
 export const rowKey = ({ chainId, token }: Pick<PortfolioRow, 'chainId'> & { token: { address: string } }) =>
@@ -99,7 +100,11 @@ function faultOf(
   if (typeof parsed !== 'bigint') return parsed
   if (parsed === 0n) return 'empty'
   if (row && parsed > row.raw) return 'over'
-  return Number(typed) < routeMin ? 'belowMin' : undefined
+  if (Number(typed) < routeMin) return 'belowMin'
+  // The order is made for the whole amount, and then has to be paid.
+  return row && leavesNoFee(row.chainId, row.token.address, parsed, row.raw, row.token.decimals)
+    ? 'noFee'
+    : undefined
 }
 
 const ownAddress = (account: WalletAccount, kind: OutputAddressKind) =>

@@ -7,6 +7,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
@@ -97,9 +98,10 @@ export function SwapPanel({
   )
 }
 
-function missingIn({ amountRaw, balance, isSame, isOver, from }: SwapForm): string | undefined {
+function missingIn({ amountRaw, balance, isSame, isOver, leavesNoFee, from }: SwapForm): string | undefined {
   if (amountRaw === 0n)
     return balance?.raw === 0n ? swapT('form.btn.noBalance', from) : swapT('form.btn.enter')
   if (isSame) return swapT('form.btn.pickTwo')
-  return isOver ? swapT('form.btn.notEnough', from) : undefined
+  if (isOver) return swapT('form.btn.notEnough', from)
+  return leavesNoFee ? intentsScreenT('leaveFee', from) : undefined
 }

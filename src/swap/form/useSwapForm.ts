@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -9,7 +9,7 @@ import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.t
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
-import { type Holding, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
+import { type Holding, intentsCoinOn, intentsHolding, isIntentsPair } from './intentsCoins.ts'
 import {
   type Prefill,
   type SwapPair,
@@ -65,6 +65,11 @@ export function useSwapForm(
     amountRaw,
     isTooFine: parsed === 'tooFine',
     isOver: balance !== undefined && amountRaw > balance.raw,
+    /** An order of the intents network is made for the whole amount, and then has to be paid. */
+    leavesNoFee:
+      balance !== undefined &&
+      isIntentsPair(from, to) &&
+      leavesNoFee(from.chainId, from.address, amountRaw, balance.raw, from.decimals),
     isSame: isSameToken(from, to),
     slippageBps,
     setSlippageBps,

@@ -7,16 +7,15 @@ import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
-import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import { type IntentsOrder, sidesOf } from '#intents/core/intentsOrder.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { intentWarning, type OwnPrices } from '#swap/review/intentWarning.tsx'
-import { useReviewT } from '#swap/review/texts.ts'
 
 import type { IntentsSwapPlan } from './planIntentsSwap.ts'
 import { useIntentsSwapT } from './texts.ts'
@@ -40,7 +39,6 @@ export function IntentsReview({
   const t = useIntentsSwapT()
   const screenT = useIntentsScreenT()
   const common = useCommonT()
-  const reviewT = useReviewT()
   const [agreed, setAgreed] = useState(false)
   const { origin, destination, amountRaw } = plan.trade
   const sent = {
@@ -71,14 +69,7 @@ export function IntentsReview({
         }}
       />
       <p className="z-note">{t('intents.feesInside', { pct: FEE_BPS / 100 })}</p>
-      {earlier && (
-        <WarningBox>
-          {reviewT('earlier.open', {
-            sum: `${formatAmount(Number(earlier.amount), 8)} ${earlier.from}`,
-            symbol: earlier.to,
-          })}
-        </WarningBox>
-      )}
+      {earlierOrder(earlier && sidesOf(earlier))}
       <Check checked={agreed} onChange={setAgreed}>
         {screenT('ack', sent)}
       </Check>

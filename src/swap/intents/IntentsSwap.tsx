@@ -11,7 +11,7 @@ import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { useRun } from '#app/ui/useRun.ts'
-import { type IntentsOrder, isDone } from '#intents/core/intentsOrder.ts'
+import { type IntentsOrder, isUnderway } from '#intents/core/intentsOrder.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
 import { openOrder, reserveTrade } from '#intents/openOrder.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
@@ -100,10 +100,3 @@ export function IntentsSwap({
     </Panel>
   )
 }
-
-const isUnderway = (order: IntentsOrder, { origin, destination }: IntentsSwapPlan['trade']): boolean =>
-  order.depositTx !== undefined &&
-  !isDone(order) &&
-  order.originAsset === origin.id &&
-  order.to === destination.symbol &&
-  order.toChain === destination.chainName
