@@ -7,6 +7,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
+import { spendableRaw } from '#core/chains/gasReserve.ts'
 import {
   isStrk,
   STARKNET_PAY_TOKENS,
@@ -75,7 +76,7 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
         onChange={setAmount}
         coin={sell.symbol}
         balance={parts('swap.balance', { amount: balance === undefined ? '—' : figureOf(balance, sell) })}
-        onMax={balance ? () => setAmount(amountText(balance, sell.decimals)) : undefined}
+        onMax={balance ? () => setAmount(amountText(mostOf(sell, balance), sell.decimals)) : undefined}
       />
       <SlippageChoice bps={slippageBps} onChange={setSlippageBps} />
     </>
@@ -114,6 +115,10 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
     />
   )
 }
+
+/** All of it; of STRK, what leaves the network fee. */
+const mostOf = ({ address, decimals }: StarknetToken, balance: bigint) =>
+  spendableRaw('starknet', isStrk(address) ? 'native' : address, balance, decimals)
 
 function starknetTradeReview({ swap: { quote, sell, buy }, ...plan }: PreparedStarknetTrade) {
   return {
