@@ -4,7 +4,10 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import { payerOn } from '#chains/payments.ts'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -37,37 +40,48 @@ export function FundSheet({
   const common = useCommonT()
   const { account } = useSection()
   const { party } = usePayee(account)
+  const receiptUrl = (hash: string) => `${monadChain().explorer}/tx/${hash}`
+  const repeat = useRepeat(receiptUrl)
+  const wei = parseEther(amount)
+  const payment = { ...payerOn(monadChain(), account), ...nativePayment(monadChain(), address, wei) }
   const flow = useFlow<{ fee: bigint }, Done>({
     atOnce: true,
-    plan: async () => ({ fee: 21_000n * (await currentMaxFee()) }),
+    plan: async () => {
+      await repeat.look(payment)
+      return { fee: 21_000n * (await currentMaxFee()) }
+    },
     act: (plan, onProgress) =>
-      fundPersona({ account, keyring }, address, parseEther(amount), { intent: plan, onProgress }),
+      repeat.guard(payment, () =>
+        fundPersona({ account, keyring }, address, wei, { intent: plan, onProgress }),
+      ),
   })
   return (
     <ActionSheet
       flow={flow}
       onClose={onClose}
       form={{ title: t('fund.title'), button: t('fund.sendAnyway', { amount }) }}
-      review={({ fee }) => ({
-        title: t('fund.check'),
-        lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
-        party: party({ network: 'monad', to: address, name, isGiven: true }, [
-          {
-            tone: 'wait',
-            text: renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
-              b: (words) => <b>{words}</b>,
-            }),
+      review={({ fee }) =>
+        repeat.reviewed({
+          title: t('fund.check'),
+          lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
+          party: party({ network: 'monad', to: address, name, isGiven: true }, [
+            {
+              tone: 'wait',
+              text: renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
+                b: (words) => <b>{words}</b>,
+              }),
+            },
+          ]),
+          facts: {
+            [common('common.networkFee')]: `≈ ${formatMon(fee)} MON`,
+            [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
           },
-        ]),
-        facts: {
-          [common('common.networkFee')]: `≈ ${formatMon(fee)} MON`,
-          [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
-        },
-        button: t('fund.sendAnyway', { amount }),
-        doing: t('fund.sending'),
-      })}
+          button: t('fund.sendAnyway', { amount }),
+          doing: t('fund.sending'),
+        })
+      }
       done={() => ({ title: t('persona.funded', { amount }) })}
-      receiptUrl={(hash) => `${monadChain().explorer}/tx/${hash}`}
+      receiptUrl={receiptUrl}
     />
   )
 }

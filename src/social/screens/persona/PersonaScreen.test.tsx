@@ -1,6 +1,11 @@
-import { screen } from '@testing-library/react'
+import 'fake-indexeddb/auto'
+
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
+import { nativePayment } from '#chains/evm/nativePayment.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import { addPayment, payerOn } from '#chains/payments.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -24,11 +29,12 @@ afterAll(() => {
   world.close()
 })
 
+const section = {
+  account: { id: 'hd:w1:0', evmAddress: WALLET, cosmosAddresses: {} } as WalletAccount,
+  writer: { accountId: 'hd:w1:0', persona: 0, address: PERSONA } as Section['writer'],
+}
+
 test('a persona is offered money and a name only where it can write, and no silence is taken for "none"', async () => {
-  const section = {
-    account: { id: 'hd:w1:0', evmAddress: WALLET } as WalletAccount,
-    writer: { accountId: 'hd:w1:0', persona: 0, address: PERSONA } as Section['writer'],
-  }
   const { unmount } = renderInSection(<PersonaScreen />, section)
   await screen.findByText('No name yet')
   await screen.findByText('0 MON for posting')
@@ -44,4 +50,24 @@ test('a persona is offered money and a name only where it can write, and no sile
   await screen.findByRole('button', { name: '10 MON' })
   await screen.findByText(/name and rank can’t be read/)
   expect(screen.queryByText('No name yet')).toBeNull()
+})
+
+test('money that a reloaded page has already added takes a tick', async () => {
+  renderInSection(<PersonaScreen />, section)
+  const ten = await screen.findByRole('button', { name: '10 MON' })
+  const earlier = {
+    ...payerOn(monadChain(), section.account),
+    ...nativePayment(monadChain(), PERSONA, 10n ** 19n),
+  }
+  await addPayment({ ...earlier, id: 'a', hash: `0x${'ab'.repeat(32)}`, at: Date.now() })
+  fireEvent.click(ten)
+  const another = await screen.findByRole('checkbox', { name: /10 MON/ })
+  const add = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Add 10 MON' })
+  expect(add().disabled).toBe(true)
+  fireEvent.click(another)
+  await waitFor(() => expect(add().disabled).toBe(false))
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }))
+  fireEvent.click(screen.getByRole('button', { name: '1 MON' }))
+  await screen.findByRole('button', { name: 'Add 1 MON' })
+  expect(screen.queryByRole('checkbox')).toBeNull()
 })
