@@ -129,7 +129,10 @@ export const isOpenPayment = ({ end }: Payment): boolean => end === undefined
 export async function addPayment(payment: Payment): Promise<void> {
   const { address, symbol } = payment.coin
   const added = { ...payment, coin: { address, symbol } }
-  await announced(kvStore.update(keyOf(payment.id), (stored) => stored ?? added))
+  // What never left can be sent again under the same hash, as an operation that expired.
+  const isNew = (stored: unknown) =>
+    stored === undefined || (isPayment(stored) && stored.end?.is === 'unsent' && payment.at >= stored.end.at)
+  await announced(kvStore.update(keyOf(payment.id), (stored) => (isNew(stored) ? added : stored)))
 }
 
 /** The first end holds. `isSeen`: the screen that sent it shows it. */

@@ -121,29 +121,78 @@ describe.each(CUTS)('cut off $at', ({ cut, ends, next }) => {
   })
 })
 
-test.each([
-  ['arrives', '0x', 'confirmed'],
-  ['fails inside a transaction that goes through', '0x60006000fd', 'failed'],
-])('home follows a payment that a reload cut off, and that %s', async (_, code, state) => {
-  const { me, pay } = await payer()
-  onTestFinished(followPqPayments())
-  const to = someone()
-  const paid = { to, coin: { address: 'native', symbol: 'MON' }, amount: 1 }
-  await world().mining('monad', false)
-  const calls = [{ to, value: ONE, data: '0x' } as const]
-  expect((await sendPqCalls({ ...me, calls, paid, timeoutMs: 300 })).is).toBe('unsure')
-  const look = async () => {
-    const payment = (await readPayments()).find((one) => one.to === to)
-    return payment && (await lookAtPayment(payment)).state
+describe('home', () => {
+  /** A payment of one MON that the list has, and what home says of all that went to an address. */
+  async function listed() {
+    const { me } = await payer()
+    onTestFinished(followPqPayments())
+    const pay = (to: Hex, more: Partial<PqRequest> = {}) => {
+      const paid = { to, coin: { address: 'native', symbol: 'MON' }, amount: 1 }
+      return sendPqCalls({ ...me, calls: [{ to, value: ONE, data: '0x' }], paid, ...more })
+    }
+    const looks = async (to: Hex) => {
+      const payments = (await readPayments()).filter((one) => one.to === to)
+      return Promise.all(payments.map(async (one) => (await lookAtPayment(one)).state))
+    }
+    return { pay, looks, to: someone() }
   }
-  expect(await look()).toBe('pending')
+  const mineAgain = async () => {
+    await world().mining('monad', true)
+    await world().mine('monad')
+  }
 
-  await (await world().evm('monad')).ask('anvil_setCode', [to, code])
-  await world().mining('monad', true)
-  await world().mine('monad')
-  expect(await look()).toBe(state)
-  // Its own screen has yet to say so.
-  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  test.each([
+    ['arrives', '0x', 'confirmed'],
+    ['fails inside a transaction that goes through', '0x60006000fd', 'failed'],
+  ])('follows a payment that a reload cut off, and that %s', async (_, code, state) => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    expect((await pay(to, { timeoutMs: 300 })).is).toBe('unsure')
+    expect(await looks(to)).toEqual(['pending'])
+    await (await world().evm('monad')).ask('anvil_setCode', [to, code])
+    await mineAgain()
+    expect(await looks(to)).toEqual([state])
+    // Its own screen has yet to say so.
+    expect(await pay(someone())).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  })
+
+  test('knows how a payment ended that the account’s own screen told of first', async () => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    await pay(to, { timeoutMs: 300 })
+    await mineAgain()
+    expect(await pay(someone())).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+    expect(await looks(to)).toEqual(['confirmed'])
+  })
+
+  test('has one payment for one that was lost and for its repetition, and none for what it displaced', async () => {
+    const { pay, looks, to } = await listed()
+    const lose = (whom: Hex) =>
+      pay(whom, { timeoutMs: 300 }).finally(nodes({ on: 'eth_sendRawTransaction', drop: true }))
+    await lose(to)
+    expect(await pay(to)).toMatchObject({ is: 'done' })
+    expect(await looks(to)).toEqual(['confirmed'])
+    // The main account's lost transaction is offered again before the next one.
+    const other = someone()
+    await lose(other)
+    expect(await pay(to)).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+    expect(await looks(other)).toEqual(['confirmed'])
+  })
+
+  test('doesn’t call a payment unsent that arrived at the second try, after the first had expired', async () => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    await pay(to, { timeoutMs: 300 })
+    const engine = await world().evm('monad')
+    await engine.ask('anvil_dropAllTransactions', [])
+    await engine.ask('evm_increaseTime', [700])
+    await mineAgain()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 700_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    expect(await looks(to)).toEqual(['unsent'])
+    expect(await pay(to)).toMatchObject({ is: 'done' })
+    expect(await looks(to)).toEqual(['confirmed'])
+  })
 })
 
 test('a payment that was lost on its way and the next, equal one are one payment', async () => {

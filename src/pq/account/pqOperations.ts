@@ -42,8 +42,8 @@ export function pqOperations(sender: Hex) {
       list.change((items) => [operation, ...items.filter(({ nonce }) => nonce === operation.nonce)]),
     sentIn: (userOpHash: Hex, txHash: Hex) => list.patch(userOpHash, (item) => ({ ...item, txHash })),
     /** If this write is lost, the next operation finds the result once more. */
-    settle: (settled: bigint) =>
-      list.change((items) => items.filter(({ nonce }) => nonce > settled)).catch(() => undefined),
+    forget: (userOpHash: Hex) =>
+      list.change((items) => items.filter((one) => one.userOpHash !== userOpHash)).catch(() => undefined),
   }
 }
 

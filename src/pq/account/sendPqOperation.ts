@@ -25,6 +25,7 @@ import { withLock } from '#lib/withLock.ts'
 import { PQ_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
 
+import { closePqOperations } from './closePqOperations.ts'
 import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
 import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
 import {
@@ -181,8 +182,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
  */
 async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Promise<void> {
   const chain = activeChain(net)
-  const operations = pqOperations(address)
-  const open = await operations.read()
+  const open = await pqOperations(address).read()
   const [earlier] = open
   if (!earlier) return
   const fate = await lookAtPqOperation(earlier)
@@ -198,7 +198,7 @@ async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Prom
     const theirs = refused.filter(({ hash }) => open.some(({ txHash }) => txHash === hash))
     await forgetTries(chain, payer, theirs)
   }
-  await operations.settle(earlier.nonce)
+  await closePqOperations(open, fate)
   if (fate.is === 'used') throw new UserError(t('earlierUnknown'), { code: 'earlier-landed' })
   if (fate.is === 'landed')
     throw new UserError(t(fate.success ? 'earlierLanded' : 'earlierReverted'), { code: 'earlier-landed' })
@@ -237,9 +237,15 @@ async function fateOf(operation: PqOperation, sent: EvmOutcome | undefined): Pro
 /** The outcome, once the entry point's record or the end of the signature's validity tells it. */
 async function settle(operation: PqOperation, fate: PqFate | undefined): Promise<PqSettled | undefined> {
   if (!fate || fate.is === 'open' || fate.is === 'used') return undefined
-  const operations = pqOperations(operation.sender)
-  const rivals = await operations.read().catch(() => [])
-  await operations.settle(operation.nonce)
+  const stored = await pqOperations(operation.sender)
+    .read()
+    .catch(() => [])
+  // A repetition can have the same hash, and is good for longer.
+  const isLater = ({ validUntil }: PqOperation) => fate.is === 'expired' && validUntil > operation.validUntil
+  const isIt = ({ userOpHash }: PqOperation) => userOpHash === operation.userOpHash
+  if (stored.some((one) => isIt(one) && isLater(one))) return undefined
+  const rivals = stored.filter((one) => one.nonce === operation.nonce && !isIt(one) && !isLater(one))
+  await closePqOperations([operation, ...rivals], fate)
   return fate.is === 'landed' ? endingOf(operation, fate, rivals) : unsent(new UserError(t('expired')))
 }
 
