@@ -53,7 +53,7 @@ export async function quotePqOperation(
 export async function examinePqOperation(
   payer: Hex,
   { net, balance, deposit }: PqAccountState,
-  { callGas, value, maxFee: quoted }: PqDraft,
+  { callGas, value, maxFee: quoted }: Pick<PqDraft, 'callGas' | 'value' | 'maxFee'>,
   mostFee?: bigint,
 ) {
   const chain = activeChain(net)

@@ -2,13 +2,20 @@ import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
-import { type PqSendCost, maxPqSendableNative, estimatePqSendCost } from '#pq/core/pqGas.ts'
+import {
+  estimatePqSendCost,
+  maxPqSendableNative,
+  maxPqSwappableNative,
+  type PqSendCost,
+} from '#pq/core/pqGas.ts'
 
 import type { PqAccountState } from './loadPqAccount.ts'
 
 export interface PqFees extends PqSendCost {
   /** The most of the network's own coin that a payment can move. */
   readonly sendable: bigint
+  /** The most of it that a swap can take. */
+  readonly swappable: bigint
 }
 
 /** What a payment from the account costs at the network's present fee, and what that leaves. */
@@ -17,6 +24,7 @@ export async function readPqFees(state: PqAccountState): Promise<PqFees> {
   return {
     ...estimatePqSendCost(state.deployed, maxFee, state.net),
     sendable: maxPqSendableNative(state, maxFee, state.net),
+    swappable: maxPqSwappableNative(state, maxFee, state.net),
   }
 }
 

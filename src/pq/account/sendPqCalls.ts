@@ -8,15 +8,17 @@ import type { PqDraftOf } from './examinePqOperation.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
 
 /** What was measured for a swap's quote. Nothing is signed that would take more. */
-interface Pin {
+export interface PqPin {
   readonly maxFee: bigint
   readonly callGas: bigint
+  /** What the swap takes of the network's own coin. Its calls also move what they bring in. */
+  readonly value: bigint
 }
 
 export interface PqCallsRequest extends PqRequest {
   /** They run as one batch: all or none. */
   readonly calls: readonly PqCall[]
-  readonly pin?: Pin | undefined
+  readonly pin?: PqPin | undefined
 }
 
 /** Runs calls from the post-quantum account, which is created on the way if it is new. Never throws. */
@@ -24,7 +26,7 @@ export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise
   return sendPqOperation(request, draftPqCalls(calls, pin))
 }
 
-export function draftPqCalls(calls: readonly PqCall[], pin?: Pin): PqDraftOf {
+export function draftPqCalls(calls: readonly PqCall[], pin?: PqPin): PqDraftOf {
   return async (state) => {
     if (calls.length === 0) throw new UserError(t('nothing'))
     if (pqHotKeyExhausted(state)) throw new UserError(t('keySpent'))
@@ -34,7 +36,7 @@ export function draftPqCalls(calls: readonly PqCall[], pin?: Pin): PqDraftOf {
       role: PQ_ROLE_HOT,
       callData: encodePqExecute(calls),
       callGas: pin?.callGas ?? callGas,
-      value: calls.reduce((sum, { value }) => sum + value, 0n),
+      value: pin?.value ?? calls.reduce((sum, { value }) => sum + value, 0n),
       maxFee: pin?.maxFee,
       recheck: () => estimatePqCallGas(state, calls),
     }

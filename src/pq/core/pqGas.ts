@@ -38,6 +38,8 @@ export const PQ_ROTATE_CALL_GAS = 60_000n
 const CALL_GAS_BASE = 25_000n
 /** What a payment usually needs, for estimates. */
 const USUAL_CALL_GAS = 60_000n
+/** More than any usual route needs. Which one it will be isn't known before there is an amount. */
+const SWAP_CALL_GAS = 1_500_000n
 const TRANSACTION_GAS = 21_000n
 
 /** The limit for a batch, from the node's estimate. `payments` counts its calls that carry coins. */
@@ -109,8 +111,14 @@ interface Funds {
 }
 
 /** How much of the network's own coin a payment can move. */
-export function maxPqSendableNative({ balance, deposit }: Funds, maxFee: bigint, net: PqNetwork): bigint {
-  const callGas = CALL_GAS_BASE + PQ_GAS[net].newAccount + 30_000n
+export const maxPqSendableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>
+  leftBeside(CALL_GAS_BASE + PQ_GAS[net].newAccount + 30_000n, funds, maxFee, net)
+
+/** The same for a swap, whose calls need more. */
+export const maxPqSwappableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>
+  leftBeside(SWAP_CALL_GAS, funds, maxFee, net)
+
+function leftBeside(callGas: bigint, { balance, deposit }: Funds, maxFee: bigint, net: PqNetwork): bigint {
   const left = balance + deposit - withMargin(pqPrefund(callGas, maxFee, net))
   if (left <= 0n) return 0n
   return left < balance ? left : balance
@@ -121,7 +129,8 @@ export function pqDepositReserve(maxFee: bigint, net: PqNetwork): bigint {
   return withMargin(pqPrefund(150_000n, maxFee, net))
 }
 
-const withMargin = (amount: bigint) => (amount * 12n) / 10n
+/** For a price that moves while somebody reads. */
+export const withMargin = (amount: bigint) => (amount * 12n) / 10n
 
 export const pqHotKeyRotateSoon = ({ hotUses }: { readonly hotUses: number }) =>
   hotUses >= PQ_HOT_KEY_WARN_USES

@@ -53,7 +53,7 @@ export function PqSwapSheet({
   const [to, setTo] = useState<PortfolioToken>()
   const [amount, setAmount] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
-  const { raw, most, fault, missing } = usePqAmount(view, from, amount)
+  const { raw, most, fault, missing } = usePqAmount(view, from, amount, 'swappable')
   const isSame = to?.address === from.address
   const flow = usePqFlow<Swap>(view, {
     plan: async (signal) => {

@@ -9,14 +9,16 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
 import { PQ_NETWORKS } from '#core/pq/pqNetworks.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { type Unsent, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { estimatePqCallGas } from '#pq/account/estimatePqCallGas.ts'
+import { examinePqOperation } from '#pq/account/examinePqOperation.ts'
 import { loadPqAccount, type PqAccountState, type PqOwner } from '#pq/account/loadPqAccount.ts'
-import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import { type PqPin, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
-import { PQ_GAS, pqPrefund } from '#pq/core/pqGas.ts'
+import { PQ_GAS, pqPrefund, withMargin } from '#pq/core/pqGas.ts'
 import {
   leastOf,
   pickPqSwapPlan,
@@ -43,7 +45,7 @@ export interface PqSwapPlan {
   readonly gasEstimate: bigint
   readonly atMs: number
   /** What was measured: the operation is never signed for more. */
-  readonly pin: { readonly maxFee: bigint; readonly callGas: bigint }
+  readonly pin: PqPin
 }
 
 export const PQ_SWAP_QUOTE_TTL_MS = 45_000
@@ -88,6 +90,9 @@ export async function planPqSwap(
   const plan = pickPqSwapPlan(plans, request)
   if (!plan)
     throw measured.findLast((one) => one.status === 'rejected')?.reason ?? new UserError(t('noneRuns'))
+  // What either account lacks is said before there is anything to review.
+  const { callGas, value } = plan.pin
+  await examinePqOperation(owner.account.evmAddress as Hex, state, { callGas, value })
   return { ...plan, atMs: Date.now() }
 }
 
@@ -134,7 +139,12 @@ async function measure(
   const estimated = await estimatePqCallGas(state, buildPqSwapCalls(execution, { ...batch, floor: 0n }))
   const callGas = (estimated * 105n) / 100n
   if (callGas > PQ_NETWORKS.monad.maxCallGas) throw new UserError(t('tooMuchGas'))
-  const prefund = pqPrefund(callGas, maxFee, 'monad')
+  const pin = {
+    maxFee: withMargin(maxFee),
+    callGas,
+    value: request.fromToken === 'native' ? request.amountRaw : 0n,
+  }
+  const prefund = pqPrefund(callGas, pin.maxFee, 'monad')
   const floor = swapOutputFloor({
     toToken: request.toToken,
     balance: outBalance,
@@ -151,7 +161,7 @@ async function measure(
     calls,
     gasEstimate: ((state.deployed ? send : firstSend) + callGas) * maxFee,
     atMs: Date.now(),
-    pin: { maxFee, callGas },
+    pin,
   }
 }
 

@@ -1,12 +1,15 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { parseEther, toHex } from 'viem'
+import { getBlock } from 'viem/actions'
 import { expect, test } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
+import { readPqFees } from '#pq/account/readPqFees.ts'
 import { pqPrefund } from '#pq/core/pqGas.ts'
 import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
@@ -75,4 +78,26 @@ test('nothing is signed for an old plan, nor for one that would deliver too litt
       error: { message: expect.stringContaining(message) as string },
     })
   expect(await loadPqAccount(me)).toMatchObject({ deployed: false, balance: parseEther('50') })
+})
+
+test('all that the form calls available can be swapped and sold again, while gas gets a little dearer', async () => {
+  const me = await owner(1)
+  const { GLOW } = world().feature('nadFun').tokens
+  const swap = async (request: Parameters<typeof planPqSwap>[1]) => {
+    const plan = await planPqSwap(me, request)
+    const { baseFeePerGas } = await getBlock(evmClient(activeChain('monad')))
+    const dearer = toHex(((baseFeePerGas ?? 0n) * 11n) / 10n)
+    await (await world().evm('monad')).ask('anvil_setNextBlockBaseFeePerGas', [dearer])
+    await world().mine('monad')
+    const outcome = await executePqSwapPlan(plan, me)
+    if (outcome.is !== 'done') throw outcome.error
+    expect(outcome.costWei).toBeLessThanOrEqual(pqPrefund(plan.pin.callGas, plan.pin.maxFee, 'monad'))
+  }
+  const { swappable } = await readPqFees(await loadPqAccount(me))
+  expect(swappable).toBeGreaterThan(parseEther('49'))
+  await swap({ ...buying(GLOW, 18), amountRaw: swappable })
+  // What the account has left is less than the service fee, which the sale itself brings in.
+  const amountRaw = await balance(me.address, GLOW)
+  await swap({ ...buying('native', 18), fromToken: GLOW, amountRaw })
+  expect(await balance(me.address, GLOW)).toBe(0n)
 })
