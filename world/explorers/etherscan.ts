@@ -12,9 +12,11 @@ export function etherscan(networks: ReadonlyMap<string, EvmChain>): Service {
     const address = query.get('address') ?? ''
     const rows = await read(query.get('action'))
     if (!rows) return undefined
+    const size = Number(query.get('offset') ?? 10_000)
+    const start = size * (Number(query.get('page') ?? 1) - 1)
     return Response.json(
-      rows.length > 0
-        ? { status: '1', message: 'OK', result: rows.slice(0, Number(query.get('offset') ?? 10_000)) }
+      rows.length > start
+        ? { status: '1', message: 'OK', result: rows.slice(start, start + size) }
         : { status: '0', message: 'No transactions found', result: [] },
     )
 

@@ -8,7 +8,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
-import { discoverEvmTokens } from './discoverEvmTokens.ts'
+import { discoverEvmTokens, NotCovered } from './discoverEvmTokens.ts'
 import { readEvmBalances } from './readEvmBalances.ts'
 import { readSolanaBalances } from './readSolanaBalances.ts'
 
@@ -203,7 +203,6 @@ test.each([
     { result: [{ contractAddress: MIRROR, tokenSymbol: 'USDC', tokenDecimal: '6' }] },
     [],
   ],
-  ['bnb', /chainid=56/, { status: '0', result: 'Free API access is not supported for this chain.' }, []],
 ])('on %s the right explorer says what else is there', async (id, url, answer, expected) => {
   const asked: string[] = []
   const http = answering((_, address) => {
@@ -213,6 +212,34 @@ test.each([
   const found = await discoverEvmTokens(chain(id), OWNER, { etherscanApiKey: 'mine' }, http)
   expect(found).toEqual(expected.map((token) => ({ chainId: id, ...token })))
   expect(asked).toEqual([expect.stringMatching(url)])
+})
+
+test('where the key covers no network, Routescan is asked, and where nobody looks, that is no empty answer', async () => {
+  const refusal = { status: '0', result: 'Free API access is not supported for this chain.' }
+  const transfers = { result: [{ contractAddress: A, tokenSymbol: 'A', tokenDecimal: '18' }] }
+  const search = (key: string, routescan: unknown) =>
+    discoverEvmTokens(
+      chain('bnb'),
+      OWNER,
+      { etherscanApiKey: key },
+      answering((_, url) => (url.includes('/evm/56/etherscan/api?module=') ? routescan : refusal), false),
+    )
+  for (const key of ['mine', '']) expect(await search(key, transfers)).toMatchObject([{ address: A }])
+  await expect(search('mine', refusal)).rejects.toBeInstanceOf(NotCovered)
+  await expect(search('mine', { result: 'Max rate limit reached' })).rejects.toBeInstanceOf(TypeError)
+})
+
+test('the first search reads the whole history, later ones its end', async () => {
+  const old = { contractAddress: B, tokenSymbol: 'OLD', tokenDecimal: '18' }
+  const all = [...Array.from({ length: 2100 }, () => ({ ...old, contractAddress: A })), old]
+  const http = answering((_, url) => {
+    const { searchParams } = new URL(url, 'http://here')
+    const [page, size] = [Number(searchParams.get('page')), Number(searchParams.get('offset'))]
+    return { result: all.slice((page - 1) * size, page * size) }
+  }, false)
+  const search = async (isFirst: boolean) =>
+    (await discoverEvmTokens(chain('monad'), OWNER, { etherscanApiKey: 'mine', isFirst }, http)).length
+  expect([await search(true), await search(false)]).toEqual([2, 1])
 })
 
 /** A service that answers with this, or a node whose result it is. */

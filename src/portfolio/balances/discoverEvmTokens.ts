@@ -21,19 +21,27 @@ export interface DiscoveredToken {
 const TIMEOUT_MS = 12_000
 const MOST_DECIMALS = 36
 const TRANSFERS_READ = 200
+/** Etherscan tells no more than this much of a history. */
+const WHOLE_HISTORY = { pages: 10, transfers: 1000 }
 
 /** OP Mainnet's own explorer doesn't answer browsers. */
 const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number> = new Set([10])
 const ROUTESCAN_CHAIN_IDS: ReadonlySet<number> = new Set([43114])
 
+export interface Search {
+  etherscanApiKey?: string
+  /** Nobody has looked here before: also finds what came long ago and is known only from the address's transfers. */
+  isFirst?: boolean
+}
+
 /**
  * Which tokens explorers have seen at the address. Rejects when the explorer refuses or doesn't answer, which is not the
- * same as having seen none.
+ * same as having seen none, and with `NotCovered` where nobody can be asked.
  */
 export async function discoverEvmTokens(
   { id, chainId, explorer }: ChainDescriptor,
   address: string,
-  { etherscanApiKey }: { etherscanApiKey?: string } = {},
+  { etherscanApiKey, isFirst }: Search = {},
   http: Fetch = serviceFetch.explorer,
 ): Promise<DiscoveredToken[]> {
   const find = async () => {
@@ -42,7 +50,7 @@ export async function discoverEvmTokens(
     if (!chainId) return []
     if (ROUTESCAN_CHAIN_IDS.has(chainId)) return discoverRoutescanTokens(id, chainId, address, http)
     const key = etherscanApiKey || holdings.etherscanKey
-    return discoverEtherscanTokens(id, chainId, address, key, http)
+    return discoverEtherscanTokens(id, chainId, address, key, http, isFirst)
   }
   return withoutNativeMirrors(id, await find())
 }
@@ -84,29 +92,55 @@ export async function discoverRoutescanTokens(
   })
 }
 
-/** The tokens of the latest transfers, the newest first, without balances. */
+/** No explorer tells about this network, however often it is asked. */
+export class NotCovered extends Error {}
+
+/** The tokens of the latest transfers, or of all, the newest first, without balances. */
 export async function discoverEtherscanTokens(
   id: string,
   chainId: number,
   address: string,
   key: string,
-  http?: Fetch,
+  http: Fetch = serviceFetch.explorer,
+  wholeHistory = false,
 ): Promise<DiscoveredToken[]> {
-  if (!address || !key) return []
-  const query =
-    `chainid=${chainId}&module=account&action=tokentx&address=${address}` +
-    `&page=1&offset=${TRANSFERS_READ}&sort=desc&apikey=${encodeURIComponent(key)}`
-  const { result } = asRecord(await ask(`${holdings.etherscan}/v2/api?${query}`, http))
-  // A network that the key's plan doesn't cover has no explorer, however often it is asked.
-  if (/(not |un)supported/i.test(asText(result))) return []
+  if (!address) return []
+  const { pages, transfers } = wholeHistory ? WHOLE_HISTORY : { pages: 1, transfers: TRANSFERS_READ }
   const tokens = new Map<string, DiscoveredToken>()
-  for (const transfer of listIn(result)) {
-    const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)
-    const token = named(id, { address: contractAddress, symbol: tokenSymbol, decimals: tokenDecimal })
-    if (token && !tokens.has(token.address.toLowerCase())) tokens.set(token.address.toLowerCase(), token)
+  for (let page = 1; page <= pages; page++) {
+    const query = `module=account&action=tokentx&address=${address}&page=${page}&offset=${transfers}&sort=desc`
+    const listed = await askLikeEtherscan(chainId, query, key, http)
+    for (const transfer of listed) {
+      const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)
+      const token = named(id, { address: contractAddress, symbol: tokenSymbol, decimals: tokenDecimal })
+      if (token && !tokens.has(token.address.toLowerCase())) tokens.set(token.address.toLowerCase(), token)
+    }
+    if (listed.length < transfers) break
   }
   return [...tokens.values()]
 }
+
+/** Routescan answers as Etherscan does. It asks for no key, and is asked where the key's plan doesn't cover the network. */
+async function askLikeEtherscan(
+  chainId: number,
+  query: string,
+  key: string,
+  http: Fetch,
+): Promise<readonly unknown[]> {
+  if (key) {
+    const url = `${holdings.etherscan}/v2/api?chainid=${chainId}&${query}&apikey=${encodeURIComponent(key)}`
+    const { result } = asRecord(await ask(url, http))
+    if (!isUnsupported(result)) return listIn(result)
+  }
+  const url = `${explorers.routescan}/v2/network/mainnet/evm/${chainId}/etherscan/api?${query}`
+  const { result } = await fetchJson(url, { fetch: http, timeoutMs: TIMEOUT_MS }).then(asRecord, (error) => {
+    throw error instanceof HttpError && [400, 404].includes(error.status) ? new NotCovered() : error
+  })
+  if (isUnsupported(result)) throw new NotCovered()
+  return listIn(result)
+}
+
+const isUnsupported = (result: unknown) => /(not |un)supported/i.test(asText(result))
 
 async function ask(url: string, http: Fetch = serviceFetch.explorer): Promise<unknown> {
   try {

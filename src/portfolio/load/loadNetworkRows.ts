@@ -1,7 +1,7 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
-import { discoverEvmTokens } from '#portfolio/balances/discoverEvmTokens.ts'
+import { discoverEvmTokens, NotCovered } from '#portfolio/balances/discoverEvmTokens.ts'
 import type { ChainError, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
@@ -14,16 +14,19 @@ import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 /** What is on a network, as far as it is known at the moment of the call. */
 export interface NetworkLoad extends Unread, Pick<ChainError, 'name'> {
   rows: () => readonly PortfolioRow[]
-  /** How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read. */
-  search?: 'done' | 'refused' | 'lost'
+  /**
+   * How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read.
+   * `'uncovered'`: no explorer tells about the network.
+   */
+  search?: 'done' | 'refused' | 'lost' | 'uncovered'
 }
 
 export interface NetworkQuestion {
   privacyMode: boolean
   etherscanApiKey: string
   majors: Promise<MajorTokens>
-  /** Also looks for tokens that are neither listed nor known from the last load. */
-  search: boolean
+  /** Also looks for tokens that are neither listed nor known from the last load; the first time for all that there ever were. */
+  search: 'first' | 'again' | false
   /** What the last load gave for this network: it stands in for what can't be read now. */
   lastRows: readonly PortfolioRow[]
   lastReadAt: number
@@ -76,8 +79,11 @@ export async function loadNetworkRows(
   const searching =
     search && chain.kind === 'evm'
       ? pause(0)
-          .then(() => discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer))
-          .catch(() => undefined)
+          .then(() => {
+            const isFirst = search === 'first'
+            return discoverEvmTokens(chain, owner, { etherscanApiKey, isFirst }, sources.explorer)
+          })
+          .catch((error: unknown) => (error instanceof NotCovered ? 'uncovered' : 'refused'))
       : undefined
   /** The large coins have a feed of their own. */
   const askOthers = (some: readonly Held[]) =>
@@ -96,18 +102,18 @@ export async function loadNetworkRows(
   onRead({ rows: draw('asking'), ...rest })
   const askingMore = askOthers(held)
   const isRead = new Set(tokens.map(keyOf))
-  const found = (await searching)?.filter((token) => !isRead.has(keyOf(token)))
-  const foundHeld = found && (await readDiscovered(chain, owner, found, sources))
-  add(foundHeld ?? [])
+  const told = await searching
+  const found = Array.isArray(told) ? told.filter((token) => !isRead.has(keyOf(token))) : []
+  const unlisted = await readDiscovered(chain, owner, found, sources)
+  add(unlisted.held)
   await Promise.all([asking, askingMore, askOthers(held), majors])
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
   await askMarkets(chain, unpriced, facts, sources)
-  const end = foundHeld ? 'done' : found ? 'lost' : 'refused'
   return {
     rows: draw('asked'),
     ...rest,
-    ...(end === 'lost' && someUnread(chain)),
-    ...(searching && { search: end }),
+    ...(unlisted.isMissed && someUnread(chain)),
+    ...(told && { search: typeof told === 'string' ? told : unlisted.isMissed ? 'lost' : 'done' }),
   }
 }
 

@@ -50,6 +50,8 @@ export async function gatherPortfolio(
       )
   // Whoever opens the page anew may have been paid meanwhile.
   const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin, tokenSearchDueSince())
+  const searchedAt = (id: string) => previous?.searchedAt?.[id] ?? 0
+  const wasRefused = (id: string) => previous?.unsearched?.includes(id) === true
   const lastRows = (id: string) =>
     previous?.rows.filter(
       ({ chainId, token }) => chainId === id && !isNativeMirrorToken(id, token.address),
@@ -81,7 +83,9 @@ export async function gatherPortfolio(
           privacyMode,
           etherscanApiKey,
           majors,
-          search: (previous?.searchedAt?.[chain.id] ?? 0) < searchedSince,
+          search:
+            searchedAt(chain.id) < searchedSince &&
+            (searchedAt(chain.id) > 0 && !wasRefused(chain.id) ? 'again' : 'first'),
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
           lastIsWhole: lastRows(chain.id).length > 0 && !withGaps.has(chain.id),
@@ -95,14 +99,20 @@ export async function gatherPortfolio(
     clearInterval(telling)
   }
   const fetchedAt = Date.now()
-  const withSearch = (end: NetworkLoad['search']) =>
-    [...loads.keys()].filter((id) => loads.get(id)?.search === end)
-  const searched = withSearch('done').map((id) => [id, fetchedAt] as const)
+  /** The next load makes up for a refusal. Whoever refuses that as well is left alone for as long as others. */
+  const isSearched = ([id, { search }]: [string, NetworkLoad]) =>
+    search === 'done' || search === 'uncovered' || (search === 'refused' && wasRefused(id))
+  /** Where nobody can ever look, it is said only to those who have something there. */
+  const isUnsearched = ([id, { search, rows }]: [string, NetworkLoad]) =>
+    search === undefined
+      ? wasRefused(id) && !privacyMode
+      : search === 'refused' || (search === 'uncovered' && rows().some(({ raw }) => raw > 0n))
+  const searched = [...loads].filter(isSearched).map(([id]) => [id, fetchedAt] as const)
   return {
     ...portfolioOf(loads, homePrices(await majors)),
     fetchedAt,
     searchedAt: { ...previous?.searchedAt, ...Object.fromEntries(searched) },
-    unsearched: withSearch('refused'),
+    unsearched: [...loads].filter(isUnsearched).map(([id]) => id),
   }
 }
 

@@ -73,23 +73,32 @@ function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held
   ]
 }
 
+/** Balance and decimals of so many fit into one call. */
+const DISCOVERED_AT_ONCE = 100
+
 /**
- * The holdings that only an explorer knows of. What it says of their balances isn't believed. Undefined when none of them
- * could be read.
+ * The holdings that only an explorer knows of. What it says of their balances isn't believed. `isMissed`: a node didn't
+ * answer for some of them, which one token whose contract gives nonsense doesn't cause among others.
  */
 export async function readDiscovered(
   chain: ChainDescriptor,
   owner: string,
   found: readonly DiscoveredToken[],
   sources: Sources,
-): Promise<Held[] | undefined> {
-  if (found.length === 0) return []
+): Promise<{ held: Held[]; isMissed: boolean }> {
   const tokens = distinct(found)
     .slice(0, MOST_DISCOVERED)
     .map(({ raw: _claimed, ...token }) => token)
-  const readings = await readBalances(chain, owner, tokens, sources).catch((): BalanceReading[] => [])
-  const read = readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui }))
-  return read.length > 0 ? read : undefined
+  const portions = Array.from({ length: Math.ceil(tokens.length / DISCOVERED_AT_ONCE) }, (_, at) =>
+    tokens.slice(at * DISCOVERED_AT_ONCE, (at + 1) * DISCOVERED_AT_ONCE),
+  )
+  const answers = await Promise.all(
+    portions.map(async (portion) => {
+      const readings = await readBalances(chain, owner, portion, sources).catch((): BalanceReading[] => [])
+      return readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui }))
+    }),
+  )
+  return { held: answers.flat(), isMissed: answers.some((read) => read.length === 0) }
 }
 
 function readBalances(

@@ -1,3 +1,4 @@
+import { decodeFunctionData, encodeFunctionResult, type Hex, multicall3Abi, toHex } from 'viem'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
@@ -26,10 +27,10 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
 /** One load, and how often Etherscan was asked for it. Some answers are replaced by `refusal`. */
-async function load(previous?: Portfolio, refusal?: Response) {
+async function load(previous?: Portfolio, refusal?: Response, only = 'monad') {
   let searches = 0
   const fetch: Fetch = async (url, init) => {
-    if (typeof url !== 'string' || !url.startsWith(holdings.etherscan)) return world.fetch(url, init)
+    if (typeof url !== 'string' || !/etherscan/.test(url)) return world.fetch(url, init)
     searches++
     return refusal?.clone() ?? world.fetch(url, init)
   }
@@ -37,7 +38,7 @@ async function load(previous?: Portfolio, refusal?: Response) {
     OWNER,
     { ...DEFAULT_SETTINGS, etherscanApiKey: 'mine' },
     { node: fetch, market: fetch, explorer: fetch, prices: defaultPrices(fetch), majors: majorTokenFeed() },
-    { only: ['monad'], previous },
+    { only: [only], previous },
   )
   const weth = portfolio.rows.find(({ token }) => token.symbol === 'WETH')
   return { portfolio, searches, held: weth?.ui, unsearched: portfolio.unsearched }
@@ -53,6 +54,34 @@ test.each([
   expect(found).toMatchObject({ held: 0.5, unsearched: [] })
   vi.setSystemTime(Date.now() + 11 * MINUTE)
   expect(await load(found.portfolio, refusal)).toMatchObject({ held: 0.5, unsearched: ['monad'] })
+})
+
+test('whoever refuses twice is left alone for ten minutes, and stays named', async () => {
+  const refusal = Response.json({ status: '0', message: 'NOTOK', result: 'Max daily rate limit reached' })
+  let portfolio: Portfolio | undefined
+  const searches: number[] = []
+  for (let minute = 0; minute < 15; minute++) {
+    const next = await load(portfolio, refusal)
+    expect(next.unsearched).toEqual(['monad'])
+    portfolio = next.portfolio
+    searches.push(next.searches)
+    vi.setSystemTime(Date.now() + MINUTE + 1000)
+  }
+  expect(searches.join('')).toBe('110000000001000')
+  vi.setSystemTime(Date.now() + 10 * MINUTE)
+  expect(await load(portfolio)).toMatchObject({ held: 0.5, unsearched: [] })
+})
+
+test('where no explorer looks, only those who have something there are told', async () => {
+  const refusal = Response.json({ status: '0', result: 'Free API access is not supported for this chain.' })
+  const empty = await load(undefined, refusal, 'bnb')
+  expect(empty.unsearched).toEqual([])
+  await world.fund('bnb', OWNER.evmAddress, '1')
+  const held = await load(empty.portfolio, refusal, 'bnb')
+  vi.setSystemTime(Date.now() + 11 * MINUTE)
+  const later = await load(held.portfolio, refusal, 'bnb')
+  expect(later.unsearched).toEqual(['bnb'])
+  expect(await load(later.portfolio, refusal, 'bnb')).toMatchObject({ searches: 0, unsearched: ['bnb'] })
 })
 
 test('explorers are asked every ten minutes, and balances in between', async () => {
@@ -85,6 +114,49 @@ test('a token that an explorer found and no node could weigh is looked for again
   const { portfolio } = await load()
   mend()
   expect((await load(portfolio)).held).toBe(0.75)
+})
+
+test('of hundreds of new tokens none stays away because a node refused one of the questions', async () => {
+  const addressOf = (at: number) => `0x2${String(at).padStart(39, '0')}`
+  const item = (at: number) => ({
+    token: { type: 'ERC-20', address: addressOf(at), symbol: `T${at}`, decimals: '18' },
+    value: '1',
+  })
+  let refuses = true
+  const one = toHex(1n, { size: 32 })
+  const fetch: Fetch = async (url, init) => {
+    if (/blockscout\/base.*token-balances/.test(String(url)))
+      return Response.json(Array.from({ length: 250 }, (_, at) => item(at)))
+    const body = String(init?.body)
+    if (!body.includes(addressOf(0).slice(2, 30))) return world.fetch(url, init)
+    if (refuses && body.includes(addressOf(120).slice(2))) return new Response('', { status: 429 })
+    const { id, params } = JSON.parse(body) as { id: number; params: [{ data: Hex }] }
+    const { args } = decodeFunctionData({ abi: multicall3Abi, data: params[0].data })
+    const calls = args[0] as readonly { callData: Hex }[]
+    const results = calls.map(({ callData }) => ({
+      success: true,
+      returnData: callData === '0x313ce567' ? toHex(18n, { size: 32 }) : one,
+    }))
+    const result = encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result: results })
+    return Response.json({ jsonrpc: '2.0', id, result })
+  }
+  const sources = { node: fetch, market: fetch, explorer: fetch, prices: defaultPrices(fetch) }
+  const loadBase = (previous?: Portfolio) =>
+    gatherPortfolio(
+      OWNER,
+      DEFAULT_SETTINGS,
+      { ...sources, majors: majorTokenFeed() },
+      {
+        only: ['base'],
+        previous,
+      },
+    )
+  const count = ({ rows }: Portfolio) => rows.filter(({ token }) => /^T\d/.test(token.symbol)).length
+  const partly = await loadBase()
+  expect([count(partly), partly.chainErrors.length]).toEqual([150, 1])
+  refuses = false
+  const whole = await loadBase(partly)
+  expect([count(whole), whole.chainErrors.length]).toEqual([250, 0])
 })
 
 test('Etherscan gets one question after another, at most three a second', async () => {
