@@ -12,6 +12,7 @@ import {
   readNeverlandPosition,
   revokeNeverlandPermissions,
 } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { agreedPlan } from '#defi/lending/loops/plans/agreedPlan.ts'
 import {
   type NeverlandCloseMode,
   type NeverlandClosePlan,
@@ -91,7 +92,12 @@ export const neverlandClose = (
 ): LoopSequence<NeverlandClosePlan> => {
   const { address } = market.collateral
   return {
-    plan: async () => planNeverlandClose(client, { owner, mode, ...(await readLoop(owner, market, client)) }),
+    plan: () =>
+      agreedPlan(
+        client,
+        async (node) => planNeverlandClose(node, { owner, mode, ...(await readLoop(owner, market, node)) }),
+        isSameClose,
+      ),
     requote: {
       isStale: isPlanStale,
       isWorse: (fresh, old) => fell(fresh.minMon, old.minMon) || fell(fresh.lstKept, old.lstKept),
@@ -151,6 +157,17 @@ export const neverlandRepay = (
     },
   }),
 })
+
+/** Within a hundredth: nodes may be some blocks apart. */
+function isSameClose(one: NeverlandClosePlan, other: NeverlandClosePlan): boolean {
+  const isNear = (a: bigint, b: bigint) => a * 100n >= b * 99n && b * 100n >= a * 99n
+  return (
+    isNear(one.minMon, other.minMon) &&
+    isNear(one.lstKept, other.lstKept) &&
+    isNear(one.repaid, other.repaid) &&
+    String(one.calls.map(({ to }) => to)) === String(other.calls.map(({ to }) => to))
+  )
+}
 
 const { WMON, NEVERLAND_POOL } = LOOP_CONTRACTS
 

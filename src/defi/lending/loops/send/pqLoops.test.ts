@@ -47,15 +47,33 @@ test('a loop opens and closes from the post-quantum account, with one operation 
   expect(await confirmPlan(signer, open, plan, undefined, most)).toMatchObject({
     is: 'done',
     leftover: false,
+    deal: { breach: undefined, changes: [{ by: -plan.deposit }] },
   })
   expect(await readLendLoops(address, markets)).toMatchObject([{ market: { id: market.id } }])
   expect(readBasis(address, market.id)).toMatchObject({ deposited: 900 })
 
   const close = lendClose(address, market, 'all-to-debt', loopContext(true))
-  expect(await confirmPlan(signer, close, await close.plan())).toMatchObject({ is: 'done' })
+  await world().mining('monad', false)
+  const early = await confirmPlan({ ...signer, timeoutMs: 300 }, close, await close.plan())
+  // A router that pays nothing once it is in a block.
+  const engine = await world().evm('monad')
+  const code = await engine.ask<string>('eth_getCode', [LOOP_ROUTERS.morpho, 'latest'])
+  await engine.ask('anvil_setCode', [LOOP_ROUTERS.morpho, '0x00'])
+  await world().mining('monad', true)
+  await world().mine('monad')
+  await engine.ask('anvil_setCode', [LOOP_ROUTERS.morpho, code])
+  expect(early.is === 'unsure' && (await early.checkStatus())).toMatchObject({
+    is: 'done',
+    deal: { breach: { is: 'paidLess' } },
+  })
+
+  expect(await confirmPlan(signer, close, await close.plan())).toMatchObject({
+    is: 'done',
+    deal: { breach: undefined },
+  })
   expect(await readLendLoops(address, markets)).toEqual([])
   expect(await readLeftovers(lendChain(), address, markets)).toEqual([])
-  expect(await loadPqAccount(me)).toMatchObject({ hotUses: 2 })
+  expect(await loadPqAccount(me)).toMatchObject({ hotUses: 3 })
 })
 
 test('a loop that lands when its screen is gone is booked by the next look, unless it reverted', async () => {
