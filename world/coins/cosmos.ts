@@ -9,7 +9,7 @@ import type { SignDoc } from 'cosmjs-types/cosmos/tx/v1beta1/tx'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, swapped, type Book, type Payment, type SwapTerms } from './book.ts'
+import { bookChain, createBook, movesOf, swapped, type Payment, type SwapTerms } from './book.ts'
 
 export interface CosmosNetwork {
   title: string
@@ -63,10 +63,42 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
       : { '@type': '/cosmos.auth.v1beta1.BaseAccount', ...base }
   }
 
+  /** What a block would make of it now. A contract that isn't the pool keeps what it gets. */
+  const settled = ({ from, fee, payment, terms }: Sent): Payment => {
+    const owned = book.balance(from, payment.asset) - (payment.asset ? 0n : fee)
+    if (payment.amount > owned)
+      return { ...payment, failed: poor(owned, payment.amount, payment.asset ?? denom) }
+    return swapped(book, payment, payment.to === book.pool?.address ? terms : undefined)
+  }
+
+  /** The bank's events: every balance that changes. */
+  const eventsOf = (payment: Payment) =>
+    movesOf(payment).map(({ owner, asset, by }) => {
+      const [type, who] = by < 0n ? ['coin_spent', 'spender'] : ['coin_received', 'receiver']
+      const amount = `${by < 0n ? -by : by}${asset || denom}`
+      const attributes = Object.entries({ [who as string]: owner, amount })
+      return { type, attributes: attributes.map(([key, value]) => ({ key, value, index: true })) }
+    })
+
+  const simulate = async (bytes: Uint8Array): Promise<Response | undefined> => {
+    const sent = await read(bytes, network)
+    if (!sent) return undefined
+    const payment = settled(sent)
+    if (payment.failed !== undefined)
+      return Response.json(
+        { code: 2, message: `failed to execute message; message index: 0: ${payment.failed}`, details: [] },
+        { status: 400 },
+      )
+    return Response.json({
+      gas_info: { gas_wanted: '0', gas_used: '612345' },
+      result: { data: '', log: '', events: eventsOf(payment), msg_responses: [] },
+    })
+  }
+
   const broadcast = async (bytes: Uint8Array): Promise<Response | undefined> => {
     const sent = await read(bytes, network)
-    if (!sent || (sent.terms && sent.payment.to !== book.pool?.address)) return undefined
-    const { id, from, sequence, gas, fee, payment } = sent
+    if (!sent) return undefined
+    const { id, from, sequence, gas, fee } = sent
     const answer = (code: number, raw_log: string) =>
       Response.json({ tx_response: { height: '0', txhash: id, codespace: code ? 'sdk' : '', code, raw_log } })
     const expected = sequences.get(from) ?? 0
@@ -89,11 +121,18 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
     // Only the block runs the payment itself: what is too much is taken and fails there.
     book.take(() => {
       told.set(from, sequence + 1)
-      const owned = book.balance(from, payment.asset) - (payment.asset ? 0n : fee)
-      const failed = payment.amount > owned ? poor(owned, payment.amount, payment.asset ?? denom) : undefined
-      book.land(failed === undefined ? swapped(book, payment, sent.terms) : { ...payment, failed })
+      book.land(settled(sent))
     })
     return answer(0, '')
+  }
+
+  const lookUp = (id: string): Response => {
+    const found = book.find(id.toUpperCase())
+    if (!found) return notFound(`tx not found: ${id}`)
+    const { failed, height, atMs } = found
+    const state = { code: failed ? 5 : 0, raw_log: failed ?? '', events: eventsOf(found) }
+    const timestamp = new Date(atMs).toISOString()
+    return Response.json({ tx_response: { height: String(height), txhash: id, ...state, timestamp } })
   }
 
   return bookChain(book, {
@@ -109,10 +148,11 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
         return Response.json({ balances: balances(id), pagination: { next_key: null, total: '1' } })
       if (module === 'auth' && what === 'accounts')
         return book.exists(id) ? Response.json({ account: account(id) }) : notFound(`account ${id} not found`)
-      if (module !== 'tx' || what !== 'txs') return undefined
-      if (method === 'POST')
-        return broadcast(Buffer.from((JSON.parse(body) as { tx_bytes: string }).tx_bytes, 'base64'))
-      return lookUp(book, id)
+      if (module !== 'tx') return undefined
+      const bytes = () => Buffer.from((JSON.parse(body) as { tx_bytes: string }).tx_bytes, 'base64')
+      if (what === 'simulate') return simulate(bytes())
+      if (what !== 'txs') return undefined
+      return method === 'POST' ? broadcast(bytes()) : lookUp(id)
     },
   })
 }
@@ -121,16 +161,6 @@ const poor = (has: bigint, needs: bigint, denom: string) =>
   `spendable balance ${has}${denom} is smaller than ${needs}${denom}: insufficient funds`
 
 const notFound = (message: string) => Response.json({ code: 5, message, details: [] }, { status: 404 })
-
-function lookUp(book: Book, id: string): Response {
-  const found = book.find(id.toUpperCase())
-  if (!found) return notFound(`tx not found: ${id}`)
-  const { failed, height, atMs } = found
-  const raw_log = failed ?? ''
-  const timestamp = new Date(atMs).toISOString()
-  const tx_response = { height: String(height), txhash: id, code: failed ? 5 : 0, raw_log, timestamp }
-  return Response.json({ tx_response })
-}
 
 async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | undefined> {
   const { AuthInfo, SignDoc, TxBody, TxRaw } = await import('cosmjs-types/cosmos/tx/v1beta1/tx')

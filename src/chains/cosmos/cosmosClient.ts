@@ -2,7 +2,9 @@ import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
+import { withoutSignature } from '#core/chains/cosmos/cosmosTransaction.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
+import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { fetchReply, jsonBody, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -52,6 +54,29 @@ export async function broadcastCosmosTx(
   throw code === WRONG_SEQUENCE
     ? new Error(`Cosmos tx rejected (code ${code}): ${log}`)
     : new ServiceRefusal(name, log)
+}
+
+/** The events of a transaction if it ran now; `txBytes` is base64 and loses its signature. Throws why it would fail. */
+export async function simulateCosmosTx(
+  { name, lcd }: LcdChain,
+  txBytes: string,
+  fetch: Fetch = serviceFetch.node,
+): Promise<unknown> {
+  const post = jsonBody({ tx_bytes: bytesToBase64(withoutSignature(base64ToBytes(txBytes))) })
+  const { ok, json } = await fetchReply(`${lcd}/cosmos/tx/v1beta1/simulate`, { fetch, post })
+  const { result, message } = asRecord(json)
+  if (!ok) throw new ServiceRefusal(name, asText(message).slice(0, 200) || 'unknown')
+  return asRecord(result)['events']
+}
+
+/** The events of a transaction that is in a block. */
+export async function getCosmosEvents(
+  { lcd }: LcdChain,
+  hash: string,
+  fetch: Fetch = serviceFetch.node,
+): Promise<unknown> {
+  const reply = await fetchReply(`${lcd}/cosmos/tx/v1beta1/txs/${encodeURIComponent(hash)}`, { fetch })
+  return asRecord(asRecord(jsonOf(reply))['tx_response'])['events']
 }
 
 export async function findCosmosTx(

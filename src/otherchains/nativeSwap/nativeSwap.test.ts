@@ -44,6 +44,8 @@ async function setUp(chain: NativeChain, lie?: Lie) {
   return { world, payer, friend, plan: plan as NativeSwapPlan, coinsOf, dollars }
 }
 
+const THIEF = 'osmo1thiefthiefthiefthiefthiefthiefthiefth'
+
 /** Runs work that pauses between its lookups without waiting for the pauses. */
 async function hurried<Result>(work: () => Promise<Result>): Promise<Result> {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
@@ -110,6 +112,16 @@ test.each<[string, Lie]>([
 })
 
 test.each<[string, Lie]>([
+  ['goes to another contract', [/msgs/, /(contract\\":\\")osmo1\w+/, `$1${THIEF}`]],
+  ['pays less', [/simulate/, /"198\d{6}ibc/, '"190000000ibc']],
+  ['can’t be read', [/simulate/, '"events"', '"other"']],
+])('osmosis: a swap whose trial run %s is not sent', async (_, lie) => {
+  const { plan, coinsOf } = await setUp('osmosis', lie)
+  expect(await runNativeSwap(plan)).toMatchObject({ is: 'unsent' })
+  expect(await coinsOf()).toBe(500)
+})
+
+test.each<[string, Lie]>([
   ['pays somebody else', [/quote/, /("data":"\w{32})\w{40}/, `$1${'f'.repeat(40)}`]],
   ['can’t be read', [/triggerconstant/, '"logs"', '"other"']],
 ])('tron: a swap whose trial run %s is not signed', async (_, lie) => {
@@ -121,6 +133,7 @@ test.each<[string, Lie]>([
 test.each<[NativeChain, Lie]>([
   ['aptos', [/by_hash/, /"balance":"198\d{6}"/, '"balance":"1"']],
   ['sui', [/transactionEffects/, /"198\d{6}"/, '"1"']],
+  ['osmosis', [/GET|txs\/\w{64}/, /"198\d{6}ibc/, '"1ibc']],
   ['tron', [/gettransactioninfo/, /"data":"\w{63}/, `"data":"${'0'.repeat(63)}`]],
 ])('%s: what came is read from the block', async (chain, lie) => {
   const { plan } = await setUp(chain)
@@ -144,7 +157,7 @@ test('osmosis: the funds are the wallet’s own, whatever the router lists', asy
 
 test.each([
   ['aptos', 'unsent'],
-  ['osmosis', 'reverted'],
+  ['osmosis', 'unsent'],
   ['tron', 'unsent'],
 ] as const)('%s: after the price fell, the swap is %s and no fee is taken', async (chain, is) => {
   const { world, plan, coinsOf } = await setUp(chain)

@@ -85,6 +85,15 @@ export function encodeCosmosTransaction(
   return concatBytes(protoBytes(1, body), protoBytes(2, authInfo), protoBytes(3, signature))
 }
 
+/** The same transaction with an empty signature. Nodes can still simulate it, and nobody can submit it. */
+export function withoutSignature(transaction: Uint8Array): Uint8Array {
+  const rest = transaction.subarray(0, -SIGNATURE_FIELD_BYTES)
+  return concatBytes(rest, protoBytes(3, new Uint8Array()))
+}
+
+/** Tag, length and 64 bytes, at the end. */
+const SIGNATURE_FIELD_BYTES = 66
+
 const KEY_TYPES: Record<CosmosChain['curve'], string> = {
   secp256k1: '/cosmos.crypto.secp256k1.PubKey',
   eth_secp256k1: '/injective.crypto.v1beta1.ethsecp256k1.PubKey',

@@ -1,7 +1,9 @@
-import { getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
+import { getCosmosAccount, getCosmosEvents, simulateCosmosTx } from '#chains/cosmos/cosmosClient.ts'
+import { cosmosMoves } from '#chains/cosmos/cosmosMoves.ts'
 import { cosmosPayment } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { assertKept } from '#chains/withDeal.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -10,10 +12,11 @@ import { attempt } from '#lib/attempt.ts'
 import { parseExactJson, stringifyExactJson } from '#lib/encoding/exactJson.ts'
 import { jsonBody } from '#lib/http/fetchReply.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { dealOf, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
 
-import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote, nativeTerms } from './nativeOrder.ts'
 
 const GAS_LIMIT = 1_500_000
 const EXECUTE = '/cosmwasm.wasm.v1.MsgExecuteContract'
@@ -45,7 +48,8 @@ export async function quoteOsmosisSwap(order: NativeOrder): Promise<NativeSwapQu
   const { contract, msg } = asRecord(attempt(() => parseExactJson(asText(message?.['msg']))))
   if (!asText(contract) || !paysAsQuoted(msg, order, outAmountRaw)) return undefined
   const call = { contract: asText(contract), msgJson: stringifyExactJson(msg) }
-  return { outAmountRaw, feePct: 0, execute: (options) => executeOsmosisSwap(order, call, options) }
+  const terms = nativeTerms(order, outAmountRaw)
+  return { outAmountRaw, feePct: 0, execute: (options) => executeOsmosisSwap(order, call, terms, options) }
 }
 
 function paysAsQuoted(msg: unknown, { from, out, slippageBps }: NativeOrder, outAmountRaw: bigint): boolean {
@@ -60,15 +64,20 @@ function paysAsQuoted(msg: unknown, { from, out, slippageBps }: NativeOrder, out
 function executeOsmosisSwap(
   order: NativeOrder,
   call: { contract: string; msgJson: string },
+  terms: Terms,
   options?: CoinSendOptions,
 ): Promise<Outcome> {
   const chain = cosmosChain('osmosis')
   const { payer, from, native, swapRaw } = order
   const { account, keyring, fetch } = payer
+  const feeAmount = BigInt(Math.ceil(GAS_LIMIT * chain.gasPrice))
+  const dealIn = (events: unknown) =>
+    dealOf(terms, from, cosmosMoves(events, { holder: from, denom: chain.denom, fee: feeAmount }))
   return sendSigned({
     ...options,
     plan: order,
     chain: chain.id,
+    readDeal: async (hash) => dealIn(await getCosmosEvents(chain, hash, fetch)),
     sign: async (onSigning) => {
       const numbers = await getCosmosAccount(chain, from, fetch)
       if (!numbers) throw new UserError(t('cosmos.notFunded', { name: chain.name }))
@@ -79,8 +88,10 @@ function executeOsmosisSwap(
         // Never the router's own list.
         funds: [{ denom: native.id, amount: swapRaw }],
         gasLimit: BigInt(GAS_LIMIT),
-        feeAmount: BigInt(Math.ceil(GAS_LIMIT * chain.gasPrice)),
+        feeAmount,
       })
+      // The contract is the router's word: what it would pay shows whose it is.
+      assertKept(dealIn(await simulateCosmosTx(chain, txBytes, fetch)))
       return cosmosPayment(chain, { txBytes, from, sequence: numbers.sequence }, fetch)
     },
   })
