@@ -114,7 +114,7 @@ export class KovraVault {
    */
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<void> {
     for (const folder of [from, to]) await this.#freshen(folder, true)
-    await repeatLateWrites(this.#state, this.#state.client, { folder: from, id })
+    await this.#repeatLate(from, id)
     const item = this.history(from, id)
     await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
     if (from === to || item?.current.op !== 'put') return
@@ -248,10 +248,14 @@ export class KovraVault {
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
-    // The change builds on them.
-    if (op === 'put') await repeatLateWrites(state, state.client, { folder, id })
+    if (op === 'put') await this.#repeatLate(folder, id)
     const change = { op, folder, id, ts: state.now(), ...next(state.merger.get(folder, id)) }
     await writeEntryRecord(state, change, state.client)
+  }
+
+  /** An edit builds on what was saved too late. Where that can't be written again yet, it must not keep the person from saving. */
+  async #repeatLate(folder: string, id: string): Promise<void> {
+    await repeatLateWrites(this.#state, this.#state.client, { folder, id }).catch(() => undefined)
   }
 
   /** Before a write to a shared folder, or over an item: what other devices and people have done meanwhile counts. */
