@@ -1,16 +1,17 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { parseEther, parseGwei, toHex } from 'viem'
 import { getBalance } from 'viem/actions'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { PERSONA_GAS_CAP, SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
 
-import { guardedFees } from './guardedFees.ts'
+import { currentMaxFee, guardedFees } from './guardedFees.ts'
 import { fundPersona, withdrawPersona } from './movePersonaMoney.ts'
 import { personaAddress, personaBalance } from './personaAddress.ts'
 import { sendAsPersona } from './sendAsPersona.ts'
@@ -69,7 +70,16 @@ test.each([
   expect(await personaBalance(persona.address)).toBe(balance)
 })
 
-test('fees are kept within what a persona signs', async () => {
+test('fees are kept within what a persona signs, and no single node names them', async () => {
   const { maxFeePerGas, maxPriorityFeePerGas } = await guardedFees()
   expect(maxFeePerGas).toBeGreaterThanOrEqual(maxPriorityFeePerGas)
+
+  useSettingsStore.setState({ rpcOverrides: {} })
+  vi.stubGlobal('fetch', world.fetch)
+  const result = toHex(parseGwei('700'))
+  const mend = world.fault('monad-1', { on: 'eth_maxPriorityFeePerGas', result, times: Infinity })
+  expect(await guardedFees()).toEqual({ maxFeePerGas, maxPriorityFeePerGas })
+  expect(await currentMaxFee()).toBe(maxFeePerGas)
+  mend()
+  vi.unstubAllGlobals()
 })
