@@ -10,7 +10,6 @@ import { expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
-import type { KeyringCalls } from '#keyring/protocol.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
@@ -26,7 +25,6 @@ import { solanaRpc } from './solana/solanaRpc.ts'
 import { buildSolTransfer } from './solana/solanaTransfer.ts'
 import { COIN_ROWS, type CoinRow } from './testing/coinRows.ts'
 import { phraseWallet } from './testing/phraseWallet.ts'
-import { testWallet } from './testing/testWallet.ts'
 import { RUNS, RUNS_TIMEOUT_MS } from './testing/seededRuns.ts'
 
 /** What becomes of the broadcast, and of the page that made it. */
@@ -83,7 +81,7 @@ const ROWS: readonly Row[] = [
   ...COIN_ROWS.filter(({ chain }) => chain !== 'monero' && chain !== 'starknet'),
 ]
 
-/** The page that asks. One that is gone hears nothing more, and reaches nobody. */
+/** The page that asks. One that is gone reaches nobody, so it never learns an end. */
 const asking = new AsyncLocalStorage<{ isGone: boolean }>()
 
 /** Its modules are its own; only the store is shared. */
@@ -119,13 +117,9 @@ const unchecked = (init: RequestInit | undefined) =>
 async function run(row: Row, cut: (typeof CUTS)[number]) {
   const { chain, token, address, balance, plan, broadcast, memo, isKept } = row
   const about = `${chain} ${token ?? ''}: ${cut}`
-  const { world, friend, ...phrase } = await phraseWallet()
+  const { world, account, friend, payer } = await phraseWallet()
   vi.unstubAllGlobals()
   const honest = reach(world)
-  // What is left of an earlier run's page holds its account.
-  const own = isKept && (await testWallet({ world, origin: appOrigin }, { network: chain, coins: '0' }))
-  const account = { ...phrase.account, ...(own && own.account) }
-  const payer = { ...phrase.payer, account, ...(own && { keyring: own.keyring as KeyringCalls }) }
   const withQuantus = async (one: typeof account) =>
     chain === 'quantus'
       ? { ...one, quantusAddress: (await payer.keyring.quantusAccountInfo(one.id)).address }
@@ -142,14 +136,13 @@ async function run(row: Row, cut: (typeof CUTS)[number]) {
   const gone = new Promise<'gone'>((resolve) => (reloaded = () => resolve('gone')))
   const cutting: typeof globalThis.fetch = async (url, given) => {
     const asked = `${url as string} ${typeof given?.body === 'string' ? given.body : ''}`
-    if (asking.getStore()?.isGone) return new Promise(() => undefined)
+    if (asking.getStore()?.isGone) throw new TypeError('Failed to fetch')
     const init = broadcast.test(asked) ? unchecked(given) : given
     if (!broadcast.test(asked)) return honest(url as string, init)
     if (cut !== 'never arrives' && cut !== 'reload, lost') await honest(url as string, init)
     if (cut.startsWith('reload')) {
       page.isGone = true
       reloaded()
-      return new Promise(() => undefined)
     }
     if (cut === 'lock, arrived') await sessionHooks.lock.run(0)
     if (cut === 'arrives' || cut === 'lock, arrived') return honest(url as string, init)
@@ -191,7 +184,7 @@ async function run(row: Row, cut: (typeof CUTS)[number]) {
   await pollUntil(isTrue, { everyMs: 300, timeoutMs: 20_000 })
   const ended = { about, told: await tell(), truth }
   isHomeOpen = false
-  await following
+  await Promise.all([following, paying])
   // The next run is the same wallet on new chains.
   await kvStore.clear()
   world.close()
