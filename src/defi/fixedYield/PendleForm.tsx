@@ -30,6 +30,7 @@ import { MarketChoice } from './MarketChoice.tsx'
 import { quoteConvert, readPendleBalance } from './pendleClient.ts'
 import { QuoteFacts } from './QuoteFacts.tsx'
 import { usePendleT } from './texts.ts'
+import { useLossCheck } from './useLossCheck.tsx'
 
 interface PendleFormProps {
   account: WalletAccount
@@ -76,6 +77,7 @@ export function PendleForm({
     frozen: action.blocked,
   })
   const { quote } = quoted
+  const price = useLossCheck(trade, quote, readAtMs)
   const what = kind.toUpperCase()
   const maxText = (all: bigint) =>
     spend === MON ? maxCoinText('monad', all, 18) : amountText(all, spend.decimals)
@@ -139,6 +141,7 @@ export function PendleForm({
         disabled={action.blocked}
       />
       {quote && <QuoteFacts trade={trade} quote={quote} slippageBps={slippageBps} nowMs={readAtMs} />}
+      {price.warning}
       {quoted.is === 'loading' && <Notice icon="clock">{t('pendle.quoting')}</Notice>}
       {quoted.is === 'failed' && (
         <Notice tone="bad">{humanizeError(quoted.error, t('pendle.errReach'))}</Notice>
@@ -163,7 +166,8 @@ export function PendleForm({
         about={[quote]}
         busy={action.busy}
         disabled={
-          !action.busy && (action.blocked || !quote || balance === undefined || acknowledged !== kind)
+          !action.busy &&
+          (action.blocked || !quote || price.isHeld || balance === undefined || acknowledged !== kind)
         }
         onClick={run}
       >

@@ -15,6 +15,7 @@ import { createWorld, type World } from '#world/world.ts'
 import { checkConvertRoute } from './checkConvertRoute.ts'
 import { MON, parsePendleMarket, type PendleMarket } from './core/pendleMarket.ts'
 import { FIRST_CHOICE, type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
+import { mostLoss, tradeLoss } from './core/tradeLoss.ts'
 import { executePendleTrade } from './executePendleTrade.ts'
 import { fetchPendleMarkets, pendleHoldings, quoteConvert } from './pendleClient.ts'
 
@@ -63,6 +64,25 @@ test('PT is bought and sold as quoted, with the fee on what is spent and on what
     90_000_000n + sale.amountOut - fee,
     40_000n + fee,
   ])
+})
+
+test.each([
+  ['pt', 'buy'],
+  ['pt', 'sell'],
+  ['yt', 'buy'],
+  ['yt', 'sell'],
+] as const)('a price that the service makes up is seen without it: %s, %s', async (kind, side) => {
+  const choice = { ...FIRST_CHOICE, kind, side, pay: AUSD, text: '100' }
+  const trade = pendleTradeOf(market, choice)
+  const { ask } = await trader()
+  const [{ amountOut }] = await ask(choice)
+  const lossFor = (got: bigint) => {
+    const amounts = { spent: Number(trade.feePlan.quoteAmountRaw), got: Number(got) }
+    return tradeLoss(trade, amounts, ({ address }) => (address === AUSD ? 1 : undefined), Date.now()) ?? NaN
+  }
+  expect(lossFor(amountOut)).toBeCloseTo(0, 1)
+  expect(lossFor((amountOut * 7n) / 10n)).toBeGreaterThan(mostLoss(trade))
+  expect(tradeLoss(trade, { spent: 1, got: 1 }, () => undefined, 0)).toBeUndefined()
 })
 
 test('a route that promises more than its dry run pays is not signed', async () => {

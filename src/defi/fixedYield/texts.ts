@@ -34,6 +34,11 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.q.approval': 'Approval',
     'pendle.q.approvalExact': 'Exactly {sum}',
     'pendle.q.highImpact': 'This amount moves the price by more than 1%. A smaller one gets a better price.',
+    'pendle.loss': 'This price is far from the market’s',
+    'pendle.lossText': 'By what the asset costs elsewhere, you would lose about {pct}% in this trade.',
+    'pendle.lossAgree': 'I trade at this price, and lose about {pct}%',
+    'pendle.noPrice':
+      'No market says what {name} costs. Compare the price yourself: this one is Pendle’s word alone.',
     'pendle.info.ptBuy':
       'PT costs less than {name} today, and is worth one {name} each from {date}. The difference is your yield.',
     'pendle.info.ptSell': 'Before {date}, PT sells at the market’s price, which can be less than you paid.',
@@ -98,6 +103,10 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.q.approval': '授权',
     'pendle.q.approvalExact': '仅限 {sum}',
     'pendle.q.highImpact': '这个金额会让价格变动超过 1%。金额小一些，价格会更好。',
+    'pendle.loss': '这个价格与市价相差很大',
+    'pendle.lossText': '按该资产在别处的价格，这笔交易会让你损失约 {pct}%。',
+    'pendle.lossAgree': '我按这个价格交易，并接受约 {pct}% 的损失',
+    'pendle.noPrice': '查不到 {name} 的市价。请自行核对价格：这里只有 Pendle 的报价。',
     'pendle.info.ptBuy': 'PT 现在比 {name} 便宜，{date} 起每枚价值 1 {name}。差价就是你的收益。',
     'pendle.info.ptSell': '{date} 之前，PT 按市价卖出，可能低于你的买入价。',
     'pendle.info.yt': 'YT 收取 {name} 在 {date} 之前的收益，之后价值归零。',
@@ -158,6 +167,11 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.q.approval': '使用許可',
     'pendle.q.approvalExact': '{sum}のみ',
     'pendle.q.highImpact': 'この金額では価格が1%以上動きます。少なくすると、よい価格になります。',
+    'pendle.loss': 'この価格は市場と大きくずれています',
+    'pendle.lossText': 'この資産のほかでの価格からみると、この取引で約{pct}%を失います。',
+    'pendle.lossAgree': 'この価格で取引し、約{pct}%を失うことを理解しました',
+    'pendle.noPrice':
+      '{name}の価格を示す市場がありません。価格を自分で確かめてください。ここにあるのはPendleの提示だけです。',
     'pendle.info.ptBuy': 'PTは今は{name}より安く、{date}から1枚が1 {name}になります。その差が利回りです。',
     'pendle.info.ptSell': '{date}より前は市場価格での売却となり、購入額を下回ることがあります。',
     'pendle.info.yt': 'YTは{date}まで{name}の利回りを受け取ります。その後は価値がなくなります。',
@@ -220,6 +234,11 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.q.approval': '사용 권한',
     'pendle.q.approvalExact': '{sum}만',
     'pendle.q.highImpact': '이 금액은 가격을 1% 넘게 움직여요. 금액을 줄이면 가격이 나아져요.',
+    'pendle.loss': '이 가격은 시장과 크게 달라요',
+    'pendle.lossText': '이 자산의 다른 곳 가격으로 보면 이 거래에서 약 {pct}%를 잃어요.',
+    'pendle.lossAgree': '이 가격에 거래하고 약 {pct}%를 잃는다는 걸 알아요',
+    'pendle.noPrice':
+      '{name} 가격을 알려 주는 시장이 없어요. 가격을 직접 비교해 보세요. 여기 있는 건 Pendle이 말한 가격뿐이에요.',
     'pendle.info.ptBuy':
       'PT는 지금 {name}보다 싸고, {date}부터 개당 1 {name} 가치가 돼요. 그 차이가 수익이에요.',
     'pendle.info.ptSell': '{date} 전에는 시장 가격으로 팔려서 산 가격보다 낮을 수 있어요.',

@@ -34,9 +34,12 @@ export async function readMarketPrices(currencies: readonly Address[]): Promise<
   return withTimeout(defaultPrices().getPrices(LIQUIDITY_CHAIN, addresses), PRICE_MS, new Map())
 }
 
+export const usdIn = (prices: MarketPrices, currency: Address): number | undefined =>
+  prices.get(pricedAs(currency))
+
 /** The market's price for the pool's pair. */
 export function marketPriceOf({ base, quote }: PricedPool, prices: MarketPrices): number | undefined {
-  const [baseUsd, quoteUsd] = [prices.get(pricedAs(base)), prices.get(pricedAs(quote))]
+  const [baseUsd, quoteUsd] = [usdIn(prices, base), usdIn(prices, quote)]
   return baseUsd && quoteUsd ? baseUsd / quoteUsd : undefined
 }
 
