@@ -1,6 +1,7 @@
 import { type Address, isAddressEqual, maxUint256 } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { allReadable } from '#defi/liquidity/allReadable.ts'
@@ -20,9 +21,10 @@ export async function listPositions(chain: ChainDescriptor, owner: Address): Pro
   const gone: bigint[] = []
   const read = async (id: bigint) => {
     const [isOwn, next] = await Promise.all([owns(chain, owner, id), nextId])
-    if (isOwn) return readPosition(chain, id)
     // A node that is behind the mint refuses its id just as it would a burned one.
-    if (id < next) gone.push(id)
+    const isHeld = isOwn || id >= next ? isOwn : await ownsForTwo(chain, owner, id)
+    if (isHeld) return readPosition(chain, id)
+    if (isHeld === false && id < next) gone.push(id)
     return undefined
   }
   const positions = await allReadable(ids.map(read))
@@ -34,6 +36,10 @@ export async function importPosition(chain: ChainDescriptor, owner: Address, id:
   if (id > maxUint256 || !(await owns(chain, owner, id))) throw new UserError(t('notOwned', { id }))
   await addPositionIds(owner, [id])
 }
+
+/** The stored id may be all that leads to the position, so no node alone makes the wallet forget it. */
+const ownsForTwo = (chain: ChainDescriptor, owner: Address, id: bigint) =>
+  agreedAnswer(chain.rpcs, (node) => owns({ ...chain, rpcs: [node] }, owner, id)).catch(() => undefined)
 
 async function owns(chain: ChainDescriptor, owner: Address, id: bigint): Promise<boolean> {
   const read = readContract(evmClient(chain), { ...POSITIONS, functionName: 'ownerOf', args: [id] })

@@ -1,8 +1,10 @@
 import 'fake-indexeddb/auto'
 
 import { type Address, type RpcTransactionReceipt, toHex, zeroAddress } from 'viem'
-import { beforeAll, expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
+import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { someone } from '#chains/testing/testWallet.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
@@ -24,7 +26,7 @@ import {
   mintPosition,
 } from './positionActions.ts'
 import { addPositionIds, forgetPositionIds, loadPositionIds } from './positionIds.ts'
-import { listPairPools } from './v4Reads.ts'
+import { listPairPools, POSITIONS } from './v4Reads.ts'
 
 const { world, someoneWith } = await lendingWorld('uniswapV4')
 beforeAll(() => fetchFrom(world))
@@ -189,6 +191,16 @@ test('an id is forgotten only when it has surely left the wallet', async () => {
   await addPositionIds(address, [notSeenYet])
   expect(await list()).toHaveLength(1)
   expect(await loadPositionIds(address)).toEqual([notSeenYet, tokenId])
+
+  const [first = ''] = lender.chain.rpcs
+  const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
+  const honest = fetch
+  const liar = lyingNode(honest as never, { ...POSITIONS, functionName: 'ownerOf', say: () => someone() })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    url === rpcs[0] ? liar(url, init) : honest(url, init),
+  )
+  expect(await listPositions({ ...lender.chain, rpcs }, address)).toHaveLength(1)
+  vi.stubGlobal('fetch', honest)
 
   await forgetPositionIds(address, [tokenId])
   await importPosition(lender.chain, address, tokenId)
