@@ -6,9 +6,7 @@ import type { SendPrefill } from '#app/session/sendRequest.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
-import type { PaidOut } from '#chains/payments.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
 import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
@@ -17,6 +15,7 @@ import { SourceChoice } from '#send/amount/SourceChoice.tsx'
 import { useSendT } from '#send/texts.ts'
 
 import { feeFacts } from './feeFacts.tsx'
+import { paymentOut } from './paidOut.ts'
 import { PqAmountField } from './PqAmountField.tsx'
 import { PqRecipientField, usePqRecipient } from './PqRecipientField.tsx'
 import type { PqTaskProps } from './PqTask.ts'
@@ -31,12 +30,6 @@ interface Payment extends PqPayment {
   readonly call: PqCall
   readonly fee: PqFee
 }
-
-const paidIn = ({ token, to, raw }: PqPayment): PaidOut => ({
-  to,
-  coin: token,
-  amount: displayNumber(raw, token.decimals),
-})
 
 /** Pays one coin of the account to an address on its network. */
 export function PqSendSheet({
@@ -66,7 +59,7 @@ export function PqSendSheet({
       return { token, to: to.trim(), raw, call, fee: await view.quote(draftPqCalls([call])) }
     },
     send: ({ call, ...payment }, request) =>
-      sendPqCalls({ ...request, calls: [call], paid: paidIn(payment) }),
+      sendPqCalls({ ...request, calls: [call], paid: paymentOut(payment) }),
   })
   return (
     <ActionSheet

@@ -3,17 +3,15 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
-import type { PaidOut } from '#chains/payments.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type PqFee, pqPrefund } from '#pq/core/pqGas.ts'
 import { usePqT } from '#pq/texts.ts'
-import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
 import { feeFacts } from './feeFacts.tsx'
+import { swapOut } from './paidOut.ts'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import { PqSwapSides } from './PqSwapSides.tsx'
 import { pqSwapReview } from './pqSwapReview.tsx'
@@ -27,14 +25,6 @@ interface Swap extends PqSwapPlan {
   readonly to: PortfolioToken
   readonly fee: PqFee
 }
-
-const paidIn = ({ request, quote, from, to }: Swap): PaidOut => ({
-  to: '',
-  coin: from,
-  amount: displayNumber(request.amountRaw, from.decimals),
-  use: 'swap',
-  gets: { network: 'monad', symbol: to.symbol, amount: quoteOutUi(quote) },
-})
 
 /** Swaps one coin of the account for another, inside the account. */
 export function PqSwapSheet({
@@ -71,7 +61,7 @@ export function PqSwapSheet({
       return { ...plan, from, to, fee: { about: plan.gasEstimate, most } }
     },
     goodUntilMs: ({ atMs }) => atMs + PQ_SWAP_QUOTE_TTL_MS,
-    send: (plan, request) => executePqSwapPlan(plan, { ...request, paid: paidIn(plan) }),
+    send: (plan, request) => executePqSwapPlan(plan, { ...request, paid: swapOut(plan) }),
   })
   const flip = () => {
     if (!to) return

@@ -25,7 +25,7 @@ import { loadPqSolanaVault, PQ_SOL_RECORD_LAMPORTS, pqSolLamportsOf } from './lo
 import { readVaultState } from './readVaultState.ts'
 import { rotatePqSolana } from './rotatePqSolana.ts'
 import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
-import { sendFromPqSolana, type VaultPayment } from './sendFromPqSolana.ts'
+import { planVaultPayment, sendFromPqSolana, type VaultPayment } from './sendFromPqSolana.ts'
 import { simulateVaultTx } from './simulateVaultTx.ts'
 import { quotePqSolanaSwap, swapPqSolana } from './swapPqSolana.ts'
 import { findFreeBufferSlot, uploadToBuffer } from './uploadToBuffer.ts'
@@ -98,9 +98,12 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
   expect(usdc?.raw).toBeGreaterThan((swap.quote.outAmountRaw * 99n) / 100n)
 
   const to = friend()
-  expect(await sendFromPqSolana({ ...me, to, mint: USDC, amountRaw: 1_500_000n })).toMatchObject({
-    is: 'done',
-  })
+  const payment = { to, mint: USDC, amountRaw: 1_500_000n }
+  // The vault pays for their place for the coin, and the review says so.
+  const opensPlace = async () => (await planVaultPayment(activeChain('solana'), info, payment)).opensPlace
+  expect(await opensPlace()).toBe(true)
+  expect(await sendFromPqSolana({ ...me, ...payment })).toMatchObject({ is: 'done' })
+  expect(await opensPlace()).toBe(false)
   expect(await splFunds(activeChain('solana'), to, USDC)).toEqual({ all: 1_500_000n, payable: 1_500_000n })
   const theirCoins = associatedTokenAddress(to, USDC, TOKEN_PROGRAM_ID)
   expect(await pay({ to: theirCoins })).toMatchObject({

@@ -1,6 +1,6 @@
 import { activeChain } from '#chains/activeChain.ts'
 import { assertOnce, unlistedCall } from '#chains/once.ts'
-import { keepPayment } from '#chains/payments.ts'
+import { keepPayment, type PaidOut } from '#chains/payments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
@@ -32,6 +32,8 @@ export interface VaultRequest extends VaultOwner {
   /** How long the last transaction is followed before it counts as unsure; long enough to expire by default. */
   readonly timeoutMs?: number | undefined
   readonly onProgress?: OnProgress | undefined
+  /** What leaves the vault with it, for the list of payments. */
+  readonly paid?: PaidOut | undefined
 }
 
 /** `transactions` counts those that prepared the last one too. */
@@ -73,7 +75,7 @@ export function runForPayer(
 }
 
 async function run(
-  { account, keyring, timeoutMs, onProgress }: VaultRequest,
+  { account, keyring, timeoutMs, onProgress, paid }: VaultRequest,
   prepare: (vault: OpenVault) => Promise<Compile>,
 ): Promise<VaultOutcome> {
   const chain = activeChain('solana')
@@ -116,7 +118,8 @@ async function run(
   const told: OnProgress = (progress) =>
     report(onProgress, progress.step === 'waiting' ? { ...progress, doing: t('step.confirm') } : progress)
   const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
-  const sent = await keepPayment(unlistedCall({ ...payer, once: ONCE }), told, (onKeptProgress) =>
+  const kept = paid ? { ...paid, ...payer, once: ONCE } : unlistedCall({ ...payer, once: ONCE })
+  const sent = await keepPayment(kept, told, (onKeptProgress) =>
     sendSolana({
       chain,
       account,

@@ -41,19 +41,20 @@ export function sendFromPqSolana({
   ...request
 }: VaultRequest & VaultPayment): Promise<VaultOutcome> {
   return executeVaultOp(request, async ({ chain, info }) => ({
-    inner: await planVaultPayment(chain, info, { to, mint, amountRaw }),
+    inner: (await planVaultPayment(chain, info, { to, mint, amountRaw })).inner,
   }))
 }
 
 /**
  * The instructions of a payment, which a node has tried as if the vault could sign by itself. Rejects with what is missing:
- * uploading the vault's signature already costs the main account fees.
+ * uploading the vault's signature already costs the main account fees. `opensPlace`: the vault also pays for the recipient's
+ * place for the coin.
  */
 export async function planVaultPayment(
   chain: ChainDescriptor,
   { payer, vault }: Pick<PqSolanaInfo, 'payer' | 'vault'>,
   payment: VaultPayment,
-): Promise<SolanaInstruction[]> {
+): Promise<{ inner: SolanaInstruction[]; opensPlace: boolean }> {
   const { to, mint, amountRaw } = payment
   if (amountRaw <= 0n) throw new UserError(t('enterAmount'))
   if (to === vault) throw new UserError(t('ownAddress'))
@@ -67,12 +68,15 @@ export async function planVaultPayment(
     : [systemTransferIx(vault, to, amountRaw)]
 
   // Any 32 bytes stand for the blockhash.
-  const tried = await simulateVaultTx(chain, compileSolanaMessage(payer, vault, inner)).catch(() => undefined)
-  if (!tried?.err) return inner
+  const [tried, place] = await Promise.all([
+    simulateVaultTx(chain, compileSolanaMessage(payer, vault, inner)).catch(() => undefined),
+    token && accountOwner(chain, associatedTokenAddress(to, mint, token.tokenProgram)),
+  ])
+  const opensPlace = token !== undefined && place === undefined
+  if (!tried?.err) return { inner, opensPlace }
   if (token) {
-    const place = associatedTokenAddress(to, mint, token.tokenProgram)
-    const [isOpen, lamports] = await Promise.all([accountOwner(chain, place), pqSolLamportsOf(vault)])
-    if (!isOpen && lamports < PQ_SOL_VAULT_RESERVE_LAMPORTS) throw new UserError(t('noSolForPlace'))
+    if (opensPlace && (await pqSolLamportsOf(vault)) < PQ_SOL_VAULT_RESERVE_LAMPORTS)
+      throw new UserError(t('noSolForPlace'))
   } else if (owner === undefined) {
     const least = await leastToOpen(chain)
     const sum = `${amountText(least, chain.gasToken.decimals)} ${chain.gasToken.symbol}`

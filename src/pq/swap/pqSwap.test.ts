@@ -1,11 +1,9 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther, toHex } from 'viem'
-import { getBlock } from 'viem/actions'
+import { parseEther } from 'viem'
 import { expect, test } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
@@ -17,7 +15,7 @@ import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { executePqSwapPlan, planPqSwap, pqSwapMinReceived } from './planPqSwap.ts'
 
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
-const { owner, world } = pqWorld({ with: ['pqAccounts', 'routes', 'nadFun'] })
+const { owner, world, gasRises } = pqWorld({ with: ['pqAccounts', 'routes', 'nadFun'] })
 const balance = (address: string, token: string) => readTokenBalance(activeChain('monad'), address, token)
 const buying = (toToken: string, toDecimals: number) => ({
   fromToken: 'native',
@@ -85,11 +83,7 @@ test('all that the form calls available can be swapped and sold again, while gas
   const { GLOW } = world().feature('nadFun').tokens
   const swap = async (request: Parameters<typeof planPqSwap>[1]) => {
     const plan = await planPqSwap(me, request)
-    const { baseFeePerGas } = await getBlock(evmClient(activeChain('monad')))
-    const dearer = toHex(((baseFeePerGas ?? 0n) * 11n) / 10n)
-    await (await world().evm('monad')).ask('anvil_setNextBlockBaseFeePerGas', [dearer])
-    await world().mine('monad')
-    const outcome = await executePqSwapPlan(plan, me)
+    const outcome = await executePqSwapPlan(plan, me).finally(gasRises())
     if (outcome.is !== 'done') throw outcome.error
     expect(outcome.costWei).toBeLessThanOrEqual(pqPrefund(plan.pin.callGas, plan.pin.maxFee, 'monad'))
   }

@@ -1,3 +1,4 @@
+import { parseGwei, toHex } from 'viem'
 import { afterAll, beforeAll, vi } from 'vitest'
 
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
@@ -31,5 +32,9 @@ export function pqWorld(options: WorldOptions = { with: ['pqAccounts'] }) {
     if (holds !== '0') await world.fund(net, address, holds)
     return { account, keyring: ring, address }
   }
-  return { world: () => world, owner }
+
+  /** Gas costs a little more until the answer is called, as it may while somebody reads a review. */
+  const gasRises = (net: PqNetwork = 'monad') =>
+    world.fault(net, { on: 'eth_maxPriorityFeePerGas', result: toHex(parseGwei('11')), times: 1000 })
+  return { world: () => world, owner, gasRises }
 }

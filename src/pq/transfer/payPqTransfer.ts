@@ -2,6 +2,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { executeNearSend, prepareNearSend } from '#chains/near/nearSend.ts'
+import { keepPayment, type PaidOut } from '#chains/payments.ts'
 import { getQuantusAccount } from '#chains/quantus/quantusAccount.ts'
 import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
 import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
@@ -116,15 +117,19 @@ async function checkPqTransferDelivery(
 const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Send>>> = {
   monad: (deposit) => fromEvm('monad', deposit),
   ethereum: (deposit) => fromEvm('ethereum', deposit),
-  quantus: async ({ payer: { account, keyring }, record, amountRaw }) => {
+  quantus: async ({ payer: { account, keyring }, record, asset, amountRaw }) => {
     const { depositAddress: to, amount } = record
     const { address } = await keyring.quantusAccountInfo(account.id)
     assertParties(record, address)
     assertUnpaid((await getQuantusAccount(to)).free, amountRaw)
     const plan = await prepareQuantusSend({ account, keyring, to, amountText: amount, sendMax: false })
-    return (onProgress) => executeQuantusSend(plan, { onProgress })
+    const payment = { ...paidInto(record, asset, amountRaw), network: 'quantus', payer: account.id }
+    return (onProgress) =>
+      keepPayment({ ...payment, accountId: account.id }, onProgress, (told) =>
+        executeQuantusSend(plan, { onProgress: told }),
+      )
   },
-  near: async ({ payer: { account, keyring }, record, amountRaw }) => {
+  near: async ({ payer: { account, keyring }, record, asset, amountRaw }) => {
     const { depositAddress: to, amount } = record
     assertParties(record, account.nearAddress)
     const { available, totalYocto } = await getNearBalance(to)
@@ -133,7 +138,11 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
     const plan = await prepareNearSend({ account, keyring, to, amountText: amount })
     // The ordinary key would have been chosen while it is on the account.
     if (plan.key !== 'quantum') throw new UserError(t('nearClassicBack'))
-    return (onProgress) => executeNearSend(plan, { onProgress })
+    const payment = { ...paidInto(record, asset, amountRaw), network: 'near', payer: account.nearAddress }
+    return (onProgress) =>
+      keepPayment({ ...payment, accountId: account.id }, onProgress, (told) =>
+        executeNearSend(plan, { onProgress: told }),
+      )
   },
   solana: async ({ payer: { account, keyring }, record, asset, amountRaw }) => {
     const { depositAddress: to } = record
@@ -141,7 +150,8 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
     assertParties(record, vault)
     if (asset.contract === null) assertUnpaid(await pqSolLamportsOf(to), amountRaw)
     const payment = { to, mint: asset.contract ?? 'native', amountRaw }
-    return (onProgress) => sendFromPqSolana({ account, keyring, ...payment, onProgress })
+    const paid = paidInto(record, asset, amountRaw)
+    return (onProgress) => sendFromPqSolana({ account, keyring, ...payment, paid, onProgress })
   },
   bitcoin: () => Promise.reject(new UserError(t('bitcoinElsewhere'))),
 }
@@ -158,10 +168,20 @@ async function fromEvm(
   const token = asset.contract ?? 'native'
   assertUnpaid(await readTokenBalance(activeChain(net), to, token), amountRaw)
   const calls = [pqTransferCall(token, to, amountRaw)]
-  const coin = { address: token, symbol: asset.symbol }
-  const paid = { to, coin, amount: displayNumber(amountRaw, asset.decimals), use: 'swap' } as const
+  const paid = paidInto(record, asset, amountRaw)
   return (onProgress) => sendPqCalls({ account, keyring, net, calls, mostFee, paid, onProgress })
 }
+
+const paidInto = (
+  { depositAddress: to }: PqTransferRecord,
+  { contract, symbol, decimals }: IntentToken,
+  amountRaw: bigint,
+): PaidOut => ({
+  to,
+  coin: { address: contract ?? 'native', symbol },
+  amount: displayNumber(amountRaw, decimals),
+  use: 'swap',
+})
 
 function assertParties({ depositAddress, refundTo }: PqTransferRecord, vault: string): void {
   if (!isSameAddress(refundTo, vault)) throw new UserError(t('otherRefund'))

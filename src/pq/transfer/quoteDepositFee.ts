@@ -9,7 +9,6 @@ import { UserError } from '#lib/UserError.ts'
 import { quotePqOperation } from '#pq/account/examinePqOperation.ts'
 import { loadPqAccount, type PqOwner } from '#pq/account/loadPqAccount.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
-import { readPqFees } from '#pq/account/readPqFees.ts'
 import { draftPqCalls } from '#pq/account/sendPqCalls.ts'
 import { planVaultPayment } from '#pq/solana/sendFromPqSolana.ts'
 
@@ -47,8 +46,8 @@ export async function quoteDepositFee(
   if (from !== 'monad' && from !== 'ethereum') return undefined
   const state = await loadPqAccount({ account, keyring }, from)
   if (!state.contractsLive) throw new UserError(t('cantSend'))
-  if (contract === null && amountRaw > (await readPqFees(state)).sendable)
-    throw new UserError(t('leavesNoFee'))
+  // Whether the rest covers the fee, the quote says. The form's own limit has some to spare for a price that rises since.
+  if (contract === null && amountRaw > state.balance) throw new UserError(t('leavesNoFee'))
   if (contract !== null && state.balance + state.deposit === 0n)
     throw new UserError(t('noCoinForFee', activeChain(from).gasToken))
   const calls = [pqTransferCall(contract ?? 'native', unused.slice(0, 42), amountRaw)]

@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto'
 
 import { parseGwei, toHex } from 'viem'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 
+import { isPaidBy, readPayments } from '#chains/payments.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import { type IntentQuote, intentQuote } from '#intents/intentQuote.ts'
@@ -26,7 +27,7 @@ import { bitcoinEndpoint, scanPqTransferBitcoin } from './pqTransferBitcoin.ts'
 import { pqTransferLedger } from './pqTransferLedger.ts'
 import { quoteDepositFee } from './quoteDepositFee.ts'
 
-const { owner, world } = pqWorld({ with: ['pqAccounts', 'intents', 'nearDefi'] })
+const { owner, world, gasRises } = pqWorld({ with: ['pqAccounts', 'intents', 'nearDefi'] })
 
 /** Vaults with three SOL and some MON, and a way to order a move of one coin from one to the other. */
 async function mover(at: 0 | 1 = 0, holds = '0') {
@@ -207,7 +208,7 @@ test('NEAR takes part once only its post-quantum key counts, and pays as Quantus
 })
 
 test.each(['monad', 'solana', 'near', 'quantus'] as const)(
-  'all that the form calls available on %s can be moved',
+  'all that the form calls available on %s can be moved, and stands in the list of payments',
   async (from) => {
     const { payer, ledger, endpoint, coin, orderOf } = await mover(1, '60')
     const { account, keyring } = payer
@@ -222,11 +223,15 @@ test.each(['monad', 'solana', 'near', 'quantus'] as const)(
     const order = { from, to, isExternal: false, fromAsset, toAsset: coin(to), amountRaw, ...places } as const
     const mostFee = await quoteDepositFee(payer, order)
     const preview = { minAmountOut: 1n, mostFee }
+    onTestFinished(gasRises())
     const { record } = await createPqTransfer(payer, ledger, order, preview, undefined)
     const paid = await payPqTransfer(payer, record.depositAddress, undefined, mostFee)
     expect(paid).toMatchObject({ is: 'done' })
     await world().advance(2_000)
     expect(orderOf(record.depositAddress)?.deposited).toBe(amountRaw)
+    const kept = (await readPayments()).find((one) => one.to === record.depositAddress)
+    expect(kept).toMatchObject({ network: from, amount: Number(record.amount), end: { is: 'done' } })
+    expect(kept && isPaidBy(kept, account)).toBe(true)
   },
 )
 

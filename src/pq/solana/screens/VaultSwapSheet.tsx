@@ -7,6 +7,7 @@ import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { swapOut } from '#pq/screens/paidOut.ts'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { PqSwapSides } from '#pq/screens/PqSwapSides.tsx'
 import { pqSwapReview } from '#pq/screens/pqSwapReview.tsx'
@@ -76,7 +77,8 @@ export function VaultSwapSheet({
       return { ...(await quotePqSolanaSwap(request, signal)), from, to }
     },
     goodUntilMs: ({ quotedAtMs }) => quotedAtMs + PQ_SOL_QUOTE_TTL_MS,
-    act: (swap, onProgress) => swapPqSolana({ account, keyring, swap, intent: swap, onProgress }),
+    act: (swap, onProgress) =>
+      swapPqSolana({ account, keyring, swap, intent: swap, paid: swapOut(swap), onProgress }),
   })
   return (
     <ActionSheet
