@@ -35,6 +35,9 @@ const TONES = {
   unknown: undefined,
 } as const
 
+/** What nobody could tell by then may stay unknown for good, as an operation that this device has forgotten. */
+const HOPELESS_MS = 3_600_000
+
 /** One payment, what became of it, and what can still be done. */
 export function PendingPayment({
   payment,
@@ -62,6 +65,10 @@ export function PendingPayment({
   const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
   const title = paymentTitle(payment) || t('pending.sendTitle', { recipient })
   const ended = isEnded(look)
+  const isLost =
+    look?.state === 'replaced' ||
+    look?.state === 'dropped' ||
+    (look?.state === 'unknown' && now - payment.at > HOPELESS_MS)
   const isUnpaid = ended && payment.use === 'begun'
   const tone = isUnpaid ? 'wait' : look && TONES[look.state]
   const can = (kind: ReplacementKind) =>
@@ -119,7 +126,7 @@ export function PendingPayment({
             </Money>
           }
         />
-        {look && (ended || look.state === 'replaced' || look.state === 'dropped') && (
+        {look && (ended || isLost) && (
           <IconButton
             icon="close"
             label={t('pending.dismiss')}

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { addPayment, forgetPaymentsOf, type Payment } from '#chains/payments.ts'
@@ -42,6 +42,23 @@ test('a payment on a network that was taken away isn’t looked for without end'
   )
   await screen.findByText('1 MONAD')
   expect(screen.queryByText('1 CUSTOM-7')).toBeNull()
+  await forgetPaymentsOf('strip')
+})
+
+test('a payment of which nobody can tell the end can be cleared away after an hour', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
+  const operation = { isOperation: true }
+  await send('monad', '0x06', { ...operation, at: Date.now() - 7_200_000, amount: 6 })
+  await send('monad', '0x07', { ...operation, amount: 7 })
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>,
+  )
+  expect(await screen.findAllByText('Not known yet')).toHaveLength(2)
+  fireEvent.click(screen.getByRole('button', { name: 'Clear' }))
+  await waitFor(() => expect(screen.queryByText('6 MONAD')).toBeNull())
+  expect(screen.getByText('7 MONAD')).toBeDefined()
   await forgetPaymentsOf('strip')
 })
 
