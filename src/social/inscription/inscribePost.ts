@@ -8,6 +8,7 @@ import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { sendingT } from '#chains/texts.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
+import type { Fees } from '#core/social/transactionFields.ts'
 import { KIND_POST } from '#core/social/records/kinds.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -158,6 +159,7 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
   const { root, chunks, digests } = plan
   const total = chunks.length
   let done = stored.filter(Boolean).length
+  const currentFees = feesLikeTheFirst()
   tell(options, { stage: 'chunk', done, total })
 
   const puts = chunks.flatMap((chunk, index): JobStep<WithReceipt>[] => {
@@ -171,7 +173,14 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
           if (options.signal?.aborted) throw new UserError(t('paused'), { code: 'paused' })
           const calldata = putCalldata(root, index, digests[index] as Hex, chunk)
           const gas = calldataGas(calldata)
-          const outcome = await sendInscriptionTx(persona, { calldata, gas, viaUpload, onProgress: told })
+          const fees = await currentFees()
+          const outcome = await sendInscriptionTx(persona, {
+            calldata,
+            gas,
+            fees,
+            viaUpload,
+            onProgress: told,
+          })
           // The node that was asked what is missing lagged behind.
           if (outcome.is === 'unsent' && isUserError(outcome.error, PART_STORED)) return undefined
           if (outcome.is === 'done') tell(options, { stage: 'chunk', done: ++done, total })
@@ -195,6 +204,17 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
     },
   }
   return runJob([...puts, publish], { onProgress: withoutSteps(options) })
+}
+
+/** An upload takes minutes, and the person agreed to a price. */
+function feesLikeTheFirst(): () => Promise<Fees> {
+  let first: bigint | undefined
+  return async () => {
+    const fees = await guardedFees()
+    first ??= fees.maxFeePerGas
+    if (fees.maxFeePerGas > 2n * first) throw new UserError(t('feeRose'))
+    return fees
+  }
 }
 
 /** A long video has hundreds of parts: the one that runs says enough. */

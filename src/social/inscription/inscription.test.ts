@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { sha256 } from '@noble/hashes/sha2.js'
-import { type Hex, encodeFunctionData } from 'viem'
+import { type Hex, encodeFunctionData, parseGwei, toHex } from 'viem'
 import { sendRawTransaction } from 'viem/actions'
 import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 
@@ -179,6 +179,21 @@ describe('an upload that dies', () => {
       expect(items).toHaveLength(1)
       expect(await resolvePost(items[0] as InscribedPost)).toMatchObject({ text: 'Look!' })
     }
+  })
+
+  test('or meets a fee far above the confirmed one pays no more without being asked', async () => {
+    const persona = await newPersona()
+    const blob = film()
+    let mend = (): void => undefined
+    const dearer = { on: 'eth_maxPriorityFeePerGas', result: toHex(parseGwei('500')), times: Infinity }
+    const outcome = await inscribePost(persona, blob, {
+      onStage: ({ done }) => void (done === 1 && (mend = world.fault('monad', dearer))),
+    })
+    if (outcome.is !== 'partial') throw new Error(`It is ${outcome.is}`)
+    expect(outcome.error.message).toMatch(/^The network fee has more than doubled/)
+    // Asked again, it takes the price of now.
+    expect(await outcome.resume()).toMatchObject({ is: 'done', txs: { length: 3 } })
+    mend()
   })
 
   test('while a part waits for its block pays for that part once', async () => {

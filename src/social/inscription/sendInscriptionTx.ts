@@ -3,6 +3,7 @@ import { type Hex, encodeFunctionData } from 'viem'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { PERSONA_GAS_CAP } from '#core/social/limits.ts'
+import type { Fees } from '#core/social/transactionFields.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -21,6 +22,8 @@ interface Call extends SendOptions {
   readonly calldata: Uint8Array
   /** The gas of a long call, and of any other that the node can't estimate. */
   readonly gas: bigint
+  /** By default what the network asks. */
+  readonly fees?: Fees
   /** Under the wallet's approval of an upload. */
   readonly viaUpload?: boolean
 }

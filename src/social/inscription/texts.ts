@@ -21,6 +21,8 @@ export const { t } = defineDictionary({
     part: 'Part {n} of {total}',
     publish: 'Publish the post',
     kept: 'What is already on chain is kept.',
+    feeRose:
+      'The network fee has more than doubled since you confirmed. What is already on chain is kept. Go on at the new price, or later.',
 
     wrongId: 'the record does not match its id',
     fewerChunks: 'The chain returned fewer chunks than the post records.',
@@ -55,6 +57,7 @@ export const { t } = defineDictionary({
     part: '第 {n} 段，共 {total} 段',
     publish: '发布帖子',
     kept: '已上链的部分会保留。',
+    feeRose: '网络费已涨到你确认时的两倍以上。已上链的部分会保留。你可以按新价格继续，也可以稍后再继续。',
 
     wrongId: '记录与编号不符',
     fewerChunks: '网络返回的分段比帖子记录的少。',
@@ -91,6 +94,8 @@ export const { t } = defineDictionary({
     part: '{total}個中{n}個目',
     publish: '投稿を公開',
     kept: '記録済みの分は残ります。',
+    feeRose:
+      'ネットワーク手数料が、確認したときの2倍を超えました。記録済みの分は残ります。今の料金で続けるか、あとで続けてください。',
 
     wrongId: '記録とIDが一致しません',
     fewerChunks: 'ネットワークが返したデータは、投稿の記録より少ないです。',
@@ -127,6 +132,8 @@ export const { t } = defineDictionary({
     part: '{total}개 중 {n}번째',
     publish: '게시물 공개',
     kept: '이미 기록된 부분은 남아 있어요.',
+    feeRose:
+      '네트워크 수수료가 확인했을 때의 두 배를 넘었어요. 이미 기록된 부분은 남아 있어요. 지금 수수료로 계속하거나 나중에 이어서 하세요.',
 
     wrongId: '기록이 ID와 맞지 않아요',
     fewerChunks: '네트워크가 게시물 기록보다 적은 데이터를 돌려줬어요.',
