@@ -130,6 +130,15 @@ test.each<[string, Tamper]>([
   expect(trade.signed).toEqual([])
 })
 
+test('a builder that takes some SOL beside a small buy gets no signature', async () => {
+  const trade = { ...(await trader()), amountRaw: ONE / 20n }
+  world.feature('pumpFun').tamper((built, { user }) => [...built, steal(user, ONE / 25n)])
+  expect(await pumpFunCurveBuy(trade)).toMatchObject({ is: 'unsent', error: { code: 'nothing-back' } })
+  expect(trade.signed).toEqual([])
+  world.feature('pumpFun').tamper((built) => built)
+  expect(await pumpFunCurveBuy(trade)).toMatchObject({ is: 'done', deal: { breach: undefined } })
+})
+
 test('a sale pays what its review showed, or isn’t signed', async () => {
   const trade = await trader()
   const { account, mint } = trade

@@ -4,11 +4,14 @@ import 'fake-indexeddb/auto'
 
 import { beforeAll, expect, test } from 'vitest'
 
+import { bytesToHex } from '#lib/encoding/hex.ts'
 import { providerQuote, routesWorld, walletWith } from '#swap/testing/inWorld.ts'
 import { trade } from '#swap/testing/trades.ts'
 import type { World } from '#world/world.ts'
 
 import { executeQuote } from './executeQuote.ts'
+
+const THIEF = '7S3P4HxJpyyigGzodYwHtCxZyUQe9JiBMHyRWXArAaKv'
 
 let world: World
 beforeAll(routesWorld((made) => (world = made)))
@@ -80,4 +83,31 @@ test.each([
   expect(await executeQuote(dearer, { ...wallet, request })).toMatchObject({ is: 'unsent' })
   expect(wallet.signed).toEqual([])
   expect(await executeQuote(honest, { ...wallet, request })).toMatchObject({ is: 'done' })
+})
+
+test('a route on Solana that takes some SOL beside the trade', async () => {
+  const pay = '100 USDC solana'
+  const wallet = await walletWith(world, pay)
+  const request = trade(pay, 'PYUSD', wallet.owner)
+  const honest = await providerQuote(world, 'zerox-solana', request)
+  if (honest.execution.kind !== 'solana-instructions') throw new Error('No instructions')
+  const account = (pubkey: string, isSigner: boolean) => ({ pubkey, isSigner, isWritable: true })
+  const steal = (lamports: number) => {
+    const data = new DataView(new ArrayBuffer(12))
+    data.setUint32(0, 2, true)
+    data.setBigUint64(4, BigInt(lamports), true)
+    return {
+      programId: '11111111111111111111111111111111',
+      keys: [account(wallet.owner.solanaAddress, true), account(THIEF, false)],
+      data: bytesToHex(new Uint8Array(data.buffer)),
+    }
+  }
+  const instructions = [...honest.execution.instructions, steal(40_000_000)]
+  const lying = { ...honest, execution: { ...honest.execution, instructions } }
+  expect(await executeQuote(lying, { ...wallet, request })).toMatchObject({ is: 'unsent' })
+  expect(wallet.signed).toEqual([])
+  expect(await executeQuote(honest, { ...wallet, request })).toMatchObject({
+    is: 'done',
+    deal: { breach: undefined },
+  })
 })

@@ -11,16 +11,24 @@ import type { RouteRequest } from '#swap/core/route.ts'
 
 /** Rent for the token accounts that a route opens, which comes out of the SOL that it pays. */
 const RENT_ALLOWANCE = 5_000_000n
+/** Lamports that a swap may take beside its input: rent, and a tip for its place in the block. */
+const MOST_BESIDE = 10_000_000n
+/** Whoever composes a transaction sets its priority fee, too. What is above this counts as taken. */
+const MOST_FEE = 5_000_000n
+
+const networkFee = (lamports: bigint) => (lamports < MOST_FEE ? lamports : MOST_FEE)
 
 /** What the review said of a route from Solana. What a bridge pays, or a route to somebody else, shows in no balance of ours. */
 export function solanaTerms(request: RouteRequest, minOut: bigint): Terms {
   const { fromToken, fromAddress, toToken, toAddress, amountRaw } = request
   const isNative = (token: string) => isChainNative({ chainId: 'solana', token })
-  const guard = guardOptionsForInput(fromAddress, { mint: fromToken, amountRaw })
   const paysUs = isSameChain(request) && paysSender(request)
+  // A bridge's own fee comes on top, in SOL. The guard caps it.
+  const bridged = solCapOf(guardOptionsForInput(fromAddress, { mint: fromToken, amountRaw }))
+  const swapped = (isNative(fromToken) ? amountRaw : 0n) + MOST_BESIDE
   return {
     gives: [
-      { token: NATIVE, atMost: solCapOf(guard) },
+      { token: NATIVE, atMost: isSameChain(request) ? swapped : bridged },
       ...(isNative(fromToken) ? [] : [{ token: fromToken, atMost: amountRaw }]),
     ],
     gets: !paysUs
@@ -59,7 +67,7 @@ export function simulatedSolanaDeal(
   if (!inspection) return undefined
   const { owner, solDelta, closedLamports, tokenChanges } = inspection
   const fee = classification.debits.find(({ kind }) => kind === 'fee')?.amount ?? 0n
-  return dealOf(terms, owner, movesOf(owner, tokenChanges, solDelta - closedLamports + fee))
+  return dealOf(terms, owner, movesOf(owner, tokenChanges, solDelta - closedLamports + networkFee(fee)))
 }
 
 /** What a transaction in a block has changed, from a node's `getTransaction`. Throws when that says nothing. */
@@ -95,5 +103,5 @@ export function landedSolanaDeal(answer: unknown, owner: string, terms: Terms): 
     .reduce((sum, { index }) => sum + lamportsAt(told['preBalances'], index), 0n)
   const delta = lamportsAt(told['postBalances'], at) - lamportsAt(told['preBalances'], at)
   const fee = BigInt(asNumber(told['fee']) ?? 0)
-  return dealOf(terms, owner, movesOf(owner, tokens, delta - closedLamports + fee))
+  return dealOf(terms, owner, movesOf(owner, tokens, delta - closedLamports + networkFee(fee)))
 }

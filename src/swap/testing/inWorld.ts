@@ -9,7 +9,7 @@ import { testWallet } from '#chains/testing/testWallet.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
 import { ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
+import { bytesToHex, type Hex } from '#lib/encoding/hex.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { defaultProviders } from '#swap/providers/defaultProviders.ts'
 import { ZeroExPacing } from '#swap/providers/ZeroExPacing.ts'
@@ -61,7 +61,10 @@ export async function walletWith(world: World, holding: string) {
   await world.fund(network, address, amount, symbol)
   const signed: Hex[] = []
   const keyring = {
-    signSolanaMessage: async (_: string, message: Uint8Array) => ed25519.sign(message, secretKey),
+    signSolanaMessage: async (_: string, message: Uint8Array) => {
+      signed.push(`0x${bytesToHex(message)}`)
+      return ed25519.sign(message, secretKey)
+    },
     signEvmTransaction: async (...asked: Parameters<typeof evm.keyring.signEvmTransaction>) => {
       const raw = await evm.keyring.signEvmTransaction(...asked)
       signed.push(raw)
