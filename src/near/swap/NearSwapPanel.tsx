@@ -6,7 +6,9 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { isBuiltInNearToken, WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { figure, tokenFigure } from '#near/figures.ts'
 import { NoBalances } from '#near/NoBalances.tsx'
 import { useNearT } from '#near/texts.ts'
@@ -14,8 +16,10 @@ import { costFacts, routeLabel } from '#near/tradeForm.ts'
 import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { useValueGap } from '#send/rules/useValueGap.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
-import { nearSwapKind } from './core/nearSwapTokens.ts'
+import { contractOf, nearSwapKind } from './core/nearSwapTokens.ts'
 import type { NearSwapDone } from './engine/nearSwapOrder.ts'
 import { PasteToken } from './PasteToken.tsx'
 import { type NearSwapPlan, planNearSwap, runNearSwap } from './planNearSwap.ts'
@@ -29,6 +33,13 @@ const NearTokenBuyPanel = lazyScreen(() =>
 
 const BUTTONS = { swap: 'swap.confirm', wrap: 'swap.wrap', unwrap: 'swap.unwrap' } as const
 
+/** Wrapped NEAR is worth what NEAR is. */
+const sideOf = ({ id, symbol, decimals }: NearSwapPlan['from'], raw: bigint) => ({
+  ...(contractOf(id) === WRAP_NEAR ? { symbol: 'NEAR' } : { symbol, token: id }),
+  amount: displayNumber(raw, decimals),
+  isBuiltIn: isBuiltInNearToken(id),
+})
+
 /** Swaps between what the account holds on NEAR, and wraps and unwraps NEAR. */
 export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const { account, onClose } = props
@@ -39,6 +50,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const { pair } = form
   const { followSwap, pages } = useSwapEndings()
   const openSwaps = useOpenSwaps(account)
+  const valueGap = useValueGap(account)
   const flow = useFlow<NearSwapPlan, NearSwapDone>({
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
@@ -66,6 +78,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       amount: figure(quote?.outRaw ?? amountRaw, to.decimals, 6),
       symbol: to.symbol,
     },
+    children: quote && valueWarning(valueGap('near', sideOf(from, amountRaw), sideOf(to, quote.outRaw))),
     facts: {
       [nearT('paying')]: tokenFigure(amountRaw, from, 8),
       [nearT('atWorst')]: quote && tokenFigure(quote.minRaw, to, 6),

@@ -7,6 +7,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
+import { ALGORAND_KNOWN_ASSETS } from '#chains/algorand/algorandAssets.ts'
 import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -17,11 +18,15 @@ import { ChainSwapSheet } from '#otherchains/parts/ChainSwapSheet.tsx'
 import { figureOf, sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 
+import { useValueGap } from '#send/rules/useValueGap.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
+
 import { AlgoMark } from './AlgoMark.tsx'
 import type { AlgorandOwner } from './AlgorandOwner.ts'
 import { useRefreshAlgorand } from './algorandQueries.ts'
 import { AlgorandTokenPicker } from './AlgorandTokenPicker.tsx'
 import { RiskBox } from './RiskBox.tsx'
+import type { AlgoToken } from './algoToken.ts'
 import { executeAlgorandSwap } from './swap/executeAlgorandSwap.ts'
 import { QUOTE_LIFE_MS } from './swap/quoteAlgorandSwap.ts'
 import { useAlgorandT } from './texts.ts'
@@ -38,13 +43,21 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
   const parts = useChainPartsT()
   const common = useCommonT()
   const refresh = useRefreshAlgorand()
+  const valueGap = useValueGap(owner.account)
   const form = useAlgorandSwapForm(owner, { from: initialFrom, to: initialTo })
   // The tick belongs to one quote: a fresh one asks again.
   const [accepted, setAccepted] = useState<AlgorandSwapPlan>()
   const unknown = form.error ? humanizeError(form.error) : common('common.loading')
 
+  const sideOf = ({ id, symbol, decimals }: AlgoToken, raw: bigint) => ({
+    symbol,
+    token: id === 0n ? undefined : String(id),
+    amount: displayNumber(raw, decimals),
+    isBuiltIn: ALGORAND_KNOWN_ASSETS.has(id),
+  })
   const review = (plan: AlgorandSwapPlan) => {
     const { quote, from, to, risk } = plan
+    const value = valueGap('algorand', sideOf(from, quote.inputRaw), sideOf(to, quote.outRaw))
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {
       lead: {
@@ -54,8 +67,13 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
         symbol: to.symbol,
         note: quote.usdOut === null ? undefined : formatUsd(quote.usdOut),
       },
-      children: risk && (
-        <RiskBox risk={risk} agree={{ text: t('risk.ack'), checked: accepted === plan, onChange }} />
+      children: (
+        <>
+          {valueWarning(value)}
+          {risk && (
+            <RiskBox risk={risk} agree={{ text: t('risk.ack'), checked: accepted === plan, onChange }} />
+          )}
+        </>
       ),
       facts: {
         [parts('swap.pay')]: sumOf(quote.inputRaw, from),

@@ -21,7 +21,10 @@ import type { Done } from '#lib/outcome.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
-import { dealFacts } from '#swap/review/quoteSummary.tsx'
+import { sumOf } from '#otherchains/parts/sumOf.ts'
+import { useChainPartsT } from '#otherchains/parts/texts.ts'
+import { useValueGap } from '#send/rules/useValueGap.ts'
+import { dealFacts, untriedNote, valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import {
   NATIVE_GAS_RESERVE,
@@ -34,6 +37,7 @@ import {
 } from './core/nativePairs.ts'
 import { type FeeNote, type NativeSwapPlan, planNativeSwap, runNativeSwap } from './nativeSwap.ts'
 import { NATIVE_VENUES } from './nativeVenues.ts'
+import { leastOut } from './routers/nativeOrder.ts'
 import { useNativeSwapT } from './texts.ts'
 
 interface NativeSwapSheetProps {
@@ -49,16 +53,19 @@ const HIGH_SLIPPAGE_BPS = 300
 /** Swaps the coin of Sui, Tron, Osmosis, Aptos or TON into that chain's dollar coin. */
 export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwapSheetProps) {
   const t = useNativeSwapT()
+  const parts = useChainPartsT()
   const queries = useQueryClient()
   const { native, outputs } = NATIVE_SWAP_PAIRS[chainId]
   const { symbol, name, decimals } = native
-  const { explorer } = NATIVE_VENUES[chainId]
+  const { explorer, isUntried } = NATIVE_VENUES[chainId]
   const router = NATIVE_ROUTER_NAMES[chainId]
   const [out, setOut] = useState(outputs[0])
   const [text, setText] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
   const [knowsOneWay, setKnowsOneWay] = useState(false)
+  const [agreedTo, setAgreedTo] = useState<NativeSwapPlan>()
   const repeat = useRepeat(explorer)
+  const valueGap = useValueGap(account)
   const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
     network: chainId,
     accountId: account.id,
@@ -104,25 +111,45 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const isOneWay = ONE_WAY_CHAINS.has(chainId)
   const unread = isOneWay && !knowsOneWay ? t('native.oneWayMissing') : undefined
   const optionOf = (coin: NativeCoin) => ({ ...coin, key: coin.id, chainName: name })
-  const review = ({ order, quote, fee }: NativeSwapPlan): ReviewPage => ({
-    title: t('native.review.title'),
-    lead: {
-      label: t('native.review.get'),
-      mark: <CoinMark symbol={order.out.symbol} chainId={chainId} address={order.out.id} trust="verified" />,
-      amount: formatAmount(displayNumber(quote.outAmountRaw, order.out.decimals), 6),
-      symbol: order.out.symbol,
-    },
-    facts: {
-      [t('native.review.youPay')]: coins(fee.inputRaw),
-      [t('native.review.swapping')]: coins(fee.swapRaw),
-      [t('native.review.zelvarFee')]: `${coins(fee.feeRaw)} (${formatPercent(fee.bps / 100)})`,
-      [t('native.review.routedVia')]: router,
-      [t('common.maxSlippage')]: `${order.slippageBps / 100}%`,
-      [t('native.review.aggFee')]: quote.feePct > 0 && formatPercent(quote.feePct),
-    },
-    button: t('native.confirm'),
-    doing: t('native.building'),
-  })
+  const review = (plan: NativeSwapPlan): ReviewPage => {
+    const { order, quote, fee } = plan
+    const got = displayNumber(quote.outAmountRaw, order.out.decimals)
+    const paid = { symbol, amount: displayNumber(fee.inputRaw, decimals) }
+    const value = valueGap(chainId, paid, { ...order.out, token: order.out.id, amount: got, isBuiltIn: true })
+    const agree = (isAgreed: boolean) => setAgreedTo(isAgreed ? plan : undefined)
+    const untried = isUntried && untriedNote(router, value.payUsd, { isAgreed: agreedTo === plan, agree })
+    return {
+      title: t('native.review.title'),
+      lead: {
+        label: t('native.review.get'),
+        mark: (
+          <CoinMark symbol={order.out.symbol} chainId={chainId} address={order.out.id} trust="verified" />
+        ),
+        amount: formatAmount(got, 6),
+        symbol: order.out.symbol,
+      },
+      children: (
+        <>
+          {valueWarning(value)}
+          {untried && untried.box}
+        </>
+      ),
+      missing: untried ? untried.missing : undefined,
+      facts: {
+        [t('native.review.youPay')]: coins(fee.inputRaw),
+        [parts('swap.min', { pct: order.slippageBps / 100 })]: sumOf(
+          leastOut(quote.outAmountRaw, order.slippageBps),
+          order.out,
+        ),
+        [t('native.review.swapping')]: coins(fee.swapRaw),
+        [t('native.review.zelvarFee')]: `${coins(fee.feeRaw)} (${formatPercent(fee.bps / 100)})`,
+        [t('native.review.routedVia')]: router,
+        [t('native.review.aggFee')]: quote.feePct > 0 && formatPercent(quote.feePct),
+      },
+      button: t('native.confirm'),
+      doing: t('native.building'),
+    }
+  }
 
   return (
     <ActionSheet

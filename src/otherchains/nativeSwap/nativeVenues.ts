@@ -24,6 +24,8 @@ interface NativeVenue {
   /** Where a route carries this slippage whatever was chosen. */
   readonly fixedSlippageBps?: number
   readonly transfer: (request: CoinSendRequest, options: CoinSendOptions) => Promise<Outcome>
+  /** No node can try its swaps out. */
+  readonly isUntried?: true
   /** Where two transfers share neither sequence number nor coins: a refused one can land beside its retry. */
   readonly isUnordered?: true
   readonly explorer: (hash: string) => string
@@ -60,6 +62,7 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
   ton: {
     address: (account) => account.tonAddress,
     quote: quoteTonSwap,
+    isUntried: true,
     fixedSlippageBps: 100,
     transfer: async (request, options) => executeTonSend(prepareTonSend(request), options),
     explorer: (hash) => explorerLink(explorers.ton.page, hash),

@@ -22,6 +22,8 @@ import { formatPercent } from '#lib/format/percent.ts'
 import { ChainSwapSheet } from '#otherchains/parts/ChainSwapSheet.tsx'
 import { figureOf, sumOf } from '#otherchains/parts/sumOf.ts'
 import { chainPartsT as parts } from '#otherchains/parts/texts.ts'
+import { useValueGap } from '#send/rules/useValueGap.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import { addStarknetToken } from '#portfolio/starknet/starknetTokenList.ts'
 
 import { StarknetMark } from './StarknetMark.tsx'
@@ -45,6 +47,7 @@ const { STRK, ETH } = STARKNET_TOKENS
 export function StarknetTradeSheet({ account, address, token, mode, onClose }: StarknetTradeSheetProps) {
   const t = useStarknetPanelT()
   const queries = useQueryClient()
+  const valueGap = useValueGap(account)
   const [counter, setCounter] = useState(isStrk(token.address) ? ETH : STRK)
   const [amount, setAmount] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
@@ -98,7 +101,11 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
         coin,
         amount: displayNumber(quote.sellAmount, coin.decimals),
       })}
-      review={starknetTradeReview}
+      review={(plan) => {
+        const { quote, sell: paid, buy: got } = plan.swap
+        const value = valueGap('starknet', sideOf(paid, quote.sellAmount), sideOf(got, quote.buyAmount))
+        return { ...starknetTradeReview(plan), children: valueWarning(value) }
+      }}
       act={(plan, onProgress) =>
         executeStarknetPlan(plan, {
           onProgress: (progress) => {
@@ -115,6 +122,13 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
     />
   )
 }
+
+const sideOf = ({ symbol, address: token, decimals }: StarknetToken, raw: bigint) => ({
+  symbol,
+  token,
+  amount: displayNumber(raw, decimals),
+  isBuiltIn: Object.values(STARKNET_TOKENS).some(({ address }) => address === token),
+})
 
 /** All of it; of STRK, what leaves the network fee. */
 const mostOf = ({ address, decimals }: StarknetToken, balance: bigint) =>

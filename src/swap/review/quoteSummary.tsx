@@ -63,24 +63,42 @@ export const gotAbout = (quote: RouteQuote, { symbol }: { symbol: string }): Fac
 /** Above this a warning alone is too easily missed. */
 const MOST_UNTRIED_USD = 1000
 
+/** Whether the person has agreed to a large sum that nobody could try out. */
+interface UntriedAsk {
+  readonly isAgreed: boolean
+  readonly agree: (isAgreed: boolean) => void
+}
+
+/** For a trade that nobody could try out: a warning and, for a large sum, a tick. */
+export function untriedNote(provider: string, payUsd: number | null, untried: UntriedAsk | undefined) {
+  // What has no price may be worth as much.
+  const ask = (payUsd ?? Infinity) > MOST_UNTRIED_USD ? untried : undefined
+  return {
+    missing: ask && !ask.isAgreed ? t('quote.untriedMissing') : undefined,
+    box: (
+      <WarningBox agree={ask && { text: t('quote.untriedAck'), checked: ask.isAgreed, onChange: ask.agree }}>
+        {t('quote.untried', { provider })}
+      </WarningBox>
+    ),
+  }
+}
+
 /** One quote as the parts of a review: what arrives, what speaks against it, what it costs. */
 export function quoteSummary(
   trade: QuotedTrade,
   quote: RouteQuote,
   portfolio: Portfolio | undefined,
   { label, facts }: SummaryWords,
-  /** Whether the person has agreed to a large sum that nobody could try out. */
-  untried?: { readonly isAgreed: boolean; readonly agree: (isAgreed: boolean) => void },
+  untried?: UntriedAsk,
 ): Pick<ReviewPage, 'children' | 'facts' | 'missing'> & Required<Pick<ReviewPage, 'lead'>> {
   const { request, pay, out } = trade
   const minRaw = quoteMinOut(quote, request.slippageBps)
   const review = reviewTrade(trade, quote, portfolio)
   const { payUsd, outUsd, minUsd } = review
   const chain = chainLabel(out.chainId)
-  // What has no price may be worth as much.
-  const ask = quote.untried && (payUsd ?? Infinity) > MOST_UNTRIED_USD ? untried : undefined
+  const note = quote.untried ? untriedNote(providerName(quote.provider), payUsd, untried) : undefined
   return {
-    missing: ask && !ask.isAgreed ? t('quote.untriedMissing') : undefined,
+    missing: note?.missing,
     lead: {
       label,
       mark: <TokenMark {...out} />,
@@ -98,13 +116,7 @@ export function quoteSummary(
           review,
         )}
         {valueWarning(review)}
-        {quote.untried && (
-          <WarningBox
-            agree={ask && { text: t('quote.untriedAck'), checked: ask.isAgreed, onChange: ask.agree }}
-          >
-            {t('quote.untried', { provider: providerName(quote.provider) })}
-          </WarningBox>
-        )}
+        {note?.box}
       </>
     ),
     facts: {

@@ -1,0 +1,28 @@
+import 'fake-indexeddb/auto'
+
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { renderHook } from '@testing-library/react'
+import { expect, test } from 'vitest'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { type TradeSide, useValueGap } from './useValueGap.ts'
+
+const client = new QueryClient()
+client.setQueryData(
+  ['external-balances', '0'],
+  [{ symbol: 'SUI', name: 'Sui', amount: 100, usd: 200, change24h: null }],
+)
+
+test.each<[string, Partial<TradeSide>, string]>([
+  ['as much as it costs', { amount: 99.5, isBuiltIn: true }, 'ok'],
+  ['a tenth', { amount: 10, isBuiltIn: true }, 'alert'],
+  ['a stranger’s “USDC”', { amount: 10 }, 'ok'],
+])('50 SUI for %s', (_, out, tone) => {
+  const account = { id: '0', kind: 'hd', evmAddress: '0x1' } as WalletAccount
+  const { result } = renderHook(() => useValueGap(account), {
+    wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
+  })
+  const got = { symbol: 'USDC', token: '0xdba::usdc::USDC', amount: 0, ...out }
+  expect(result.current('sui', { symbol: 'SUI', amount: 50 }, got)).toMatchObject({ payUsd: 100, tone })
+})

@@ -1,0 +1,30 @@
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
+
+import type { PaidCoin } from './homeHoldings.ts'
+import { usePayee } from './usePayee.ts'
+
+export interface TradeSide extends PaidCoin {
+  /** In whole units. */
+  readonly amount: number
+  /** It came with the app, so a dollar's name is a dollar. */
+  readonly isBuiltIn?: boolean
+}
+
+/**
+ * What a trade beyond the EVM networks and Solana would keep of the value, at the prices that home knows: there one router
+ * alone says what its quote is worth.
+ */
+export function useValueGap(account: WalletAccount) {
+  const { priceOf } = usePayee(account)
+  return (network: string, pay: TradeSide, out: TradeSide) => {
+    const usdOf = (side: TradeSide) => {
+      const isDollar = side.isBuiltIn && HARD_PEGGED.has(side.symbol.toUpperCase())
+      const price = priceOf(network, side) ?? (isDollar ? 1 : null)
+      return price === null ? null : price * side.amount
+    }
+    const [payUsd, outUsd] = [usdOf(pay), usdOf(out)]
+    return { payUsd, outUsd, ...valueGap(payUsd, outUsd) }
+  }
+}
