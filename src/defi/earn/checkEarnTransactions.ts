@@ -1,6 +1,6 @@
 // The Earn service builds its own transactions, so they are confined before any is signed. A deposit may approve and spend
-// only USDC, in all at most what was entered; a withdrawal only the shares of a USDC vault. Which vault is trustworthy
-// remains the service's choice.
+// only USDC, in all at most what was entered; a withdrawal approves nothing and spends only the shares of a USDC vault. Which
+// vault is trustworthy remains the service's choice.
 
 import { decodeFunctionData, erc20Abi, erc4626Abi, isAddress, isAddressEqual, parseEther } from 'viem'
 import { readContract } from 'viem/actions'
@@ -104,7 +104,7 @@ export function nativeFees(transactions: readonly EarnTx[]): { symbol: string; w
   }))
 }
 
-/** Whether the order may approve or give away this token. */
+/** Whether the order may give away this token. */
 export async function isSpendable(
   chain: ChainDescriptor,
   token: string,
@@ -163,7 +163,8 @@ async function checkCall(
   }
   const call = attempt(() => decodeFunctionData({ abi: [...erc20Abi, ...erc4626Abi], data }))
   if (call?.functionName === 'approve') {
-    if (!(await isSpendable(chain, to, order))) throw refusedEarn('token')
+    // A vault pays the owner of its shares without an approval, and whoever had one could take them at once.
+    if (order.kind === 'withdraw' || !isUsdc(chain, to)) throw refusedEarn('token')
     const [spender, amount] = call.args
     return { approval: { token: to, spender, amount } }
   }

@@ -123,6 +123,7 @@ test.each([
   ['fees that add up', DEPOSIT, [deposit(1n, OWNER, fee), deposit(1n, OWNER, fee)], 'fee'],
   ['a transfer', DEPOSIT, [transfer(AUSD)], 'token'],
   ['an operator', DEPOSIT, [on(someone(), `0xa22cb465${'1'.padStart(128, '0')}`)], 'token'],
+  ['a say over its loans', DEPOSIT, [on(someone(), `0xeecea000${'1'.padStart(128, '0')}`)], 'token'],
   ['a call to the account itself', DEPOSIT, [on(OWNER, '0x12345678')], 'token'],
   [
     'more than the wallet holds',
@@ -132,6 +133,7 @@ test.each([
   ],
   ['a redemption in a deposit', DEPOSIT, [redeem(VAULT)], 'token'],
   ['an approval of USDC in a withdrawal', WITHDRAW, [approve(USDC, 1n), redeem(VAULT)], 'token'],
+  ['an approval of shares', WITHDRAW, [approve(VAULT, 1n), redeem(VAULT)], 'token'],
   ['a transfer of shares', WITHDRAW, [transfer(VAULT)], 'token'],
   ['a vault that is not of USDC', WITHDRAW, [redeem(AUSD)], 'token'],
   ['a withdrawal to a stranger', WITHDRAW, [redeem(VAULT, someone())], 'receiver'],
@@ -177,10 +179,9 @@ test('a withdrawal that takes the shares and brings no USDC for them is not sign
     functionName: 'swap',
     args: [zeroAddress, VAULT, shares, bait, 0n],
   })
-  const approval = on(VAULT, approveCall(VAULT, taker.address, shares).data)
-  expect(await run([approval, on(taker.address, data)], WITHDRAW)).toMatchObject({
-    error: { code: 'earn-unpaid' },
-  })
+  // An allowance from before.
+  orThrow(await sendCall({ ...wallet, call: approveCall(VAULT, taker.address, shares) }))
+  expect(await run([on(taker.address, data)], WITHDRAW)).toMatchObject({ error: { code: 'earn-unpaid' } })
   expect(await holds(VAULT)).toBe(shares)
 })
 

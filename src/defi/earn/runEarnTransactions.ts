@@ -40,11 +40,7 @@ export function runEarnTransactions(
     const sender = { ...payer, chain: tx.chain }
     const chain = tx.chain.name
     if (tx.approval)
-      return evmStep(sender, {
-        approve: tx.approval,
-        label: t('earn.step.approve', { chain }),
-        isUpperLimit: order.kind === 'withdraw',
-      })
+      return evmStep(sender, { approve: tx.approval, label: t('earn.step.approve', { chain }) })
     return evmStep(sender, {
       once: 'defi',
       record: paidBy(tx),
