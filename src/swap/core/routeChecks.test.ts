@@ -80,6 +80,9 @@ describe('a route whose own call is a token function', () => {
     'setApprovalForAll(address,bool)',
     'redeem(uint256,address,address)',
     'withdraw(uint256,address,address)',
+    'withdraw(address,uint256,address)',
+    'setAuthorization(address,bool)',
+    'batch((address,address,uint256,bytes)[])',
   ])('%s is refused, also on the input token and in capitals', (signature) => {
     const data = `0x${toFunctionSelector(signature).slice(2).toUpperCase()}${'0'.repeat(128)}`
     for (const token of [HELD, INPUT]) {
