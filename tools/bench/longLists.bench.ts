@@ -7,11 +7,17 @@ import { decodeFunctionData, encodeFunctionResult, multicall3Abi, toHex, type He
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import { keepNewWallet, unlock } from '#e2e/newWallet.ts'
+import { keepSettings } from '#e2e/withSettings.ts'
+import { mailSealStore } from '#keyring/mail/storeSigners.ts'
+import type { SignerContext } from '#keyring/worker/context.ts'
+import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
+import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { findBrowser } from '#tools/browser.ts'
 import { createWorld } from '#world/world.ts'
 
 const CONTACTS = 2000
 const TOKENS = 300
+const MESSAGES = 2000
 /** A person notices a longer one. */
 const MOST_MS = 100
 
@@ -33,8 +39,9 @@ export async function bench() {
   const { origin } = await world.listen({ dist })
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' })
   await page.goto(`${origin}/terms`)
-  await keepNewWallet(page)
+  const words = await keepNewWallet(page)
   await knowsMany(page)
+  await hasWrittenMuch(page, words)
   await holdsMany(page)
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
   const result = {
@@ -54,6 +61,13 @@ export async function bench() {
     'search them: the same': await longest(browser, page, () =>
       page.getByRole('textbox').first().fill('friend 19'),
     ),
+    [`open a conversation of ${MESSAGES} messages: the same`]: await longest(browser, page, async () => {
+      await page.getByText(`Message ${MESSAGES - 1}`).click()
+      await page.locator('.z-bubble').last().waitFor()
+    }),
+    'scroll back in it: the same': await longest(browser, page, async () => {
+      for (let portion = 0; portion < 5; portion++) await press('Earlier messages')
+    }),
   }
   await browser.close()
   world.close()
@@ -85,7 +99,7 @@ async function knowsMany(page: Page): Promise<void> {
   const contacts = Array.from({ length: CONTACTS }, (_, at) => ({
     id: `c${at + 1}`,
     label: `Friend ${at}`,
-    address: `0x${String(at).padStart(40, '1')}`,
+    address: `0x1${String(at).padStart(39, '0')}`,
     kind: 'evm',
     createdAt: 1,
   }))
@@ -95,12 +109,69 @@ async function knowsMany(page: Page): Promise<void> {
   ] as const)
 }
 
+/** A long conversation, as a device keeps it. */
+async function hasWrittenMuch(page: Page, words: readonly string[]): Promise<void> {
+  const seeds = [{ id: 'w1', name: 'Wallet', mnemonic: words.join(' '), accountIndices: [0] }]
+  const wallet = await OpenWallet.open({ version: 1, seeds, importedKeys: [], createdAt: 0 })
+  const id = wallet.accounts()[0]?.id ?? ''
+  const context = { borrow: wallet.borrow.bind(wallet) } as SignerContext
+  const [contactKey, sessionId] = [`0x${'3'.repeat(40)}`, `0x${'4'.repeat(64)}`]
+  const contact = {
+    key: contactKey,
+    mailAddress: contactKey,
+    displayName: 'Ann',
+    source: 'handle',
+    addedAt: 1,
+  }
+  const thread = {
+    sessionId,
+    contactKey,
+    session: '0x',
+    rotation: 0,
+    role: 'b',
+    epoch: 1,
+    unread: 0,
+    preview: `Message ${MESSAGES - 1}`,
+    lastMessageAt: MESSAGES * 60_000,
+    lastReceivedAt: 1,
+    previous: [],
+    pending: {},
+    outbox: [],
+  }
+  const messages = Array.from({ length: MESSAGES }, (_, at) => ({
+    id: `m${at}`,
+    sessionId,
+    direction: at % 3 ? 'in' : 'out',
+    status: 'posted',
+    timestamp: at * 60_000,
+    body: `Message ${at}, which says as much as people say. `.repeat(3),
+  }))
+  const records = { contacts: [contact], threads: [thread], [`m-${sessionId.slice(2, 26)}`]: messages }
+  const sealed = Object.entries(records).map(async ([name, content]) => [
+    `${appKeys.accountStore}${id}:${name}`,
+    await mailSealStore(context, id, name, utf8ToHex(JSON.stringify(content))),
+  ])
+  await page.evaluate(
+    (entries) =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open('zelvar')
+        opening.onsuccess = () => {
+          const writing = opening.result.transaction('kv', 'readwrite')
+          for (const [key, value] of entries) writing.objectStore('kv').put(value, key)
+          writing.oncomplete = () => resolve(opening.result.close())
+        }
+      }),
+    await Promise.all(sealed),
+  )
+  await keepSettings(page, { mail: { onboarded: { [`${id}/0`]: '1' } } })
+}
+
 /** An explorer that knows many tokens on Base, and nodes that find one of each. */
 async function holdsMany(page: Page): Promise<void> {
   const tokens = Array.from({ length: TOKENS }, (_, at) => ({
     token: {
       type: 'ERC-20',
-      address: `0x${String(at).padStart(40, '2')}`,
+      address: `0x2${String(at).padStart(39, '0')}`,
       symbol: `TOKEN${at}`,
       decimals: '18',
     },

@@ -1,3 +1,5 @@
+import { UNKNOWN } from './englishNumber.ts'
+
 /** How long ago in the fewest letters: 40s, 12m, 3h 5m, 2d. */
 export function formatAge(ms: number): string {
   const seconds = Math.max(0, Math.floor(ms / 1000))
@@ -11,19 +13,27 @@ export function formatAge(ms: number): string {
 /** The language that the page is shown in. A worker has no page, and takes the device's. */
 export const pageLanguage = (): string | undefined => globalThis.document?.documentElement.lang || undefined
 
-/** A moment in seconds since 1970, as the page's language writes it: Mar 5, 14:02. */
-export function formatUnixTime(seconds: number): string {
-  return new Date(seconds * 1000).toLocaleString(pageLanguage(), {
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
+const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+const DAY_AND_TIME = { month: 'short', day: 'numeric', ...TIME } as const
+
+/** Making one takes longer than drawing the row that it is for, and a conversation has thousands. */
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+function written(ms: number, language: string | undefined, options: Intl.DateTimeFormatOptions): string {
+  if (Number.isNaN(new Date(ms).getTime())) return UNKNOWN
+  // Who travels gets the time of the new place.
+  const key = [language, new Date().getTimezoneOffset(), ...Object.keys(options)].join(' ')
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(language, options)
+  formats.set(key, format)
+  return format.format(ms)
 }
+
+/** A moment in seconds since 1970, as the page's language writes it: Mar 5, 14:02. */
+export const formatUnixTime = (seconds: number): string =>
+  written(seconds * 1000, pageLanguage(), DAY_AND_TIME)
 
 /** When something was last known: 14:02, and with its day when that isn't today. */
 export function formatClock(ms: number, now = Date.now()): string {
-  if (new Date(ms).toDateString() !== new Date(now).toDateString()) return formatUnixTime(ms / 1000)
-  return new Date(ms).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
+  const isToday = new Date(ms).toDateString() === new Date(now).toDateString()
+  return isToday ? written(ms, undefined, TIME) : formatUnixTime(ms / 1000)
 }
