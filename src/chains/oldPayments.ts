@@ -31,16 +31,18 @@ async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
   // Before routes came into the list, the mark was a mere yes.
   const isRead = imported === true ? 2 : (numberOf(imported) ?? 0)
   if (isRead >= lists.length) return
-  for (const [key, read] of lists.slice(isRead)) {
-    const stored = await kvStore.get(key)
-    const payments = (Array.isArray(stored) ? stored : []).map((item) => read(asRecord(item)))
-    for (const payment of payments) if (payment) await add(payment)
-  }
+  const dismissed = listOf(await kvStore.get(chainsKeys.pendingDismissed))
+  for (const [key, read] of lists.slice(isRead))
+    for (const item of listOf(await kvStore.get(key)).map(asRecord)) {
+      const payment = read(item)
+      if (payment) await add({ ...payment, ...(dismissed.includes(item['id']) && { dismissed: true }) })
+    }
   await kvStore.set(chainsKeys.paymentsImported, lists.length)
 }
 
 type Stored = Readonly<Record<string, unknown>>
 
+const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)
 
@@ -94,6 +96,9 @@ function fromCoinPayment({ payer, hash, to, sum, atMs, hasArrived }: Stored): Pa
   }
 }
 
+/** Earlier versions followed a route that long, and never noted that it had ended. */
+const ROUTE_FOLLOWED_MS = 7 * 24 * 3_600_000
+
 /** A swap or bridge over a route that nobody saw end. Those that ended are in the swap history. */
 function fromRouteRun({ accountId, createdAt, fromChainId, legs, swap }: Stored): Payment | undefined {
   const { label, hash, status, unconfirmed } =
@@ -102,13 +107,14 @@ function fromRouteRun({ accountId, createdAt, fromChainId, legs, swap }: Stored)
       .findLast((leg) => textOf(leg['label']).startsWith('Swap / bridge') && leg['status'] !== 'skipped') ??
     {}
   const isOpen = unconfirmed === true || (status !== 'done' && status !== 'error')
-  if (!label || !textOf(hash) || !isOpen) return undefined
+  const at = numberOf(createdAt) ?? 0
+  if (!label || !textOf(hash) || !isOpen || Date.now() - at > ROUTE_FOLLOWED_MS) return undefined
   const { inSymbol, outSymbol, toChainId, inAmount, outAmount, usdValue } = asRecord(swap)
   const network = textOf(fromChainId)
   const symbol = textOf(outSymbol)
   return {
     id: `${network}:${textOf(hash)}`,
-    at: numberOf(createdAt) ?? 0,
+    at,
     network,
     accountId: textOf(accountId),
     payer: textOf(accountId),

@@ -118,10 +118,11 @@ test('the lists of earlier versions are read into it once', async () => {
 
 test('swaps that an earlier version left open are read from their own list, also after the others', async () => {
   await kvStore.set(chainsKeys.paymentsImported, true)
-  const run = (hash: string, leg: object) => ({
+  const now = Date.now()
+  const run = (hash: string, leg: object, createdAt = now) => ({
     id: hash,
     accountId: 'a',
-    createdAt: 4,
+    createdAt,
     provider: 'lifi',
     fromChainId: 'monad',
     legs: [
@@ -130,11 +131,36 @@ test('swaps that an earlier version left open are read from their own list, also
     ],
     swap: { inSymbol: 'USDC', outSymbol: 'ETH', inAmount: 5, toChainId: 'base' },
   })
-  const open = run('0xopen', { status: 'error', unconfirmed: true })
-  await kvStore.set(swapKeys.routes, [open, run('0xdone', { status: 'done' })])
-  const { readPayments: read } = await import('./payments.ts')
-  expect(await read()).toMatchObject([
-    { hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets: { network: 'base', symbol: 'ETH' } },
+  const open = { status: 'error', unconfirmed: true }
+  await kvStore.set(swapKeys.routes, [
+    run('0xopen', open),
+    run('0xdone', { status: 'done' }),
+    run('0xcleared', open, now - 1000),
+    run('0xlongago', open, now - 8 * 24 * 3_600_000),
   ])
-  expect((await read())[0]).not.toHaveProperty('end')
+  await kvStore.set(chainsKeys.pendingDismissed, ['0xcleared'])
+  const { readPayments: read } = await import('./payments.ts')
+  const gets = { network: 'base', symbol: 'ETH' }
+  const found = await read()
+  expect(found).toMatchObject([
+    { hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets },
+    { hash: '0xcleared', dismissed: true },
+  ])
+  expect(found[0]).not.toHaveProperty('end')
+  expect(found[0]).not.toHaveProperty('dismissed')
+
+  const { repeatedPayment } = await import('./repeat/repeatedPayment.ts')
+  const next = {
+    network: 'monad',
+    accountId: 'a',
+    payer: '0x1',
+    to: '',
+    amount: 5,
+    use: 'swap',
+    gets,
+  } as const
+  const coin = { address: '0xusdc', symbol: 'USDC' }
+  expect(await repeatedPayment({ ...next, coin })).toMatchObject({ is: 'open', payment: { hash: '0xopen' } })
+  expect(await repeatedPayment({ ...next, coin, amount: 6 })).toBeUndefined()
+  expect(await repeatedPayment({ ...next, coin, accountId: 'b' })).toBeUndefined()
 })

@@ -4,6 +4,8 @@ export const chainsKeys = {
   payments: 'zelvar-payment:',
   /** Set once the lists that came before it were read. */
   paymentsImported: 'zelvar-payments-imported',
+  /** Of the swaps that earlier versions kept in a list of their own. */
+  pendingDismissed: 'zelvar-pending-dismissed',
   sentEvm: 'zelvar-sent-evm',
   openSolanaTransfers: 'zelvar-open-solana',
   tonMessages: 'zelvar-ton-messages',

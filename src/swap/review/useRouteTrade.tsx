@@ -57,6 +57,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
   const repeatable = (trade: QuotedTrade) => ({
     ...swapPayment(trade),
     network: trade.request.fromChainId,
+    accountId: account.id,
     payer: trade.request.fromAddress,
   })
   const progress = <RouteProgress route={run} />

@@ -8,6 +8,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { payerOn } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -48,7 +49,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   /** The person knows that nobody can check whom it pays. */
   const [agreed, setAgreed] = useState<RouteQuote>()
   const repeat = useRepeat((hash) => transactionPage('monad', hash))
-  const paymentOf = (plan: PayPlan) => ({ ...paidIn(plan), network: 'monad', payer: account.evmAddress })
+  const paymentOf = (plan: PayPlan) => ({ ...paidIn(plan), ...payerOn({ id: 'monad' }, account) })
   const flow = useFlow<PayPlan, Done>({
     atOnce: true,
     plan: async (signal) => {
