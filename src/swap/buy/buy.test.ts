@@ -1,6 +1,9 @@
+import 'fake-indexeddb/auto'
+
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { Declined } from '#app/ui/flow/flow.ts'
+import { addPayment, payerOn } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -79,7 +82,7 @@ test('nothing is quoted in decimals that no node confirms', async () => {
   expect(await quoteBuy(order)).toMatchObject({ out: { symbol: 'WBTC', decimals: 8 } })
 })
 
-test('what several accounts buy without a review isn’t bought at a loss, nor blindly', async () => {
+test('what several accounts buy without a review isn’t bought at a loss, nor blindly, nor twice', async () => {
   world.price('MON', 0.04)
   const order = await orderFor(tokenAddress('monad', 'WBTC'), 'monad')
   const buy = (times: number, portfolio?: object) => {
@@ -92,4 +95,17 @@ test('what several accounts buy without a review isn’t bought at a loss, nor b
   })
   expect(await buy(1)).toMatchObject({ why: expect.stringContaining('Nobody knows what MON is worth') })
   expect(await buy(1, known)).not.toBeInstanceOf(Declined)
+
+  const { account, pay, token } = order
+  const { chainId: network, address, symbol } = token
+  const paid = { ...payerOn({ id: 'monad' }, account), to: '', coin: pay, use: 'swap' } as const
+  const gets = { network, address, symbol }
+  const earlier = { ...paid, gets, id: '1', hash: '0x1', at: Date.now() }
+  await addPayment({ ...earlier, amount: 2, end: { is: 'done', at: 1 } })
+  expect(await buy(1, known)).not.toBeInstanceOf(Declined)
+  await addPayment({ ...earlier, id: '2', amount: 1, end: { is: 'done', at: 1 } })
+  expect(await buy(1, known)).toMatchObject({ why: expect.stringContaining('went through after all') })
+  expect(await buy(1, known)).not.toBeInstanceOf(Declined)
+  await addPayment({ ...earlier, id: '3', amount: 1 })
+  expect(await buy(1, known)).toMatchObject({ why: expect.stringContaining('may still go through') })
 })

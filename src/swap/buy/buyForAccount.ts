@@ -1,4 +1,7 @@
 import { Declined } from '#app/ui/flow/flow.ts'
+import { markSeen } from '#chains/payments.ts'
+import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
+import { sendingT } from '#chains/texts.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
@@ -17,7 +20,7 @@ export interface AccountBuy extends BuyOrder {
 
 /**
  * One account's share of a multi-buy: the best route, without a review. So what a review would warn of, or couldn't judge, isn't
- * bought, nor what fails the honeypot test.
+ * bought, nor what fails the honeypot test. An equal buy that may still land stops it, too, and one that landed unseen does once.
  */
 export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): Promise<Outcome | Declined> {
   const { account, pay, token, portfolio } = order
@@ -38,11 +41,17 @@ export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): 
   if (tone === 'alert') return new Declined(t('multi.err.loses', { pct: valueGapPct.toFixed(0) }))
   const exit = await plan.exit
   if (exit?.blocking) return new Declined(exit.message)
+  const { request } = plan
+  const paid = swapPayment({ request, pay, out: token }, quote)
+  const payer = { network: request.fromChainId, accountId: account.id, payer: request.fromAddress }
+  const earlier = await repeatedPayment({ ...paid, ...payer })
+  if (earlier?.is === 'arrived') await markSeen(earlier.payment.id).catch(() => undefined)
+  if (earlier) return new Declined(sendingT(earlier.is === 'open' ? 'onceOpen' : 'onceLanded'))
   return executeQuote(quote, {
     account,
     keyring,
-    request: plan.request,
-    paid: swapPayment({ ...plan, pay, out: token }, quote),
+    request,
+    paid,
     intent: order,
     onProgress,
   })
