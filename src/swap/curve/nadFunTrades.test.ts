@@ -1,9 +1,12 @@
+import 'fake-indexeddb/auto'
+
 import { type Hex, parseEther } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import { knownPayments } from '#chains/payments.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import { orThrow, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -163,6 +166,17 @@ test('a buy whose answer is lost is found, and not repeated', async () => {
   world.fault('rpc/monad', FAULTS.sentThenDropped)
   orThrow(await nadFunCurveBuy(trade))
   expect(Number(await monOf(trade.address)) / 1e18).toBeCloseTo(900, 0)
+})
+
+test('while a buy may land, another tab buys nothing, and afterwards it can', async () => {
+  const trade = await trader()
+  await world.mining('monad', false)
+  const first = nadFunCurveBuy(trade)
+  await vi.waitUntil(async () => (await knownPayments()).some(({ payer }) => payer === trade.address))
+  expect(await nadFunCurveBuy(trade)).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await world.mining('monad', true)
+  orThrow(await first)
+  orThrow(await nadFunCurveBuy(trade))
 })
 
 test('after a conversion only what was quoted is spent, no second fee is sent, and a retry converts nothing again', async () => {

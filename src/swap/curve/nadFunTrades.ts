@@ -141,6 +141,8 @@ async function sendNadFunTx(
     call,
     terms,
     wouldRevert,
+    // Two equal trades of one coin would be two purchases.
+    once: `nad.fun ${call.value ? 'buy' : 'sell'} ${address.toLowerCase()}`,
     ...onLedger(call, onProgress, swap),
   })
   clearNadFunCache()
