@@ -7,6 +7,8 @@ export const socialKeys = {
   resume: 'zelvar-social-resume',
   /** A database: posts whose upload hasn't ended, sealed. */
   unfinished: 'zelvar-social-unfinished',
+  /** Texts that aren't posted yet, sealed, in the tab's own storage. */
+  drafts: 'zelvar-social-drafts',
   lensLinks: 'zelvar-lens-links',
   /** Personas that were linked once, and may have money there. */
   lensFormer: 'zelvar-lens-former',

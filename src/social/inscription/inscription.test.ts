@@ -187,7 +187,9 @@ describe('an upload that dies', () => {
     let mend = (): void => undefined
     const dearer = { on: 'eth_maxPriorityFeePerGas', result: toHex(parseGwei('500')), times: Infinity }
     const outcome = await inscribePost(persona, blob, {
-      onStage: ({ done }) => void (done === 1 && (mend = world.fault('monad', dearer))),
+      onStage: ({ done }) => {
+        if (done === 1) mend = world.fault('monad', dearer)
+      },
     })
     if (outcome.is !== 'partial') throw new Error(`It is ${outcome.is}`)
     expect(outcome.error.message).toMatch(/^The network fee has more than doubled/)

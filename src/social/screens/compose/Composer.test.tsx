@@ -1,6 +1,10 @@
-import { fireEvent, screen } from '@testing-library/react'
+import 'fake-indexeddb/auto'
+
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 
 import { Composer } from './Composer.tsx'
@@ -23,4 +27,25 @@ test('a file that can’t be cleaned waits for the person’s word, and a draft 
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('Home')
   fireEvent.click(screen.getByRole('button', { name: 'Remove home.avif' }))
   expect(screen.queryByText('home.avif')).toBeNull()
+})
+
+test('words that nobody has posted outlive a lock, and deleted ones don’t come back', async () => {
+  const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
+  const write = (value: string) => fireEvent.change(field(), { target: { value } })
+  const stored = () => sessionStorage.getItem(socialKeys.drafts)
+  const lockAndReturn = async () => {
+    cleanup()
+    await sessionHooks.lock.run(0)
+    renderInSection(<Composer onPosted={() => undefined} />)
+  }
+  renderInSection(<Composer onPosted={() => undefined} />)
+  write('A long thought')
+  await waitFor(() => expect(stored()).toBeTruthy())
+  expect(stored()).not.toContain('thought')
+  await lockAndReturn()
+  await waitFor(() => expect(field().value).toBe('A long thought'))
+  write('')
+  await waitFor(() => expect(stored()).toBeNull())
+  await lockAndReturn()
+  expect(field().value).toBe('')
 })

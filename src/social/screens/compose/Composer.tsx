@@ -17,7 +17,7 @@ import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { type Attachment, fileOf } from './attachments.ts'
 import { ConfirmPost } from './ConfirmPost.tsx'
-import { draftOf, keepDraft, placeOf } from './drafts.ts'
+import { draftOf, forgetText, keepDraft, placeOf, textBefore } from './drafts.ts'
 import { encodeDraft } from './encodeDraft.ts'
 import { type PostEstimate, estimatePost, estimateRest, partsOf } from './estimatePost.ts'
 import { useComposeT } from './texts.ts'
@@ -50,6 +50,13 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const copyTarget = useCopyTarget()
   const [copies, setCopies] = useState(() => draftOf(place).copies)
   useEffect(() => keepDraft(place, { text, attached, copies }), [place, text, attached, copies])
+  useEffect(() => {
+    let wanted = true
+    void textBefore(place).then((before) => wanted && setText((now) => now || before))
+    return () => {
+      wanted = false
+    }
+  }, [place])
   const [asking, setAsking] = useState(false)
 
   const publishing = usePublish(place, under, () => {
@@ -73,6 +80,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const isWallet = isWalletPersona(writer.persona)
   const send = () => {
     setAsking(false)
+    if (files.length > 0) forgetText(place)
     publish({
       encode: () => encodeDraft({ ...draft, text: text.trim(), createdAt: begun?.manifest.createdAt }),
       copy: copies && !under ? copyTarget?.copy : undefined,

@@ -5,14 +5,13 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { cleanText } from '#core/social/cleanText.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
-import { attempt } from '#lib/attempt.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { seal, unseal } from '#social/sources/accounts/sealedSources.ts'
 import { isSourceId } from '#social/sources/sourceAdapters.ts'
 import type { SourceErrorInfo } from '#social/sources/SourceError.ts'
 import type { SourceId } from '#social/sources/SourcePost.ts'
 import { readLocal, writeLocal } from '#social/store/hostedFiles.ts'
+import { sealedDraft } from '#social/store/sealedDraft.ts'
 
 /** What became of a text on one network. "unsure": it may be there. */
 export type Fate =
@@ -59,25 +58,12 @@ export function storeAttempts(attempts: readonly Attempt[]): readonly Attempt[] 
   return kept
 }
 
-let latest = ''
-let isSaving = false
+const draft = sealedDraft(socialKeys.sourcesDraft)
 
 /** Keeps the words for as long as the tab lives. */
-export async function storeDraft(text: string): Promise<void> {
-  latest = text
-  if (text === '') attempt(() => sessionStorage.removeItem(socialKeys.sourcesDraft))
-  if (isSaving) return
-  isSaving = true
-  for (let saved = ''; saved !== latest && latest !== '';) {
-    saved = latest
-    const sealed = await seal(saved)
-    if (sealed && saved === latest) attempt(() => sessionStorage.setItem(socialKeys.sourcesDraft, sealed))
-  }
-  isSaving = false
-}
+export const storeDraft = (text: string): Promise<void> => draft.store(text || undefined)
 
 export async function readDraft(): Promise<string> {
-  const sealed = attempt(() => sessionStorage.getItem(socialKeys.sourcesDraft)) ?? null
-  const text = await unseal(sealed)
+  const text = await draft.read()
   return typeof text === 'string' ? text : ''
 }
