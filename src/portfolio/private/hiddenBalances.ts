@@ -27,9 +27,9 @@ export const HIDDEN_CHANGE = 'private '
 export const changesHiddenBalance = ({ once }: Pick<Payment, 'once'>): boolean =>
   once?.startsWith(HIDDEN_CHANGE) === true
 
-/** As far as this device knows. */
+/** As far as this device knows. An empty one counts: others may pay into it. */
 export async function hasHiddenBalance(accountId: string): Promise<boolean> {
-  if (queryClient.getQueryData<readonly HiddenBalance[]>(keyOf(accountId))?.length) return true
+  if (queryClient.getQueryData(keyOf(accountId))) return true
   const payments = await knownPayments()
   return payments.some((payment) => payment.accountId === accountId && changesHiddenBalance(payment))
 }

@@ -12,8 +12,11 @@ import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
 import type { HiddenBalance } from '#portfolio/core/splitPrivateHoldings.ts'
-import { keepHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
+import { hasHiddenBalance, keepHiddenBalance } from '#portfolio/private/hiddenBalances.ts'
+import { searchTokensAnew } from '#portfolio/searchTokensAnew.ts'
+import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
 import { softPasskeys } from '#security/smartAccount/testing/softPasskeys.ts'
@@ -33,7 +36,7 @@ import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { readOverview } from './panel/readOverview.ts'
-import { followHiddenBalances } from './shownAtHome.ts'
+import { followHiddenBalances, showAtHome } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
 import { version3 } from './v3/version3.ts'
 
@@ -105,6 +108,44 @@ test('home has a balance as it is when the wallet opens and after each payment, 
   await expect.poll(shown).toBe(5.965)
   await update(alice, { send: { to: addressOf(bob), amount: 1_000_000n } })
   await expect.poll(shown).toBe(4.965)
+})
+
+test('home tries again after a failure, and has what others paid into an empty balance, but asks little', async () => {
+  const { account } = carol
+  await world.fund('monad', account.evmAddress, '100')
+  await sendMonadCalls(carol, [{ label: '', call: () => version3.registerCall(carol) }])
+  expect(await hasHiddenBalance(account.id)).toBe(false)
+  showAtHome(account, usdc, await readOverview(carol, usdc))
+  expect(await hasHiddenBalance(account.id)).toBe(true)
+
+  const shown = () => queryClient.getQueryData<HiddenBalance[]>(['hidden-balances', account.id])?.[0]?.amount
+  /** One load of home, and how many requests it led to. */
+  const homeLoads = async () => {
+    const before = world.requests.length
+    const portfolio = { rows: [], settlementUsd: {} }
+    await queryClient.fetchQuery({ queryKey: portfolioQueryKey(account), queryFn: () => portfolio })
+    const isQuiet = async () => {
+      const soFar = world.requests.length
+      await pause(400)
+      return world.requests.length === soFar
+    }
+    await vi.waitUntil(isQuiet, 20_000)
+    return world.requests.length - before
+  }
+  await update(alice, { send: { to: addressOf(carol), amount: 1_000_000n } })
+  const mend = world.fault('monad', { garbage: true, times: 999 })
+  onTestFinished(followHiddenBalances(carol))
+  await homeLoads()
+  expect(shown()).toBeUndefined()
+  mend()
+  await homeLoads()
+  expect(shown()).toBe(1)
+
+  await update(alice, { send: { to: addressOf(carol), amount: 500_000n } })
+  expect(await homeLoads()).toBe(0)
+  searchTokensAnew()
+  expect(await homeLoads()).toBeLessThan(12)
+  expect(shown()).toBe(1.5)
 })
 
 /** The next question about contracts goes to a node that lacks this block. */
