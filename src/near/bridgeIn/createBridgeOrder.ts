@@ -61,7 +61,7 @@ const ORDERS: Readonly<Record<BridgeRail, (wish: BridgeWish, quote: BridgeQuote)
   },
   hop: async (wish) => {
     const order = await createXmrIn(exitOf(wish))
-    const { exolixId, depositAddress, depositAmount, hopDeposit, expected, statusUrl } = order
+    const { exolixId, depositAddress, depositAmount, hopDeposit, expected, deadline, statusUrl } = order
     return {
       rail: 'hop',
       orderId: exolixId,
@@ -70,6 +70,7 @@ const ORDERS: Readonly<Record<BridgeRail, (wish: BridgeWish, quote: BridgeQuote)
       depositAddress,
       hopDeposit,
       status: 'wait',
+      ...(deadline && { deadline }),
       ...(statusUrl && { statusUrl }),
     }
   },

@@ -18,6 +18,9 @@ import { swapRailT as t } from './texts.ts'
 const HOP_FLEX_PERCENT = 97n
 const flexShare = Number(HOP_FLEX_PERCENT) / 100
 
+/** Ten blocks of Monero, and the exchange's own time. */
+const FIRST_LEG_MS = 60 * 60_000
+
 const MONERO_TO_SOL = { coinFrom: 'XMR', networkFrom: 'XMR', coinTo: 'SOL', networkTo: 'SOL' }
 
 export interface MoneroExit {
@@ -50,6 +53,8 @@ export interface MoneroExitOrder {
   /** Where the exchange pays the SOL. */
   readonly hopDeposit: string
   readonly expected: number
+  /** ISO time: XMR sent later could arrive as SOL after the second leg has closed. */
+  readonly deadline?: string
   readonly statusUrl?: string
 }
 
@@ -84,6 +89,7 @@ export async function createXmrIn(
   if (Number(exit.amount) < priced.minAmount) throw new UserError(t('exitBelowMin'))
   const second = await askIntents(exit, priced.toAmount, false, fetch)
   const { depositAddress: hopDeposit, depositMemo } = second
+  const closesAtMs = Date.parse(second.deadline ?? '')
   // The exchange can't attach a memo.
   if (!hopDeposit || depositMemo !== null || !isSolanaAddress(hopDeposit))
     throw new UserError(t('exitNoDeposit'))
@@ -101,6 +107,7 @@ export async function createXmrIn(
     depositAmount,
     hopDeposit,
     expected: outputOf(second, exit.destination) * share,
+    ...(closesAtMs && { deadline: new Date(closesAtMs - FIRST_LEG_MS).toISOString() }),
     ...(statusUrl && { statusUrl }),
   }
 }

@@ -185,6 +185,9 @@ test('Monero leaves through SOL into Monad', async () => {
 
   const order = await createXmrIn(exit, world.fetch)
   expect(order).toMatchObject({ depositAmount: '0.5', expected: expect.closeTo(quote?.out ?? 0, 0) })
+  // Early enough for the XMR to get there.
+  const openForMs = Date.parse(order.deadline ?? '') - Date.now()
+  expect(openForMs).toBeCloseTo((exit.deadlineHours - 1) * 3_600_000, -5)
   world.feature('exolix').tamper = (answer) => ({ ...answer, amountTo: 0.1 })
   expect((await createXmrIn(exit, world.fetch)).expected).toBeLessThan(50)
   const status = () => xmrInStatus(order.exolixId, order.hopDeposit, world.fetch)
