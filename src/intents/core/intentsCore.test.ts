@@ -124,3 +124,15 @@ test.each<[string, Partial<IntentsOrder>, Partial<IntentStatusReply>, number, st
   const next = withStatus({ ...WAITING, ...order }, answer, nowMs)
   expect([next.status, isDone(next), isPayable(next, nowMs)]).toEqual([status, done, false])
 })
+
+test.each([
+  [29, undefined],
+  [31, true],
+])(
+  'a deposit that the service hasn’t seen %s minutes after the deadline is overdue: %s',
+  (minutes, overdue) => {
+    const answer = { status: 'PENDING_DEPOSIT', explicit: true, destinationTx: null, refundReason: null }
+    const next = withStatus({ ...WAITING, depositTx: 'h1' }, answer, DEADLINE + minutes * 60_000)
+    expect(next.depositOverdue).toBe(overdue)
+  },
+)

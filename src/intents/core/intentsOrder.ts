@@ -109,7 +109,7 @@ export function withStatus<Order extends OrderProgress>(
     const isUnpaid = !order.depositTx && (order.status === 'PENDING_DEPOSIT' || presumed)
     if (reply.explicit && isUnpaid && isPastDeadline(order, nowMs - EXPIRY_GRACE_MS))
       return { ...order, status: 'EXPIRED', refundReason: EXPIRED_UNPAID }
-    if (reply.explicit && order.status === 'PENDING_DEPOSIT' && order.depositUnconfirmed)
+    if (reply.explicit && order.status === 'PENDING_DEPOSIT' && order.depositTx)
       return stillUnseen(order, nowMs)
     // A deposit that the service has seen stays seen: a lagging or garbled answer must not say otherwise.
     if (!presumed) return order
@@ -119,10 +119,10 @@ export function withStatus<Order extends OrderProgress>(
   return { ...order, status: reply.status, destinationTx, refundReason: reply.refundReason ?? undefined }
 }
 
-/** A deposit that nobody has seen is never paid again. It is followed long past the deadline, for its refund. */
+/** A deposit that the service hasn't seen is never paid again. It is followed long past the deadline, for its refund. */
 function stillUnseen<Order extends OrderProgress>(order: Order, nowMs: number): Order {
   if (!isPastDeadline(order, nowMs - EXPIRY_GRACE_MS)) return order
-  const isGivenUp = isPastDeadline(order, nowMs - OVERDUE_FOLLOWED_MS)
+  const isGivenUp = Boolean(order.depositUnconfirmed) && isPastDeadline(order, nowMs - OVERDUE_FOLLOWED_MS)
   return { ...order, depositOverdue: true, ...(isGivenUp && { status: 'EXPIRED' }) }
 }
 

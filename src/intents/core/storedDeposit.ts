@@ -4,7 +4,7 @@ export interface StoredDeposit {
   readonly depositTx?: string | undefined
   /** No node has confirmed `depositTx` yet. */
   readonly depositUnconfirmed?: true | undefined
-  /** Nor had the service seen it by the deadline: the tab may have died before its broadcast. */
+  /** The service hadn't seen it by the deadline: it was late, or the tab died before its broadcast. */
   readonly depositOverdue?: true | undefined
   /** An earlier deposit that nodes refused. One of them may have passed it on all the same. */
   readonly refusedTx?: string | undefined
