@@ -21,7 +21,8 @@ import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { PQ_FACTORY } from '#world/pqAccounts/places.ts'
 import { DELEGATOR } from '#world/sponsor/places.ts'
 
-import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
+import { readPqFees } from './readPqFees.ts'
+import { loadPqAccount, type PqAccountState, type PqOwner } from './loadPqAccount.ts'
 import { rotatePqHotKey } from './rotatePqHotKey.ts'
 import { type PqCallsRequest, sendPqCalls } from './sendPqCalls.ts'
 import { withdrawPqGasDeposit } from './withdrawPqGasDeposit.ts'
@@ -140,11 +141,14 @@ test('an account is created, pays, gets its next key and pays again; what it was
   const total = costs.reduce((sum, cost) => sum + cost)
   expect(after.balance + after.deposit).toBe(before.balance - 3n * ONE - total)
 
+  const canMove = async ({ deposit }: PqAccountState) => deposit > (await readPqFees(after)).kept
+  expect(await canMove(after)).toBe(false)
   expect(await withdrawPqGasDeposit(me)).toMatchObject({ is: 'unsent' })
   const engine = await world().evm('monad')
   const abi = entryPoint07Abi
   const deposit = encodeFunctionData({ abi, functionName: 'depositTo', args: [after.address] })
   await engine.send(entryPoint07Address, 2n * ONE, deposit)
+  expect(await canMove(await loadPqAccount(me))).toBe(true)
   expect(await withdrawPqGasDeposit(me)).toMatchObject({ is: 'done' })
   const moved = await loadPqAccount(me)
   expect(moved.balance).toBeGreaterThan(after.balance + ONE)

@@ -6,6 +6,7 @@ import {
   estimatePqSendCost,
   maxPqSendableNative,
   maxPqSwappableNative,
+  pqDepositReserve,
   type PqSendCost,
 } from '#pq/core/pqGas.ts'
 
@@ -16,6 +17,8 @@ export interface PqFees extends PqSendCost {
   readonly sendable: bigint
   /** The most of it that a swap can take. */
   readonly swappable: bigint
+  /** What stays with the entry point. Only a larger deposit can be moved. */
+  readonly kept: bigint
 }
 
 /** What a payment from the account costs at the network's present fee, and what that leaves. */
@@ -24,6 +27,7 @@ export async function readPqFees(state: PqAccountState): Promise<PqFees> {
   return {
     ...estimatePqSendCost(state.deployed, maxFee, state.net),
     sendable: maxPqSendableNative(state, maxFee, state.net),
+    kept: pqDepositReserve(maxFee, state.net),
     swappable: maxPqSwappableNative(state, maxFee, state.net),
   }
 }

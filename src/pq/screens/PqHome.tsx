@@ -37,7 +37,7 @@ export function PqHome({
         net === 'ethereum' && { task: 'nft', icon: 'nfts', name: t('nft'), note: t('nftNote') },
         replaceWay(hotKey),
         fees !== undefined &&
-          deposit > fees.limit && { task: 'deposit', icon: 'withdraw', name: t('moveDeposit') },
+          deposit > fees.kept && { task: 'deposit', icon: 'withdraw', name: t('moveDeposit') },
       ]}
       canSwap={net === 'monad'}
     />

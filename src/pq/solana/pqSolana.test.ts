@@ -21,7 +21,12 @@ import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { cleanupPqSolana } from './cleanupPqSolana.ts'
-import { loadPqSolanaVault, PQ_SOL_RECORD_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
+import {
+  loadPqSolanaVault,
+  PQ_SOL_RECORD_LAMPORTS,
+  pqSolLamportsOf,
+  spendableVaultLamports,
+} from './loadPqSolanaVault.ts'
 import { readVaultState } from './readVaultState.ts'
 import { rotatePqSolana } from './rotatePqSolana.ts'
 import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
@@ -115,6 +120,14 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
     error: { message: 'The quote expired: get a new one' },
   })
   expect(await view()).toMatchObject({ state: { nonce: 4n, hotUses: 4 }, heldSlots: [] })
+})
+
+test('all the SOL that the form calls available can be swapped', async () => {
+  const { me, info, view } = await payer()
+  const amountRaw = spendableVaultLamports((await view()).vaultLamports)
+  const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
+  const swap = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw })
+  expect(await swapPqSolana({ ...me, swap })).toMatchObject({ is: 'done' })
 })
 
 test.each([
