@@ -18,9 +18,11 @@ export function useLossCheck(
   nowMs: number,
 ): { readonly warning: ReactNode; readonly isHeld: boolean } {
   const t = usePendleT()
-  /** In percent: a greater loss needs another yes. */
-  const [accepted, accept] = useState<number>()
-  const { market, spend, receive, feePlan } = trade
+  /** In percent: a greater loss needs another yes, and so does another trade. */
+  const [accepted, accept] = useState<{ readonly pct: number; readonly trade: string }>()
+  const { market, spend, receive, feePlan, amountRaw } = trade
+  const asked = `${amountRaw} ${spend.address} ${receive.address}`
+  if (accepted && accepted.trade !== asked) accept(undefined)
   const tokens = [spend, receive, market.underlying].flatMap((token) => token?.address ?? [])
   const { data: prices } = useQuery({
     queryKey: ['pendle-market-price', ...tokens],
@@ -41,8 +43,8 @@ export function useLossCheck(
     }
   if (loss <= mostLoss(trade)) return { warning: undefined, isHeld: false }
   const pct = Math.ceil(loss * 100)
-  const checked = accepted !== undefined && pct <= accepted
-  const onChange = (agrees: boolean) => accept(agrees ? pct : undefined)
+  const checked = accepted !== undefined && pct <= accepted.pct
+  const onChange = (agrees: boolean) => accept(agrees ? { pct, trade: asked } : undefined)
   return {
     warning: (
       <WarningBox
