@@ -1,6 +1,7 @@
 import { encodeFunctionData, erc20Abi, parseEther, toFunctionSelector } from 'viem'
 import { describe, expect, test } from 'vitest'
 
+import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { OWNER, ROUTER, STRANGER } from '#swap/testing/trades.ts'
@@ -90,6 +91,14 @@ describe('a route whose own call is a token function', () => {
         `token ${signature.split('(')[0]} call`,
       )
     }
+  })
+
+  test('several calls in one to the contract that holds liquidity positions are refused', () => {
+    const several = `0xac9650d8${'0'.repeat(128)}`
+    expect(checkEvmExecution('relay', route(V4_CONTRACTS.positionManager, several), context)).toContain(
+      'token position call',
+    )
+    expect(checkEvmExecution('relay', route(ROUTER, several), context)).toBeUndefined()
   })
 
   test('a transfer passes only for the input, up to its amount', () => {

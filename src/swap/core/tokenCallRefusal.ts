@@ -1,3 +1,5 @@
+import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
+
 import { routeRefusal } from './refusals.ts'
 import type { EvmExecution } from './route.ts'
 
@@ -70,7 +72,9 @@ export function tokenCallRefusal(
   { inputToken, inputAmountRaw = 0n }: RouteInput,
 ): string | undefined {
   const selector = tx.data.slice(0, 10).toLowerCase()
-  const name = TOKEN_FUNCTIONS.get(selector)
+  // It also takes several calls in one.
+  const isPositions = tx.to.toLowerCase() === V4_CONTRACTS.positionManager.toLowerCase()
+  const name = TOKEN_FUNCTIONS.get(selector) ?? (isPositions ? 'position' : undefined)
   if (name) return routeRefusal('tokenCall', { name })
   if (selector !== TRANSFER) return undefined
 
