@@ -13,9 +13,19 @@ export async function lookAtSolanaPayment(
   chain: ChainDescriptor,
   { hash, at }: Payment,
 ): Promise<Pick<TransactionState, 'is'>> {
-  const state = await readSignature(chain, hash, { searchTransactionHistory: true })
-  if (state.is === 'confirmed') return { is: 'done' }
-  if (state.is === 'failed') return { is: 'reverted' }
+  const ask = (rpcs: readonly string[]) =>
+    readSignature({ ...chain, rpcs }, hash, { searchTransactionHistory: true })
+  const first = await ask(chain.rpcs)
   const isOver = Math.abs(Date.now() - at) > MAY_LAND_MS
-  return { is: isOver && state.unknownAtSlot !== undefined ? 'expired' : 'pending' }
+  // A node that lags doesn't know what has landed: then every one that answers has to say so.
+  const states =
+    first.is === 'open' && isOver
+      ? await Promise.allSettled(chain.rpcs.map((rpc) => ask([rpc]))).then((all) =>
+          all.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
+        )
+      : [first]
+  const ended = states.find(({ is }) => is !== 'open')
+  if (ended) return { is: ended.is === 'confirmed' ? 'done' : 'reverted' }
+  const isUnknown = states.every((state) => state.is === 'open' && state.unknownAtSlot !== undefined)
+  return { is: isOver && states.length > 0 && isUnknown ? 'expired' : 'pending' }
 }
