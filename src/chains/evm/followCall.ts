@@ -8,6 +8,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { type Outcome, type Settled, unsent, withFate } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import type { Broadcast } from './broadcastOnce.ts'
 import { lookupTxStatus } from './broadcastOutcome.ts'
@@ -48,9 +49,15 @@ export async function followCall(
   const { hash, verdict, error, recordId } = sent
   const own: readonly Candidate[] = [{ hash, kind: 'original' }, ...sent.rivals]
   const end = Date.now() + (verdict === 'sent' ? timeoutMs : Math.min(timeoutMs, UNCONFIRMED_WAIT_MS))
+  const checkStatus = async () => {
+    // It may have been sped up or canceled meanwhile, here or in another tab.
+    const record = recordId === undefined ? undefined : await withTimeout(getSent(recordId), 1500)
+    const later = record?.attempts.filter(({ kind }) => kind !== 'original') ?? []
+    return findMined(chain, sent, [...own, ...later])
+  }
   // Fast networks answer at once; slow ones need not be asked every moment.
   for (let waitMs = 400; ; waitMs = Math.min(waitMs * 1.25, 4000)) {
-    const settled = await findMined(chain, sent, own)
+    const settled = await checkStatus()
     if (settled) return settled
     if (Date.now() >= end) break
     await pause(waitMs)
@@ -62,11 +69,7 @@ export async function followCall(
     // Some nodes never show what waits.
     pending: status === 'pending' || (status === 'missing' && verdict === 'sent'),
     error: new UnconfirmedBroadcastError(hash, error === undefined ? undefined : errorFirstLine(error, 120)),
-    checkStatus: async () => {
-      // It may have been sped up or canceled meanwhile, here or in another tab.
-      const attempts = recordId === undefined ? [] : ((await getSent(recordId))?.attempts ?? [])
-      return findMined(chain, sent, [...own, ...attempts.filter(({ kind }) => kind !== 'original')])
-    },
+    checkStatus,
   }
 }
 

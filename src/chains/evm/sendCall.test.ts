@@ -350,23 +350,26 @@ test('after a reload the ledger knows what became of a payment', async () => {
 
 describe('a waiting payment', () => {
   test.each([
-    ['speedup', 'confirmed', ONE],
-    ['cancel', 'cancelled', 0n],
-  ] as const)('can be changed by a %s, and one of the two gets into a block', async (kind, state, paid) => {
-    const { chain, keyring, pay, arrived, myRecord } = await payer()
-    await withoutBlocks(async ({ mine, heard }) => {
-      const original = pay({ record, timeoutMs: 1000 })
-      await heard()
-      const waiting = await myRecord()
-      const plan = waiting && (await planReplacement(chain, waiting, kind))
-      if (!plan?.ok) throw new Error('refused')
-      expect(plan.check).toEqual({ level: 'ok' })
-      expect((await replaceSent(chain, keyring, plan)).is).toBe('sent')
-      expect((await replaceSent(chain, keyring, plan)).is).toBe('changed')
-      await mine()
-      expect((await original).is).toBe('unsure')
-      expect((await lookAtSent(chain, (await getSent(plan.record.id)) ?? plan.record)).state).toBe(state)
-    })
-    expect(await arrived()).toBe(paid)
-  })
+    ['speedup', 'confirmed', ONE, { is: 'done' }],
+    ['cancel', 'cancelled', 0n, { is: 'reverted', error: { code: 'canceled' } }],
+  ] as const)(
+    'can be changed by a %s, and whoever sent it learns of that',
+    async (kind, state, paid, ended) => {
+      const { chain, keyring, pay, arrived, myRecord } = await payer()
+      await withoutBlocks(async ({ mine, heard }) => {
+        const original = pay({ record })
+        await heard()
+        const waiting = await myRecord()
+        const plan = waiting && (await planReplacement(chain, waiting, kind))
+        if (!plan?.ok) throw new Error('refused')
+        expect(plan.check).toEqual({ level: 'ok' })
+        expect((await replaceSent(chain, keyring, plan)).is).toBe('sent')
+        expect((await replaceSent(chain, keyring, plan)).is).toBe('changed')
+        await mine()
+        expect(await original).toMatchObject(ended)
+        expect((await lookAtSent(chain, (await getSent(plan.record.id)) ?? plan.record)).state).toBe(state)
+      })
+      expect(await arrived()).toBe(paid)
+    },
+  )
 })
