@@ -34,8 +34,8 @@ async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
   const dismissed = listOf(await kvStore.get(chainsKeys.pendingDismissed))
   for (const [key, read] of lists.slice(isRead))
     for (const item of listOf(await kvStore.get(key)).map(asRecord)) {
-      const payment = read(item)
-      if (payment) await add({ ...payment, ...(dismissed.includes(item['id']) && { dismissed: true }) })
+      const payment = dismissed.includes(item['id']) ? undefined : read(item)
+      if (payment) await add(payment)
     }
   await kvStore.set(chainsKeys.paymentsImported, lists.length)
 }

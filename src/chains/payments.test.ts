@@ -135,19 +135,15 @@ test('swaps that an earlier version left open are read from their own list, also
   await kvStore.set(swapKeys.routes, [
     run('0xopen', open),
     run('0xdone', { status: 'done' }),
-    run('0xcleared', open, now - 1000),
+    run('0xcleared', open),
     run('0xlongago', open, now - 8 * 24 * 3_600_000),
   ])
   await kvStore.set(chainsKeys.pendingDismissed, ['0xcleared'])
   const { readPayments: read } = await import('./payments.ts')
   const gets = { network: 'base', symbol: 'ETH' }
   const found = await read()
-  expect(found).toMatchObject([
-    { hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets },
-    { hash: '0xcleared', dismissed: true },
-  ])
+  expect(found).toMatchObject([{ hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets }])
   expect(found[0]).not.toHaveProperty('end')
-  expect(found[0]).not.toHaveProperty('dismissed')
 
   const { repeatedPayment } = await import('./repeat/repeatedPayment.ts')
   const next = {

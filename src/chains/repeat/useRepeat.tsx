@@ -25,11 +25,18 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     setEarlier(await repeatedPayment(next))
   })
   /** Runs `send`, unless an equal payment has left since the review, as from another tab. */
-  const guard = async <Ended,>(next: Repeatable, send: () => Promise<Ended>): Promise<Ended | Unsent> => {
+  const guard = async <Ended extends { readonly is: string }>(
+    next: Repeatable,
+    send: () => Promise<Ended>,
+  ): Promise<Ended | Unsent> => {
     const found = await repeatedPayment(next).catch(() => undefined)
     if (found && found.payment.id !== earlier?.payment.id) return unsent(new UserError(t('overtaken')))
-    if (found?.is === 'arrived') await markSeen(found.payment.id).catch(() => undefined)
-    return send()
+    const answered = () => found && markSeen(found.payment.id).catch(() => undefined)
+    if (found?.is === 'arrived') await answered()
+    const ended = await send()
+    // One that never arrives on a network where nobody can tell would be asked about for ever.
+    if (found?.is === 'open' && ended.is !== 'unsent') await answered()
+    return ended
   }
   /** The same for a pipeline that doesn't keep its payment in the list by itself. */
   const pay = <Ended extends PaymentOutcome>(

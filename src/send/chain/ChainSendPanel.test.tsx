@@ -197,6 +197,13 @@ test.each([
     ['beef', 'done'],
     ['f00d', undefined],
   ])
+  cleanup()
+
+  // Nobody may ever learn what became of the first, and the question was answered.
+  open(paying({ is: 'done', hash: 'cafe' }, 'cafe'))
+  fireEvent.click(button('Review'))
+  await confirmReview('Send 2 ABC')
+  await screen.findByText('Sent 2 ABC')
 })
 
 test('a review that was open before another tab paid the same sends nothing', async () => {
