@@ -2,14 +2,22 @@ import { type Address, erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
-import type { LendAsset } from '#config/deployment/lending.ts'
+import { LEND_CHAIN, type LendAsset } from '#config/deployment/lending.ts'
 import { UserError } from '#lib/UserError.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenSymbol } from '#portfolio/core/strangerText.ts'
 
 import { lendStepT as t } from './texts.ts'
 
 export const balanceOf = (client: EvmClient, address: Address, owner: Address): Promise<bigint> =>
   readContract(client, { abi: erc20Abi, address, functionName: 'balanceOf', args: [owner] })
+
+/** A token that the wallet knows keeps its own symbol and decimals, whatever a node says: they decide how much moves. */
+export function ownAsset(said: LendAsset): LendAsset {
+  const isIt = ({ address }: { address: string }) => address.toLowerCase() === said.address.toLowerCase()
+  const known = tokensForChain(LEND_CHAIN).find(isIt)
+  return known ? { address: said.address, symbol: known.symbol, decimals: known.decimals } : said
+}
 
 /** What the token doesn't say is taken from `unknown`; without that, the read fails. */
 export async function readAsset(
@@ -23,7 +31,7 @@ export async function readAsset(
     or(readContract(client, { abi: erc20Abi, address, functionName: 'symbol' }), unknown?.symbol),
     or(readContract(client, { abi: erc20Abi, address, functionName: 'decimals' }), unknown?.decimals),
   ])
-  return { address, symbol: tokenSymbol(symbol), decimals }
+  return ownAsset({ address, symbol: tokenSymbol(symbol), decimals })
 }
 
 export const UNNAMED_ASSET = { symbol: '?', decimals: 18 }

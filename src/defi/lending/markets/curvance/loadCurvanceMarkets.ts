@@ -6,6 +6,7 @@ import { CURVANCE_CONTRACTS, type LendAsset } from '#config/deployment/lending.t
 import { WHOLE_BPS } from '#defi/lending/markets/core/curvanceHealth.ts'
 import { perSecondToApy } from '#defi/lending/markets/core/rates.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { ownAsset } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 
@@ -76,7 +77,11 @@ function tokenOf(token: StaticToken, state: DynamicToken): CurvanceToken {
     symbol: tokenSymbol(token.symbol),
     name: tokenName(token.name),
     decimals,
-    asset: { address: asset._address, symbol: tokenSymbol(asset.symbol), decimals: asset.decimals },
+    asset: ownAsset({
+      address: asset._address,
+      symbol: tokenSymbol(asset.symbol),
+      decimals: asset.decimals,
+    }),
     collRatio: Number(token.collRatio) / WHOLE_BPS,
     collReqSoft: Number(token.collReqSoft),
     canCollateralize: token.collRatio > 0n && token.collateralCap > 0n && !token.collateralizationPaused,

@@ -3,7 +3,7 @@ import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { EULER_CONTRACTS, type LendAsset } from '#config/deployment/lending.ts'
-import { readAsset, UNNAMED_ASSET } from '#defi/lending/markets/lendReads.ts'
+import { ownAsset, readAsset, UNNAMED_ASSET } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 
@@ -52,7 +52,12 @@ async function readThroughLens(address: Address, client: EvmClient): Promise<Eul
     functionName: 'getVaultInfoFull',
     args: [address],
   })
-  const decimals = Number(info.assetDecimals)
+  const asset = ownAsset({
+    address: info.asset,
+    symbol: tokenSymbol(info.assetSymbol),
+    decimals: Number(info.assetDecimals),
+  })
+  const { decimals } = asset
   const uoaDecimals = Number(info.unitOfAccountDecimals)
   const whole = (raw: bigint) => displayNumber(raw, decimals)
   const cap = (raw: bigint) => (raw >= maxUint256 / 2n ? Infinity : whole(raw))
@@ -63,7 +68,7 @@ async function readThroughLens(address: Address, client: EvmClient): Promise<Eul
     address,
     name: tokenName(info.vaultName),
     symbol: tokenSymbol(info.vaultSymbol),
-    asset: { address: info.asset, symbol: tokenSymbol(info.assetSymbol), decimals },
+    asset,
     unitOfAccount: info.unitOfAccount,
     uoaDecimals,
     uoaLabel: unitLabel(info.unitOfAccount, info.unitOfAccountSymbol),
