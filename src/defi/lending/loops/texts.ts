@@ -223,6 +223,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       'This market may keep new positions for a while, about {min} more min. If it refuses, nothing is sent.',
     'pos.offPrice':
       'This sale pays {pct}% less than the market’s own price. If you can wait, the price may recover.',
+    'pos.offPriceAgree': 'I close at this price, and lose the difference',
     'pos.shared': 'Your loops on Neverland share one loan and one health. The debt here is this loop’s part.',
     'fact.networkFee': 'Network fee, at most',
     'err.permissionOpen':
@@ -437,6 +438,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.offPrice': '没有开仓：这笔兑换比市场自己的价格少 {pct}%，稍后再试。',
     'pos.held': '这个市场可能会锁定新仓位一段时间，大约还有 {min} 分钟。如果被拒绝，什么都不会发出。',
     'pos.offPrice': '现在卖出比市场自己的价格少 {pct}%。不急的话，价格可能会恢复。',
+    'pos.offPriceAgree': '我按这个价格平仓，并承担差价',
     'pos.shared': '你在 Neverland 的各个循环共用一笔借款和一个健康度，这里的借款是这个循环的部分。',
     'fact.networkFee': '网络费上限',
     'err.permissionOpen': '有一个准备步骤还在等待网络处理，所以停在了这里。没有开仓、平仓或还款。',
@@ -655,6 +657,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       'このマーケットは新しいポジションをしばらく保持することがあります（あと約{min}分）。拒否された場合は何も送信されません。',
     'pos.offPrice':
       '今売ると、市場自体の価格より{pct}%少なくなります。急がなければ、価格が戻る可能性があります。',
+    'pos.offPriceAgree': 'この価格で終了し、差額を失うことを理解しました',
     'pos.shared': 'Neverlandのループは、1つの借入と1つの健全度を共有します。ここの借入はこのループの分です。',
     'fact.networkFee': 'ネットワーク手数料の上限',
     'err.permissionOpen':
@@ -873,6 +876,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.held':
       '이 마켓은 새 포지션을 잠시 묶어 둘 수 있어요. 약 {min}분 남았어요. 거절되면 아무것도 보내지 않아요.',
     'pos.offPrice': '지금 팔면 마켓 자체 가격보다 {pct}% 적게 받아요. 기다리면 가격이 회복될 수도 있어요.',
+    'pos.offPriceAgree': '이 가격에 닫고 그 차이만큼 잃는다는 걸 알아요',
     'pos.shared': 'Neverland의 루프는 대출과 건전성을 함께 써요. 여기 부채는 이 루프의 몫이에요.',
     'fact.networkFee': '네트워크 수수료(최대)',
     'err.permissionOpen':

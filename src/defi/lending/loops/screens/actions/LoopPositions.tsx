@@ -126,8 +126,7 @@ function NeverlandPositionRow({
     >
       {debt > 0n && loops > 1 && <p className="z-note">{t('pos.shared')}</p>}
       {plan && (
-        <PlanReview state={state} notes={[]}>
-          <CloseWarnings {...plan} />
+        <PlanReview state={state} notes={[]} priceGapBps={plan.priceGapBps}>
           <CloseFacts
             repaid={`${monText(plan.repaid)} MON`}
             {...(plan.mode === 'instant-all-mon'
@@ -220,8 +219,9 @@ function LendPositionRow({
           state={state}
           route={plan.route}
           notes={[!isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length })]}
+          priceGapBps={plan.priceGapBps}
         >
-          <CloseWarnings {...plan} />
+          {plan.heldForMin > 0 && <Notice tone="wait">{t('pos.held', { min: plan.heldForMin })}</Notice>}
           <CloseFacts
             repaid={`${formatUnitsFixed(debt, debtDecimals)} ${dsym}`}
             {...(plan.mode === 'all-to-debt'
@@ -232,19 +232,6 @@ function LendPositionRow({
       )}
       <SequenceNews state={state} />
     </LoopPositionCard>
-  )
-}
-
-/** Nothing here forbids a way out. */
-function CloseWarnings({ priceGapBps, heldForMin = 0 }: { priceGapBps: number; heldForMin?: number }) {
-  const t = useLoopT()
-  return (
-    <>
-      {priceGapBps > 0 && (
-        <Notice tone="bad">{t('pos.offPrice', { pct: (priceGapBps / 100).toFixed(2) })}</Notice>
-      )}
-      {heldForMin > 0 && <Notice tone="wait">{t('pos.held', { min: heldForMin })}</Notice>}
-    </>
   )
 }
 

@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { monText } from '#defi/lending/loops/core/figureTexts.ts'
 import { SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
@@ -12,25 +13,46 @@ import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
 import type { SequenceState } from './useLoopSequence.ts'
 
+const LARGE_GAP_BPS = 500
+
 /** A plan's figures, its remarks, and the two answers to it. */
 export function PlanReview<Plan>({
   state: { plan, fee, blocked, action, cancel, confirm },
   route = 'none',
   notes,
+  priceGapBps = 0,
   children,
 }: {
   state: SequenceState<Plan>
+  /** By how much the sale pays less than it should. Much of that takes a tick; nothing here forbids a way out. */
+  priceGapBps?: number
   route?: 'curve' | 'mint' | 'kyber' | 'pendle' | 'erc4626' | 'none'
   notes: readonly (string | false)[]
   children: ReactNode
 }) {
   const t = useLoopT()
+  const [agreed, agree] = useState<Plan>()
+  const offPrice = priceGapBps > 0 && t('pos.offPrice', { pct: (priceGapBps / 100).toFixed(2) })
+  const isHeld = priceGapBps >= LARGE_GAP_BPS && agreed !== plan
   const way =
     route !== 'none' &&
     joinSentences(t(`action.route.${route}`), t('action.minOut', { slip: SLIPPAGE_BPS / 100 }))
   const said = [way, ...notes].filter((note) => note !== false)
   return (
     <>
+      {offPrice && priceGapBps < LARGE_GAP_BPS && <Notice tone="bad">{offPrice}</Notice>}
+      {offPrice && priceGapBps >= LARGE_GAP_BPS && (
+        <WarningBox
+          tone="bad"
+          agree={{
+            text: t('pos.offPriceAgree'),
+            checked: !isHeld,
+            onChange: (agrees) => agree(agrees ? plan : undefined),
+          }}
+        >
+          {offPrice}
+        </WarningBox>
+      )}
       {children}
       {fee && <Facts facts={{ [t('fact.networkFee')]: `${monText(fee.most, 4)} MON` }} />}
       {said.length > 0 && (
@@ -44,7 +66,7 @@ export function PlanReview<Plan>({
         <BigButton variant="ghost" disabled={blocked} onClick={cancel}>
           {t('action.cancel')}
         </BigButton>
-        <ConfirmButton about={[plan]} busy={action.busy} onClick={confirm}>
+        <ConfirmButton about={[plan]} busy={action.busy} disabled={isHeld} onClick={confirm}>
           {t('action.confirm')}
         </ConfirmButton>
       </div>
