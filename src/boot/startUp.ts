@@ -1,5 +1,6 @@
 import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { finishErasing } from '#app/session/eraseDevice.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { callPlugin, isAndroidApp, isNativeApp } from '#app/session/platform/nativeShell.ts'
 import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
@@ -60,6 +61,11 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   })
   followPrivacy()
   void useLocaleStore.getState().init()
+  if (await finishErasing().catch(() => false)) {
+    // Some of what was erased is in memory by now.
+    location.reload()
+    await new Promise(() => undefined)
+  }
   // A page beside the wallet keeps nothing of what it fetched.
   if (!isWallet) return
   const keeping = import('./keepOutsideData.ts').then((file) => file.keepOutsideData(build))

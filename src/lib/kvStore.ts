@@ -30,11 +30,12 @@ export function createKvStore(database: string, name: string) {
 
     clear: (): Promise<undefined> => run('readwrite', (store) => store.clear()),
 
-    /** One record in the place of all others, in one transaction: where it fails, everything is as it was. */
-    replaceAll: (key: string, value: unknown): Promise<IDBValidKey> =>
+    /** These records in the place of all others, in one transaction: where it fails, everything is as it was. */
+    replaceAll: (records: Readonly<Record<string, unknown>>): Promise<undefined> =>
       run('readwrite', (store) => {
-        store.clear()
-        return store.put(value, key)
+        const cleared = store.clear()
+        for (const [key, value] of Object.entries(records)) store.put(value, key)
+        return cleared
       }),
 
     /**

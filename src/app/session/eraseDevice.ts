@@ -1,9 +1,17 @@
 import { appKeys } from '#config/storageKeys/app.ts'
 import { VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
+import { attempt } from '#lib/attempt.ts'
 import { deleteKvDatabase, deleteOtherDatabases, kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 const VAULT = appKeys.vault
+/**
+ * Names the last removal in both stores. Browsers write what happened to local storage some seconds later: when they end
+ * before, all of it is back at the next start, without this name.
+ */
+const ERASED = appKeys.erased
+const NOTE_MS = 3000
 
 interface Tell {
   vaultIsGone: () => void
@@ -13,12 +21,13 @@ interface Tell {
 
 /** Puts `vault` in the place of everything that the app keeps on this device. Rejects when all of it is still there. */
 export async function replaceOnDevice(vault: VaultBlob, tell: Tell): Promise<void> {
+  const name = newName()
   await withLock(VAULT_LOCK, async () => {
-    await tell.forgetSettings(() => kvStore.replaceAll(VAULT, vault))
+    await tell.forgetSettings(() => kvStore.replaceAll({ [VAULT]: vault, [ERASED]: name }))
     tell.vaultIsGone()
     await deleteOtherDatabases()
+    eraseAllFlags(name)
   })
-  eraseAllFlags()
 }
 
 /**
@@ -26,22 +35,46 @@ export async function replaceOnDevice(vault: VaultBlob, tell: Tell): Promise<voi
  * the worst of what stayed.
  */
 export async function eraseDevice(tell: Tell): Promise<'vault' | 'records' | undefined> {
+  const name = newName()
+  const clear = () => kvStore.replaceAll({ [ERASED]: name })
   // Under the lock of the vault, so that a wallet which another tab makes now is stored after all of this.
   const { vault, records } = await withLock(VAULT_LOCK, async () => {
-    const vaultFirst = await works(() => kvStore.del(VAULT))
+    const vaultFirst = (await works(clear)) || (await works(() => kvStore.del(VAULT)))
     if (vaultFirst) tell.vaultIsGone()
-    let records = await works(() => tell.forgetSettings(kvStore.clear))
+    let records = await works(() => tell.forgetSettings(clear))
+    const others = await deleteOtherDatabases()
+    const flags = eraseAllFlags(name)
     await deleteKvDatabase()
     // A deletion doesn't say how it ended. What can be cleared afterwards is gone.
-    records ||= await works(kvStore.clear)
+    const isCleared = await withTimeout(works(clear), NOTE_MS, false)
+    records ||= isCleared
     if (records && !vaultFirst) tell.vaultIsGone()
-    const others = await deleteOtherDatabases()
-    return { vault: vaultFirst || records, records: records && others }
+    return { vault: vaultFirst || records, records: records && others && flags }
   })
-  const flags = eraseAllFlags()
   if (!vault) return 'vault'
-  return records && flags ? undefined : 'records'
+  return records ? undefined : 'records'
 }
+
+/** To be called at each start. True when the browser had ended before the last removal was whole, and it is now. */
+export async function finishErasing(): Promise<boolean> {
+  if ((await kvStore.get(ERASED)) === undefined) return false
+  return withLock(VAULT_LOCK, async () => {
+    const name = await kvStore.get(ERASED)
+    const flag = attempt(() => localStorage.getItem(ERASED))
+    // A browser that doesn't give local storage has kept nothing there.
+    const isWhole = name === undefined || flag === undefined || flag === name
+    if (!isWhole) {
+      await deleteOtherDatabases()
+      eraseAllFlags()
+      // What came after the removal belongs to the wallet that stands now.
+      if (!(await kvStore.get(VAULT))) await kvStore.clear()
+    }
+    await kvStore.del(ERASED)
+    return !isWhole
+  })
+}
+
+const newName = () => String(Date.now())
 
 async function works(work: () => Promise<unknown>): Promise<boolean> {
   try {
@@ -52,7 +85,11 @@ async function works(work: () => Promise<unknown>): Promise<boolean> {
   }
 }
 
-const eraseAllFlags = (): boolean => [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
+function eraseAllFlags(name?: string): boolean {
+  const isErased = [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
+  if (name !== undefined) attempt(() => localStorage.setItem(ERASED, name))
+  return isErased
+}
 
 /** Keys of others on this origin stay. */
 function eraseFlags(open: () => Storage): boolean {

@@ -24,6 +24,8 @@ export const appKeys = {
   passkeyOfferDismissed: 'zelvar-ruvel-chip-dismissed',
   addressBook: 'zelvar-address-book',
   zcashNativeAccounts: 'zelvar-zcash-native-accounts',
+  // Key-value store and local storage
+  erased: 'zelvar-erased',
   // Session storage
   unlockSession: 'zelvar-unlock-session',
   focusMore: 'zelvar-focus-more',

@@ -1,0 +1,65 @@
+import 'fake-indexeddb/auto'
+
+import { beforeEach, expect, test } from 'vitest'
+
+import { appKeys } from '#config/storageKeys/app.ts'
+import { sealVault } from '#keyring/core/vault.ts'
+import { createKvStore, deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+
+import { eraseDevice, finishErasing, replaceOnDevice } from './eraseDevice.ts'
+
+const tell = {
+  vaultIsGone: () => undefined,
+  forgetSettings: async (erase: () => Promise<unknown>) => {
+    await erase()
+  },
+}
+const vault = await sealVault(
+  'a long password',
+  { version: 1, seeds: [], importedKeys: [], createdAt: 0 },
+  (length) => new Uint8Array(length),
+  { mMiB: 8, t: 1, p: 1 },
+)
+const pool = createKvStore('pool-of-some-library', 'notes')
+
+beforeEach(async () => {
+  await deleteKvDatabase()
+  localStorage.clear()
+  await kvStore.set(appKeys.vault, { old: true })
+  localStorage.setItem(appKeys.addressBook, 'friends')
+})
+
+/** The browser ended before it wrote what had happened to local storage. */
+function endTooEarly(): void {
+  localStorage.clear()
+  localStorage.setItem(appKeys.addressBook, 'friends')
+}
+
+test('what comes back of a removed wallet goes at the next start', async () => {
+  expect(await eraseDevice(tell)).toBeUndefined()
+  endTooEarly()
+  await kvStore.set('late', 'record')
+  await pool.set('note', 'secret')
+  expect(await finishErasing()).toBe(true)
+  expect(localStorage.getItem(appKeys.addressBook)).toBeNull()
+  expect([await kvStore.get('late'), await pool.get('note')]).toEqual([undefined, undefined])
+  expect(await finishErasing()).toBe(false)
+})
+
+test('a wallet that took the place of another keeps itself, and nothing of the other', async () => {
+  await replaceOnDevice(vault, tell)
+  endTooEarly()
+  await kvStore.set('late', 'record')
+  expect(await finishErasing()).toBe(true)
+  expect(localStorage.getItem(appKeys.addressBook)).toBeNull()
+  expect([await kvStore.get(appKeys.vault), await kvStore.get('late')]).toEqual([vault, 'record'])
+})
+
+test('what was kept since a whole removal stays', async () => {
+  await eraseDevice(tell)
+  localStorage.setItem(appKeys.addressBook, 'new friends')
+  await kvStore.set(appKeys.vault, vault)
+  expect(await finishErasing()).toBe(false)
+  expect(localStorage.getItem(appKeys.addressBook)).toBe('new friends')
+  expect(await kvStore.get(appKeys.vault)).toEqual(vault)
+})
