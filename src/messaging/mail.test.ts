@@ -491,3 +491,27 @@ test('a node that is days behind doesn’t end the days that it lacks', async ()
   vi.stubGlobal('fetch', world.fetch)
   expect((await scanMail(bob)).received).toBe(1)
 })
+
+test('while no other node answers, days stay open, and the others are left alone for ten minutes', async () => {
+  const { bob } = await friends()
+  later(2 * DAY_MS)
+  useSettingsStore.setState({ rpcOverrides: {} })
+  const [first = ''] = monadChain().rpcs
+  let asked = 0
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) => {
+    if (url.startsWith(first)) return world.fetch(url, init)
+    asked++
+    return Promise.resolve(new Response('', { status: 503 }))
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const day = await bob.stores.loadMailScanDay(bob.accountId)
+  await scanMail(bob)
+  expect(asked).toBeGreaterThan(0)
+  asked = 0
+  await scanMail(bob)
+  expect([asked, await bob.stores.loadMailScanDay(bob.accountId)]).toEqual([0, day])
+  vi.stubGlobal('fetch', world.fetch)
+  later(600_001)
+  await scanMail(bob)
+  expect(await bob.stores.loadMailScanDay(bob.accountId)).toBe((day ?? 0) + 2)
+})

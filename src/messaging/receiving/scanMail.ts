@@ -70,26 +70,40 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   if (
     isComplete &&
     stored.day !== today &&
-    (await isAllRead(buckets, await stores.loadMailCursors(accountId)))
+    (await isAllRead(accountId, buckets, await stores.loadMailCursors(accountId)))
   )
     await stores.saveMailScanDay(accountId, today)
 }
 
+/** How long other nodes are left alone once none has answered. */
+const SILENCE_MS = 10 * 60_000
+/** When that was, by account. */
+const silentAt = new Map<string, number>()
+
 /**
  * Whether another node lists no more. The buckets of past days aren't looked at again, so one that is behind must not end
- * them. Nobody else is asked where the person has a node of their own, and only two where not: they learn what is read.
+ * them. Nobody else is asked where the person has a node of their own, and only two where not, unless both are silent: they
+ * learn what is read.
  */
-async function isAllRead(buckets: readonly Hex[], cursors: MailCursors): Promise<boolean> {
+async function isAllRead(accountId: string, buckets: readonly Hex[], cursors: MailCursors): Promise<boolean> {
   const chain = monadChain()
-  const others = chain.rpcs.slice(1, 3)
-  const answers = await Promise.allSettled(
-    others.map((node) =>
-      Promise.all(buckets.map((bucket) => bucketBlockCount(bucket, { ...chain, rpcs: [node] }))),
-    ),
-  )
-  const counts = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
+  const others = chain.rpcs.slice(1)
+  if (others.length === 0) return true
+  if (Date.now() - (silentAt.get(accountId) ?? -Infinity) < SILENCE_MS) return false
   const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
-  return others.length === 0 || (counts.length > 0 && counts.every((listed) => listed.every(isRead)))
+  for (let at = 0; at < others.length; at += 2) {
+    const answers = await Promise.allSettled(
+      others
+        .slice(at, at + 2)
+        .map((node) =>
+          Promise.all(buckets.map((bucket) => bucketBlockCount(bucket, { ...chain, rpcs: [node] }))),
+        ),
+    )
+    const counts = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
+    if (counts.length > 0) return counts.every((listed) => listed.every(isRead))
+  }
+  silentAt.set(accountId, Date.now())
+  return false
 }
 
 /** Another device of the wallet may have answered whatever is older. */
