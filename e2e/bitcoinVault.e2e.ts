@@ -59,6 +59,13 @@ test('a deposit is spent after a search, once though an answer is lost, and sped
   await page.getByText(/It now pays .* more/).waitFor()
   await press('Done')
 
+  await press('Close')
+  await page.getByRole('button', { name: 'Wallet', exact: true }).first().click()
+  await page
+    .getByText(/Waiting/)
+    .first()
+    .waitFor()
+
   const broadcasts = world.requests.filter(({ method, url }) => method === 'POST' && url.endsWith('/api/tx'))
   expect(broadcasts[0]?.ended).toBe('dropped')
   const paid = await world.fetch(`/x/bitcoin/api/address/${FRIEND}`)

@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { keepPayment } from '#chains/payments.ts'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
@@ -109,7 +111,11 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
       if (isAsked) tell(ended.hash)
       return { ...ended, found }
     }
-    const sent = await spendPqbtcPlan(handle, source, spend, found, onProgress)
+    const pay = (told: OnProgress) => spendPqbtcPlan(handle, source, spend, found, told)
+    const payment = { ...paymentOf(spend), accountId: vault.account.id, payer: vault.account.id }
+    const sent = await (network === 'mainnet'
+      ? keepPayment({ ...payment, ...(isAsked && { use: 'swap' }) }, onProgress, pay)
+      : pay(onProgress))
     // The vault follows its spends, and the last page says itself when a block has this one.
     const outcome: Outcome = sent.is === 'unsure' && sent.onItsWay ? { is: 'done', hash: sent.hash } : sent
     if (outcome.is !== 'unsure') return finish(outcome)
@@ -155,6 +161,12 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
       flow.ask()
     },
   }
+}
+
+/** As the list of payments has it, where home finds it until a block has it. */
+function paymentOf({ plan, toAddress: to }: VaultSpend) {
+  const raw = BigInt(plan.outputs.find(({ role }) => role === 'pay')?.value ?? 0)
+  return { network: 'bitcoin', to, coin: { address: 'native', symbol: 'BTC' }, amount: displayNumber(raw, 8) }
 }
 
 const isDone = (ended: { is: string }): ended is Done => ended.is === 'done'
