@@ -34,7 +34,7 @@ const FINDERS: Readonly<Record<string, Find>> = {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
     if (typeof result === 'string') return { is: result }
     // An exchange that refuses gives the input back, in a transaction that succeeds and says that none was used.
-    const isGivenBack = use === 'swap' && result.value === '"0"'
+    const isGivenBack = (use === 'swap' || use === 'trade') && result.value === '"0"'
     return { is: result.failure === undefined && !isGivenBack ? 'done' : 'reverted' }
   },
 }

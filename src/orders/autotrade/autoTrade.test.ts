@@ -133,6 +133,9 @@ test('a NEAR swap settles only its own receipt, and the next one over the cap mo
     summary: expect.stringContaining('2 NEAR → USDC on NEAR ('),
   })
   expect((await listReceipts()).map(({ decision }) => decision.status)).toEqual(['approved', 'proposed'])
+  expect(await readPayments()).toMatchObject([
+    { network: 'near', payer: signer.account.nearAddress, amount: 2, use: 'trade', end: { is: 'done' } },
+  ])
   const left = held('near')
   expect(await runNearAutoTrade(run, signer.keyring)).toMatchObject({
     reason: expect.stringContaining('$1.00 left'),
@@ -170,7 +173,8 @@ test('a swap from the main wallet: what wasn’t signed costs nothing of the cap
   const locked = { signEvmTransaction: () => Promise.reject(new UserError('Locked.')) }
   expect(await runMainAutoTrade(run, locked)).toEqual(refused('Not signed: Locked.'))
   const outcome = await runMainAutoTrade(run, payer.keyring)
-  expect(await readPayments()).toMatchObject([{ coin: { symbol: 'MON' }, amount: 100, end: { is: 'done' } }])
+  const onMonad = (await readPayments()).filter(({ network }) => network === 'monad')
+  expect(onMonad).toMatchObject([{ coin: { symbol: 'MON' }, amount: 100, end: { is: 'done' } }])
   expect(await swapRecords()).toContainEqual(
     expect.objectContaining({ hash: outcome.ran && outcome.hash, inAmount: 100 }),
   )

@@ -1,10 +1,11 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { getNearIntentsCatalog } from '#chains/near/nearTokenDiscovery.ts'
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
+import { keepPayment } from '#chains/payments.ts'
 import { intentsListFetch } from '#intents/intentsListFetch.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import type { OnProgress } from '#lib/outcome.ts'
+import { announceBroadcast, type OnProgress } from '#lib/outcome.ts'
 import type { NearSigner } from '#near/sendNearCall.ts'
 import { contractOf, nearSwapKind } from '#near/swap/core/nearSwapTokens.ts'
 import { type NearSwapPlan, planNearSwap, runNearSwap } from '#near/swap/planNearSwap.ts'
@@ -75,7 +76,19 @@ async function swap(
 ): Promise<AutopilotOutcome> {
   const { from, to, amountRaw, quote } = plan
   const onProgress: OnProgress = ({ step, doing }) => step === 'signing' && doing && onStep(doing)
-  const outcome = await runNearSwap({ account, keyring, onProgress }, plan)
+  // Not as a "swap", whose end would approve some other open proposal.
+  const payment = {
+    network: 'near',
+    accountId: account.id,
+    payer: account.nearAddress,
+    to: '',
+    coin: { address: from.id, symbol: from.symbol },
+    amount: displayNumber(amountRaw, from.decimals),
+    use: 'trade',
+  } as const
+  const outcome = await keepPayment(payment, undefined, (told) =>
+    runNearSwap({ account, keyring, onProgress }, plan, (hash) => announceBroadcast(told, hash)),
+  )
   const summary = `${amountText(amountRaw, from.decimals)} ${from.symbol} → ${to.symbol} on NEAR${quote ? ` (${quote.label})` : ''}`
   const settle = (hash: string, stopReason?: string) =>
     settleRun(receiptId, { chainId: 'near', hash, explorer: nearExplorerTx(hash), summary }, stopReason)
