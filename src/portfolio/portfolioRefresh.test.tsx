@@ -1,7 +1,7 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { focusManager, QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -10,7 +10,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PullToRefresh } from './PullToRefresh.tsx'
 import { useOtherPortfolios } from './useOtherPortfolios.ts'
-import { portfolioQuery } from './usePortfolio.ts'
+import { portfolioQuery, usePortfolio } from './usePortfolio.ts'
 import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
 
 const SECOND = 1000
@@ -64,6 +64,27 @@ test.each([
   expect([await refresh(), hook.current.cooling]).toEqual([false, true])
   await pass(1)
   expect([hook.current.cooling, await refresh()]).toEqual([false, true])
+  expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('a hidden home reads nothing, and at once when it is seen again, unless it is as fresh as that', async () => {
+  const { client, fetched } = await open()
+  renderHook(() => usePortfolio(anna), { wrapper: withClient(client) })
+  onTestFinished(() => focusManager.setFocused(undefined))
+  const see = async (isSeen: boolean) => {
+    act(() => focusManager.setFocused(isSeen))
+    await pass(1)
+  }
+  await see(false)
+  fetched.length = 0
+  await pass(300)
+  expect(fetched).toEqual([])
+  await see(true)
+  expect(fetched).toEqual(['anna'])
+  await see(false)
+  await see(true)
+  expect(fetched).toEqual(['anna'])
+  await pass(60)
   expect(fetched).toEqual(['anna', 'anna'])
 })
 

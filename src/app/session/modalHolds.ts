@@ -51,3 +51,6 @@ export async function whenNoModal(): Promise<void> {
 
 /** A refetch interval for the query cache that rests while something holds the page. */
 export const pollUnlessModal = (ms: number) => (): number | false => (isModalOpen() ? false : ms)
+
+/** For a query whose data may have grown old while the page was hidden: it is read as soon as somebody looks again. */
+export const readWhenSeen = (): boolean => !isModalOpen()

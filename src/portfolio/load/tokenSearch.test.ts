@@ -125,9 +125,9 @@ test('of hundreds of new tokens none stays away because a node refused one of th
   let refuses = true
   const one = toHex(1n, { size: 32 })
   const fetch: Fetch = async (url, init) => {
-    if (/blockscout\/base.*token-balances/.test(String(url)))
+    if (/blockscout\/base.*token-balances/.test(url as string))
       return Response.json(Array.from({ length: 250 }, (_, at) => item(at)))
-    const body = String(init?.body)
+    const body = (init?.body ?? '') as string
     if (!body.includes(addressOf(0).slice(2, 30))) return world.fetch(url, init)
     if (refuses && body.includes(addressOf(120).slice(2))) return new Response('', { status: 429 })
     const { id, params } = JSON.parse(body) as { id: number; params: [{ data: Hex }] }
