@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 
-const ASK_AGAIN_MS = 10_000
+import { untilAnswered } from './untilAnswered.ts'
 
 /**
  * Whether anything can be written on chain; undefined until it is known. Only after a yes is anybody asked for money for
@@ -12,7 +12,7 @@ export function useIsLive(): boolean | undefined {
   const { data } = useQuery({
     queryKey: ['social-live'],
     queryFn: () => inscriptionsLive(),
-    refetchInterval: ({ state }) => (state.status === 'error' ? ASK_AGAIN_MS : false),
+    refetchInterval: untilAnswered,
   })
   return data
 }

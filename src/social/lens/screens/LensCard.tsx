@@ -30,6 +30,7 @@ import { t as problemT } from '#social/lens/texts.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import { type FeeCoin, WithdrawSheet } from '#social/screens/persona/WithdrawSheet.tsx'
 import type { PersonaCardProps } from '#social/screens/slots.ts'
+import { untilAnswered } from '#social/screens/untilAnswered.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useLensT } from './texts.ts'
@@ -80,6 +81,7 @@ function FeeMoney({
     queryKey: ['lens-gas', address],
     queryFn: () => gasBalance(address),
     retry: false,
+    refetchInterval: untilAnswered,
   })
   if (balance === undefined) return null
   if (balance === 0n) return isNeeded && <Notice icon="info">{t('lens.needGho')}</Notice>

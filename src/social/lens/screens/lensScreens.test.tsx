@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 import { socialKeys } from '#config/storageKeys/social.ts'
+import { pause } from '#lib/pause.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { forgetLinksOf, linkOf, setLink } from '#social/lens/lensLinks.ts'
 import { News } from '#social/screens/news/News.tsx'
@@ -91,7 +92,15 @@ test('what a persona has for fees on Lens Chain stays in sight after its account
   vi.stubGlobal('fetch', world.fetch)
   await world.fund('lens', address('d'), '0.5')
   setLink(address('d'), { account: address('c'), handle: 'alice', name: null })
+  const revive = world.fault('lens', { status: 503, times: Infinity })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const { unmount } = renderInSection(<LensCard address={address('d')} onChanged={() => undefined} />)
+  await vi.waitUntil(() => world.requests.length > 0)
+  await pause(500)
+  revive()
+  // After an outage it appears by itself.
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
   await screen.findByRole('button', { name: 'Withdraw GHO' })
   fireEvent.click(screen.getByRole('button', { name: 'Unlink' }))
   screen.getByText('0.5000 GHO on Lens Chain for fees')

@@ -8,6 +8,7 @@ import { formatEditionPrice } from '#social/editions/editionTerms.ts'
 import { editionOwed } from '#social/editions/readEditions.ts'
 import type { PersonaCardProps } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
+import { untilAnswered } from '#social/screens/untilAnswered.ts'
 import { useToldAction } from '#social/screens/useToldAction.ts'
 
 import { useEditionT } from './texts.ts'
@@ -19,6 +20,7 @@ export function EditionEarningsCard({ address, onChanged }: PersonaCardProps) {
   const { data: owed = 0n, refetch } = useQuery({
     queryKey: ['social-edition-owed', address],
     queryFn: () => editionOwed(address),
+    refetchInterval: untilAnswered,
   })
   const { run, busy, blocked } = useToldAction({
     onDone: () => {

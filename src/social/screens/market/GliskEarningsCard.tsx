@@ -14,6 +14,7 @@ import { claimGlisk } from '#social/market/tradeGlisk.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import type { PersonaCardProps } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
+import { untilAnswered } from '#social/screens/untilAnswered.ts'
 import { useToldAction } from '#social/screens/useToldAction.ts'
 
 import { useGliskT } from './texts.ts'
@@ -28,6 +29,7 @@ export function GliskEarningsCard({ address }: PersonaCardProps) {
   const { data: owed = 0n, refetch } = useQuery({
     queryKey: ['social-glisk-owed', address],
     queryFn: () => gliskOwed(address),
+    refetchInterval: untilAnswered,
   })
   const { run, busy, blocked } = useToldAction({
     onDone: () => {

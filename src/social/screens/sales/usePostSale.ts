@@ -3,6 +3,7 @@ import { useState } from 'react'
 
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { PostOfferProps } from '#social/screens/slots.ts'
+import { untilAnswered } from '#social/screens/untilAnswered.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { saleKey, useSaleRefresh } from './saleQuery.ts'
@@ -41,6 +42,7 @@ export function usePostSale<News, Sheet extends string>(
     queryKey: saleKey(id, kind, mine),
     queryFn: () => read(id, mine),
     staleTime,
+    refetchInterval: untilAnswered,
   })
   const mayHold = address !== undefined && news !== undefined && isOut(news)
   const copies = useQuery({
