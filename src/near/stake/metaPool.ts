@@ -12,6 +12,8 @@ import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ONE_NEAR } from '#near/core/yocto.ts'
 import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 
+import { keepStake } from './keepStake.ts'
+
 export interface MetaPoolState {
   /** Of one whole stNEAR. */
   readonly stNearPrice: bigint
@@ -55,7 +57,7 @@ export const instantEstimate = (stNear: bigint, state: MetaPoolState): bigint =>
   (nearValueOf(stNear, state) * BigInt(10_000 - state.liquidUnstakeFeeBps)) / 10_000n
 
 export const metaPoolStake = (signer: NearSigner, yocto: bigint): Promise<NearOutcome> =>
-  call(signer, 'deposit_and_stake', {}, yocto)
+  keepStake(signer, yocto, (kept) => call(kept, 'deposit_and_stake', {}, yocto))
 
 /** The delayed way, without a fee. The contract takes the amount in NEAR. */
 export const metaPoolUnstake = (

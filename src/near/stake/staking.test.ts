@@ -1,7 +1,10 @@
+import 'fake-indexeddb/auto'
+
 import { expect, test } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { getNearValidators } from '#chains/near/getNearValidators.ts'
+import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
 import { DAY } from '#world/clock.ts'
@@ -48,6 +51,23 @@ test('NEAR goes into Meta Pool and comes back, half at once and half after the d
   await world.advance(2 * DAY)
   await metaPoolWithdraw(signer)
   expect(Number(held('near')) / 1e24).toBeCloseTo(20 - 6.9 * 0.0025, 2)
+})
+
+test('a stake stands in the list of payments, and an equal one after it landed unseen says so once', async () => {
+  const { signer, held } = await onNear()
+  const { account } = signer
+  const stake = () => stakeWithValidator(signer, POOL, yocto('3'))
+  expect(said(await stake())).toBe('done')
+  const [first] = await readPayments()
+  expect(first).toMatchObject({ amount: 3, use: 'stake', payer: account.nearAddress, end: { is: 'done' } })
+  expect(said(await stake())).toBe('done')
+  const left = held('near')
+
+  // As after a reload.
+  await addPayment({ ...(first as Payment), id: 'unseen', hash: 'unseen', seen: false })
+  expect(said(await stake())).toMatch(/^unsent: .*went through after all/)
+  expect(held('near')).toBe(left)
+  expect(said(await stake())).toBe('done')
 })
 
 test('a validator stake shows without the indexer, and is unstaked and withdrawn', async () => {

@@ -16,6 +16,7 @@ import { report, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 
+import { keepStake } from './keepStake.ts'
 import { isStakingPoolId } from './stakingPools.ts'
 import { stakeT as t } from './texts.ts'
 
@@ -101,7 +102,7 @@ export async function stakeWithValidator(
   }
   // Ahead of the transaction: a stake whose answer is lost must show too, and an empty position is hidden anyway.
   saveStakingPool(signer.account.nearAddress, poolId)
-  return call(signer, poolId, 'deposit_and_stake', {}, yocto)
+  return keepStake(signer, yocto, (kept) => call(kept, poolId, 'deposit_and_stake', {}, yocto))
 }
 
 export function unstakeFromPool(
