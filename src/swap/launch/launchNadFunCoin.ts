@@ -28,6 +28,8 @@ export function launchNadFunCoin(
       ...payer,
       call,
       wouldRevert: () => t('launch.err.wouldRevert'),
+      // Sent again, it would be a second coin with a second first buy.
+      once: 'nad.fun launch',
       ...onLedger(call, onProgress),
     })
     if (outcome.is !== 'done') return outcome
