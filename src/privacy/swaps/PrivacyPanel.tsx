@@ -16,6 +16,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { useRepeatT } from '#chains/repeat/texts.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -56,10 +57,12 @@ export function PrivacyPanel({
   const queries = useQueryClient()
   const nameOf = useFullAccountName()
   const intentsT = useIntentsScreenT()
+  const repeatT = useRepeatT()
   const { party } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
   const [openedId, setOpenedId] = useState<string>()
+  const [another, setAnother] = useState<PrivateSwapPlan>()
   const [fields, setFields] = useState<PrivacyFields>({
     rowKey: initialFrom && rowKey({ chainId: initialFrom.chainId, token: initialFrom }),
     outputId: initialOutputId,
@@ -141,7 +144,30 @@ export function PrivacyPanel({
           </>
         ),
       }}
-      review={(plan) => reviewOf(plan, earlierOf(others, plan), t, party)}
+      review={(plan) => {
+        const earlier = earlierOf(others, plan)
+        // An equal one takes a tick, as every payment does.
+        const sum = earlier?.spend === spendText(plan) ? earlier.spend : undefined
+        const isAnother = another === plan
+        const agree = sum && {
+          text: repeatT('swap.another', { sum }),
+          checked: isAnother,
+          onChange: (checked: boolean) => setAnother(checked ? plan : undefined),
+        }
+        return {
+          ...reviewOf(plan, t, party),
+          missing: sum && !isAnother ? repeatT('missing') : undefined,
+          children: (
+            <>
+              {earlierOrder(
+                earlier && { sum: earlier.spend, symbol: earlier.outputCode },
+                agree || undefined,
+              )}
+              {gapWarning(plan)}
+            </>
+          ),
+        }
+      }}
       done={(_, plan) => ({
         title: t('pv.submitted', { sum: spendText(plan) }),
         text: t('pv.converting', { code: plan.output.code }),
@@ -169,14 +195,22 @@ const earlierOf = (orders: readonly PrivacyOrderRecord[], { row, output }: Priva
       spend.endsWith(` ${row.token.symbol}`),
   )
 
+function gapWarning({ payUsd, outUsd }: PrivateSwapPlan) {
+  const { valueGapPct, tone } = valueGap(payUsd, outUsd)
+  if (valueGapPct === null || tone !== 'alert') return undefined
+  return (
+    <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
+      {reviewT('quote.alertWhy')}
+    </WarningBox>
+  )
+}
+
 function reviewOf(
   plan: PrivateSwapPlan,
-  earlier: PrivacyOrderRecord | undefined,
   t: ReturnType<typeof usePrivacySwapT>,
   party: ReturnType<typeof usePayee>['party'],
 ): ReviewPage {
   const { quote, others, output, payUsd, outUsd } = plan
-  const { valueGapPct, tone } = valueGap(payUsd, outUsd)
   const sum = spendText(plan)
   const figure = (amount: number) => `${formatAmount(amount, 8)} ${output.code}`
   const { provider } = quote
@@ -189,16 +223,6 @@ function reviewOf(
       symbol: output.code,
       note: outUsd === null ? output.label : `≈ ${formatUsd(outUsd)} · ${output.label}`,
     },
-    children: (
-      <>
-        {earlierOrder(earlier && { sum: earlier.spend, symbol: earlier.outputCode })}
-        {valueGapPct !== null && tone === 'alert' && (
-          <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
-            {reviewT('quote.alertWhy')}
-          </WarningBox>
-        )}
-      </>
-    ),
     party: party(
       {
         network: output.chainId ?? output.addressKind,
