@@ -58,14 +58,16 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
     }
     const { openBackup } = await import('#security/passkeys/signInWithPasskey.ts')
     const { sealed, key } = await openBackup(found, restorePassword)
+    // Fetched before: from the moment that the wallet is open, it may differ from its backup.
+    const { noteKnownBackup } = await import('#security/passkeys/knownBackups.ts')
+    const { markWallet, recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
     await rememberPasskeyAccount(credentialId, password)
     await restorePasskeyBackup(sealed, key, found.aad, password)
-    const { noteKnownBackup } = await import('#security/passkeys/knownBackups.ts')
-    // Without this note the backup can't be updated from here, and nothing is lost.
+    // Without these notes, settings offer a backup that is there already, and nothing is lost.
+    const mark = await markWallet().catch(() => undefined)
     await noteKnownBackup(found.sealed).catch(() => undefined)
-    const { recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
-    // Without the note, settings offer a backup that is there already.
-    await recordPasskeyBackup(found.owner, credentialId, found.needsPassword).catch(() => undefined)
+    if (mark)
+      await recordPasskeyBackup(found.owner, credentialId, found.needsPassword, mark).catch(() => undefined)
   }
 
   return {

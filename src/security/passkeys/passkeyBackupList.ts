@@ -38,19 +38,25 @@ export const useBackupsNoted = create(() => 0)
 
 export const listPasskeyBackups = (): Promise<readonly PasskeyBackupEntry[]> => backups.read()
 
-/** Notes a backup of the wallet as it is now, in place of an earlier one of the same passkey. */
+/** Tells the wallet as it is now from every other one. */
+export type WalletMark = Pick<PasskeyBackupEntry, 'digestSalt' | 'digest'>
+
+export async function markWallet(): Promise<WalletMark> {
+  const digestSalt = bytesTo0x(randomBytes(16))
+  return { digestSalt, digest: await keyring.portableDigest(digestSalt) }
+}
+
+/** Notes a backup in place of an earlier one of the same passkey. `mark` is of the wallet that it holds. */
 export async function recordPasskeyBackup(
   owner: Hex,
   credentialId: string,
-  requiresPassword = false,
+  requiresPassword: boolean,
+  mark: WalletMark,
 ): Promise<void> {
-  const digestSalt = bytesTo0x(randomBytes(16))
-  const digest = await keyring.portableDigest(digestSalt)
   const entry: PasskeyBackupEntry = {
     credentialId,
     owner,
-    digestSalt,
-    digest,
+    ...mark,
     updatedAt: Date.now(),
     ...(requiresPassword && { requiresPassword }),
   }

@@ -81,6 +81,18 @@ test('one that another device has written since wants an update, which writes no
   expect(await seen()).toEqual([1, 0])
 })
 
+test('what comes into the wallet while a backup is written is missing in it', async () => {
+  const sign = keyring.signEvmTransaction
+  vi.spyOn(keyring, 'signEvmTransaction').mockImplementationOnce(async (...request) => {
+    await keyring.addAccount()
+    return sign(...request)
+  })
+  await write()
+  expect(await seen()).toEqual([1, 1])
+  await write()
+  expect(await seen()).toEqual([1, 0])
+})
+
 test('one that another device has removed is gone here, too', async () => {
   const { nonce } = await readBackup(keys.owner)
   await payForBackup(await account(), signPut(keys, '0x', nonce))

@@ -8,6 +8,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { bytesToHex, type Hex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
@@ -15,7 +16,12 @@ import { passkeyBackupT } from './backupTexts.ts'
 import { blobWithPassword, needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
 import { isKnownBackup, noteKnownBackup } from './knownBackups.ts'
-import { noteChangedElsewhere, recordPasskeyBackup } from './passkeyBackupList.ts'
+import {
+  markWallet,
+  noteChangedElsewhere,
+  recordPasskeyBackup,
+  type WalletMark,
+} from './passkeyBackupList.ts'
 
 /** What is being done, for the screen to say. */
 export type BackupStep =
@@ -27,6 +33,8 @@ export type BackupStep =
   | 'preparing'
   | 'signing'
   | 'saving'
+
+const SEEN = { everyMs: 1000, timeoutMs: 20_000 }
 
 export interface BackupRequest {
   keys: BackupKeys
@@ -52,20 +60,22 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
     sealKey = await restorePasswordKey(sealKey, restorePassword, salt)
   }
   const seal = async () => {
+    // First: a key that is imported from here on may be missing in the backup, which then counts as out of date.
+    const mark = await markWallet()
     const sealed = await keyring.sealPortable(password, sealKey, keys.aad)
-    return salt ? blobWithPassword(bytesToHex(salt), sealed) : sealed
+    return { mark, blob: salt ? blobWithPassword(bytesToHex(salt), sealed) : sealed }
   }
+  const record = (mark: WalletMark) => recordPasskeyBackup(keys.owner, credentialId, salt !== undefined, mark)
   onStep?.('sealing')
-  let blob = await seal()
+  let { blob, mark } = await seal()
 
   // The signature is bound to this nonce, so a backup that arrives after this look isn't replaced either.
   const { blob: present, nonce } = await readBackup(keys.owner)
   if (await isFromElsewhere(present)) {
-    const isWhole = await addToWallet(keys, present, restorePassword)
+    const whole = await addToWallet(keys, present, restorePassword)
     // Two devices would otherwise replace each other's backups for ever.
-    if (isWhole && needsRestorePassword(present) === (salt !== undefined))
-      return recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
-    blob = await seal()
+    if (whole && needsRestorePassword(present) === (salt !== undefined)) return record(whole)
+    ;({ blob, mark } = await seal())
   }
   // Before it leaves: a write whose answer is lost is still this device's.
   await noteKnownBackup(blob)
@@ -78,25 +88,28 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
     if (!account) throw new UserError(passkeyBackupT('pb.err.fee'))
     await payForBackup(account, put, onStep)
   }
-  if (!(await isStored())) throw new UserError(passkeyBackupT('pb.err.notWritten'))
-  await recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
+  // Nodes may be some blocks behind the payment.
+  const isSeen = await pollUntil(async () => (await isStored()) || undefined, SEEN)
+  if (!isSeen) throw new UserError(passkeyBackupT('pb.err.notWritten'))
+  await record(mark)
 }
 
 /** Whether it may hold keys that this device doesn't have. */
 export const isFromElsewhere = async (blob: Hex): Promise<boolean> =>
   blob !== '0x' && !(await isKnownBackup(blob))
 
-/** True when the backup holds all of the wallet, too. */
+/** Answers with the wallet's mark when the backup holds all of it, too. */
 async function addToWallet(
   keys: BackupKeys,
   blob: Hex,
   restorePassword: string | undefined,
-): Promise<boolean> {
-  let isWhole = false
+): Promise<WalletMark | undefined> {
+  let whole: WalletMark | undefined
   const needsPassword = needsRestorePassword(blob)
   try {
     const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
-    isWhole = (await keyring.mergePortable(sealed, key, keys.aad)).isWhole
+    const { isWhole } = await keyring.mergePortable(sealed, key, keys.aad)
+    if (isWhole) whole = await markWallet()
   } catch (cause) {
     if (!needsPassword) throw cause
     await noteChangedElsewhere(keys.owner, needsPassword)
@@ -105,7 +118,7 @@ async function addToWallet(
   await useWalletStore.getState().refreshAccounts()
   await noteKnownBackup(blob)
   toast(passkeyBackupT('pb.merged'))
-  return isWhole
+  return whole
 }
 
 /** The account itself pays. Rejects with what became of it. */
