@@ -18,6 +18,10 @@ test('a backup file counts until a key or a phrase is imported that isn’t in i
   noteSavedBackup([OWN, IMPORTED])
   expect(isSavedBackupWhole([IMPORTED, OWN])).toBe(true)
 
+  noteSavedBackup([OWN])
+  // The file's own phrase was removed since.
+  expect(isSavedBackupWhole([OTHER_PHRASE])).toBe(false)
+
   // Noted by an earlier version.
   localStorage.setItem(simpleKeys.backupDownloaded, '1')
   expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)

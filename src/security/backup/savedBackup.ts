@@ -1,5 +1,5 @@
 // Whether a backup file was saved from here, and still holds all of the wallet: a key or a second phrase that was imported
-// since is in none. Accounts that come from the first recovery phrase are in every one.
+// since is in none. Further accounts of a phrase come back with it.
 
 import { sha256 } from '@noble/hashes/sha2.js'
 
@@ -28,7 +28,7 @@ export function isSavedBackupWhole(accounts: Accounts): boolean {
   const record = read()
   if (record === null) return false
   if (record === UNKNOWN) {
-    if (importedIn(accounts).length > 0) return false
+    if (secretsOf(accounts).length > 1 || accounts.some(({ kind }) => kind !== 'hd')) return false
     noteSavedBackup(accounts)
     return true
   }
@@ -38,15 +38,12 @@ export function isSavedBackupWhole(accounts: Accounts): boolean {
 
 /** Says nothing of the accounts to whoever reads the store. */
 function digestOf(accounts: Accounts, salt: string): string {
-  return bytesTo0x(sha256(utf8ToBytes(salt + importedIn(accounts).join('\n'))))
+  return bytesTo0x(sha256(utf8ToBytes(salt + secretsOf(accounts).join('\n'))))
 }
 
-function importedIn(accounts: Accounts): string[] {
-  const first = accounts.find(({ kind }) => kind === 'hd')?.walletId
-  const ids = accounts.flatMap(({ id, kind, walletId }) =>
-    kind !== 'hd' ? [id] : walletId === first ? [] : [walletId],
-  )
-  return [...new Set(ids)].toSorted()
+/** Phrases and keys, whichever stands first: another phrase may have taken the first one's place. */
+function secretsOf(accounts: Accounts): string[] {
+  return [...new Set(accounts.map(({ id, kind, walletId }) => (kind === 'hd' ? walletId : id)))].toSorted()
 }
 
 function read(): string | null {
