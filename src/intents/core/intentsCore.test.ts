@@ -3,8 +3,15 @@ import { expect, test } from 'vitest'
 import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
 
 import { buildSources, type SourceHolding, type SourceRow } from './buildSources.ts'
-import { type IntentsOrder, type IntentStatusReply, isDone, isPayable, withStatus } from './intentsOrder.ts'
-import { findIntentToken, parseIntentTokens } from './intentTokens.ts'
+import {
+  type IntentsOrder,
+  type IntentStatusReply,
+  isDone,
+  isPayable,
+  isUnderway,
+  withStatus,
+} from './intentsOrder.ts'
+import { findIntentToken, type IntentToken, parseIntentTokens } from './intentTokens.ts'
 import { toRaw } from './toRaw.ts'
 
 const entry = (assetId: string, blockchain: string, more: object = {}) => ({
@@ -136,3 +143,15 @@ test.each([
     expect(next.depositOverdue).toBe(overdue)
   },
 )
+
+test.each<[Partial<IntentsOrder>, boolean]>([
+  [{ depositTx: 'h1' }, true],
+  [{}, false],
+  [{ depositTx: 'h1', depositOverdue: true }, false],
+  [{ depositTx: 'h1', status: 'SUCCESS' }, false],
+  [{ depositTx: 'h1', to: 'ETH' }, false],
+])('an order with %j is named before the next for the same coins: %s', (changed, isNamed) => {
+  const order = { ...WAITING, originAsset: 'btc', to: 'NEAR', toChain: 'NEAR', ...changed }
+  const asset = (id: string, symbol: string) => ({ id, symbol, chainName: 'NEAR' }) as IntentToken
+  expect(isUnderway(order, { origin: asset('btc', 'BTC'), destination: asset('near', 'NEAR') })).toBe(isNamed)
+})

@@ -75,12 +75,13 @@ export const orderId = ({ depositAddress, depositMemo }: IntentsOrder): string =
 
 export const isDone = (order: OrderProgress): boolean => FINAL.has(order.status) && !isPresumedExpired(order)
 
-/** Whether an order for the same two assets is paid and not settled. */
+/** Whether an order for the same two assets is paid, not settled and not overdue. */
 export const isUnderway = (
   order: IntentsOrder,
   { origin, destination }: { origin: IntentToken; destination: IntentToken },
 ): boolean =>
   order.depositTx !== undefined &&
+  !order.depositOverdue &&
   !isDone(order) &&
   order.originAsset === origin.id &&
   order.to === destination.symbol &&
