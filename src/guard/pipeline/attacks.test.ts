@@ -17,7 +17,7 @@ import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import { addressFor } from '#world/evm/place.ts'
 import { tokenAccountOf } from '#world/solana/addresses.ts'
 
-import { carryOut } from './carryOut.ts'
+import { runSiteRequest } from './runSiteRequest.ts'
 import { withdrawSiteCalls } from './sitePipeline.ts'
 
 const here = sitesWorld()
@@ -250,7 +250,7 @@ test('of two requests that race past the daily cap in two tabs, one is signed', 
   const pay = () => site.ask('eth_sendTransaction', [{ to: SPENDER, ...eth('0.075') }])
   const both = [await pay(), await pay()]
   expect(both.map(({ entry }) => entry.site?.decision.action)).toEqual(['allow', 'allow'])
-  const ends = await Promise.allSettled(both.map(({ entry }) => carryOut(entry)))
+  const ends = await Promise.allSettled(both.map(({ entry }) => runSiteRequest(entry)))
   expect(ends.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
   expect(site.spent()).toBeCloseTo(150, -1)
 })

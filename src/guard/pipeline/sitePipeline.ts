@@ -14,7 +14,7 @@ import { translateSafetyText } from '#guard/translateSafetyText.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { carryOut, siteOf } from './carryOut.ts'
+import { runSiteRequest, siteOf } from './runSiteRequest.ts'
 import { callsOfSite, isTurnedAway, noteAnswer, startIgnoring } from './insistence.ts'
 import { reviewRequest, reviewSite } from './reviewRequest.ts'
 import { RepeatedPayment } from './sign/assertNew.ts'
@@ -103,7 +103,7 @@ export async function approveSiteCall(id: string, dangersAcknowledged = false): 
 async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
   patch(entry.id, { failure: undefined })
   try {
-    const { result, isSaved, doubt } = await carryOut(entry)
+    const { result, isSaved, doubt } = await runSiteRequest(entry)
     const notice = joinSentences(doubt, !isSaved && t('notSaved'))
     if (notice) setState({ notice })
     return { is: 'result', result }

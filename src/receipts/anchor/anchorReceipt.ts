@@ -14,7 +14,7 @@ import { listReceipts, markAnchored } from '#receipts/receiptStore.ts'
 
 import { anchorCall, decodeNewFeedback } from './core/feedback.ts'
 import { receiptCommitment } from './core/receiptCommitment.ts'
-import { type EarlierAnchor, earlierAnchor, forgetTries, rememberTry } from './earlierAnchors.ts'
+import { type EarlierAnchor, earlierAnchor, forgetAnchorTries, rememberTry } from './earlierAnchors.ts'
 import { anchorT as t } from './texts.ts'
 
 export type AnchorPayer = 'sponsored' | 'self'
@@ -62,7 +62,7 @@ export function anchorReceipt(
     }
 
     async function send(): Promise<Hex> {
-      await forgetTries(receipt.id)
+      await forgetAnchorTries(receipt.id)
       const sending = { ...options, chain, account, keyring }
       const outcome =
         payer === 'sponsored'
@@ -98,7 +98,7 @@ export function anchorReceipt(
         ...(index !== undefined && { feedbackIndex: String(index) }),
         anchoredAt: Date.now(),
       })
-      await forgetTries(receipt.id)
+      await forgetAnchorTries(receipt.id)
     }
   })
 }

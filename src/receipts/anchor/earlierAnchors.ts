@@ -31,7 +31,7 @@ const tries = recordList<AnchorTry>({
 export const rememberTry = (receiptId: string, hash: Hex): Promise<void> =>
   tries.add({ receiptId, hash, atMs: Date.now() })
 
-export const forgetTries = (receiptId: string): Promise<void> =>
+export const forgetAnchorTries = (receiptId: string): Promise<void> =>
   tries.change((all) => all.filter((one) => one.receiptId !== receiptId))
 
 export type EarlierAnchor =

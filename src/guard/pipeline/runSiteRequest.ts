@@ -26,7 +26,7 @@ export interface CarriedOut {
 }
 
 /** Throws a refusal. Once something is signed or connected, it no longer throws. */
-export async function carryOut(entry: DappRequest): Promise<CarriedOut> {
+export async function runSiteRequest(entry: DappRequest): Promise<CarriedOut> {
   const { id, call, request, site } = entry
   if (call.refusal) throw new UserError(call.refusal)
   if (isConnectMethod(request.method)) return connect(entry)
