@@ -132,6 +132,11 @@ test('two loops on Neverland share one loan, and both close', async () => {
     await press('Review this loop')
     await page.getByText('Lets the router borrow exactly this amount for you.').waitFor()
     await look(page, `loops-neverland-${coin}`)
+    // A plan is for the amount that stands beside it.
+    const amount = dialog.getByRole('textbox')
+    await amount.fill('50')
+    await dialog.getByRole('button', { name: 'Confirm', exact: true }).waitFor({ state: 'detached' })
+    await amount.fill('1000')
     await confirmReview(page, 'Confirm')
     await page.getByRole('article', { name: `${coin} · Neverland` }).waitFor()
   }

@@ -35,6 +35,10 @@ const SETUP_TEXTS = { approve: 'approve', 'morpho-auth': 'morpho', 'euler-operat
 
 const feeOf = ({ kind }: ChosenLoop) => ({ fee: (LOOP_FEE_BPS[kind] / 100).toFixed(2) })
 
+/** An amount in MON passes through its dollar price, whose every change moves the last digits. */
+const inputsOf = ({ equity, leverage, borrowShare }: ChosenLoop) =>
+  [equity.toPrecision(12), leverage, borrowShare].join()
+
 export function LoopOpenAction(props: Props) {
   const t = useLoopT()
   const { market, kind } = props.chosen
@@ -49,7 +53,7 @@ export function LoopOpenAction(props: Props) {
 function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Props) {
   const t = useLoopT()
   const isPq = pq !== undefined
-  const state = useLoopSequence<NeverlandOpenPlan>(chosen.market, 'open')
+  const state = useLoopSequence<NeverlandOpenPlan>(chosen.market, 'open', inputsOf(chosen))
   const { plan } = state
   return (
     <Opening
@@ -86,13 +90,8 @@ function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Pro
 function LendOpenAction({ signer: { owner, pq }, chosen, stale }: Props) {
   const t = useLoopT()
   const isPq = pq !== undefined
-  const { market, equity, leverage, borrowShare } = chosen
-  // An amount in MON passes through its dollar price, whose every change moves the last digits.
-  const state = useLoopSequence<LoopOpenPlan>(
-    market,
-    'open',
-    [equity.toPrecision(12), leverage, borrowShare].join(),
-  )
+  const { market } = chosen
+  const state = useLoopSequence<LoopOpenPlan>(market, 'open', inputsOf(chosen))
   const { plan } = state
   const sym = market.debt.symbol
   const debtText = (amount: bigint) => formatUnitsFixed(amount, plan?.debtDecimals ?? 0)
