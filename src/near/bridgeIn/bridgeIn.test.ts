@@ -9,6 +9,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { bridgeLedger } from './bridgeLedger.ts'
+import { bridgeStatusText } from './bridgeStatusText.ts'
 import { collectBridgeFees } from './collectBridgeFees.ts'
 import {
   type BridgeFee,
@@ -65,6 +66,15 @@ test.each([
 ])('an order with %j can be paid: %s, and is over: %s', (changed, isPayable, isFinal) => {
   const order = { ...ORDER, ...changed }
   expect([isBridgePayable(order, Date.now()), isOver(order)]).toEqual([isPayable, isFinal])
+})
+
+test.each([
+  [29, /hasn’t seen it yet/],
+  [31, /ran out before/],
+])('a deposit that nobody has seen %s minutes after the deadline', (minutes, words) => {
+  const deadline = '2026-01-01T00:00:00Z'
+  const order = { ...ORDER, rail: 'intents', status: 'PENDING_DEPOSIT', depositTx: 'a', deadline } as const
+  expect(bridgeStatusText(order, Date.parse(deadline) + minutes * 60_000).text).toMatch(words)
 })
 
 async function onMonad() {
