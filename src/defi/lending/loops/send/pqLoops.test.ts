@@ -12,10 +12,12 @@ import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
+import type { LoopSequence } from './LoopSequence.ts'
 import { lendClose, lendOpen, loopContext } from './lendSequences.ts'
+import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
 import { quoteLoopFee } from './sendLoopCalls.ts'
 
-const { owner, world } = pqWorld({ with: ['pqAccounts', 'loopsMorpho'] })
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'loopsMorpho', 'loopsNeverland'] })
 
 beforeEach(() => {
   const stored = new Map<string, string>()
@@ -96,4 +98,21 @@ test('a loop that lands when its screen is gone is booked by the next look, unle
   // It is said once that the first one reverted.
   expect(await confirmPlan(signer, open, await open.plan())).toMatchObject({ is: 'unsent' })
   expect(await bookedAfter(code)).toBe(900)
+})
+
+test('the fee that the account pays itself breaks no terms in MON', async () => {
+  const { address, signer } = await looper(0)
+  await world().fund('monad', address, '500')
+  const { markets, lsts } = await fetchLoopSnapshot('http://world', world().fetch)
+  const market = markets.find(({ collateral }) => collateral.symbol === 'shMON')
+  if (!market) throw new Error('There is no such market')
+  const chosen = { market, kind: 'max-loop', leverage: 4, equity: 100 } as const
+  const run = async <Plan>(sequence: LoopSequence<Plan>) => {
+    const plan = await sequence.plan()
+    const fee = await quoteLoopFee(signer, sequence.send(plan).calls)
+    return confirmPlan(signer, sequence, plan, undefined, fee?.most)
+  }
+  const kept = { is: 'done', deal: { breach: undefined, changes: expect.anything() } }
+  expect(await run(neverlandOpen(address, chosen, lsts, undefined, true))).toMatchObject(kept)
+  expect(await run(neverlandClose(address, market, 'instant-all-mon'))).toMatchObject(kept)
 })
