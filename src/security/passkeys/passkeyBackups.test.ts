@@ -3,7 +3,7 @@
 import 'fake-indexeddb/auto'
 
 import { randomBytes } from '@noble/hashes/utils.js'
-import { encodeAbiParameters } from 'viem'
+import { encodeAbiParameters, encodeFunctionResult, multicall3Abi } from 'viem'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
 import { securityKeys } from '#config/storageKeys/security.ts'
@@ -20,7 +20,20 @@ import { readBackup, signPut } from './backupContract.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
 import { type PasskeyBackupEntry, listPasskeyBackups, stalePasskeyBackups } from './passkeyBackupList.ts'
 import { lookAtPasskeyBackups, updatePasskeyBackup } from './passkeyBackups.ts'
+import { signInWithPasskey } from './signInWithPasskey.ts'
 import { payForBackup, writeBackup } from './writeBackup.ts'
+
+/** Of a node that doesn't know a backup yet. */
+const NONE = encodeFunctionResult({
+  abi: multicall3Abi,
+  functionName: 'aggregate3',
+  result: [
+    {
+      success: true,
+      returnData: encodeAbiParameters([{ type: 'bytes' }, { type: 'uint64' }], ['0x', 0n]),
+    },
+  ],
+})
 
 let world: World
 let keys: BackupKeys
@@ -60,8 +73,7 @@ async function seen() {
 
 test('a backup that nobody else has touched is whole, also where a node is behind', async () => {
   expect(await seen()).toEqual([1, 0])
-  const none = encodeAbiParameters([{ type: 'bytes' }, { type: 'uint64' }], ['0x', 0n])
-  const recover = world.fault('monad', { on: 'eth_call', result: none, times: Infinity })
+  const recover = world.fault('monad', { on: 'eth_call', result: NONE, times: Infinity })
   expect(await seen()).toEqual([1, 0])
   recover()
 })
@@ -117,4 +129,17 @@ test('an update keeps the restore password: another one is refused', async () =>
   const { blob } = await readBackup(keys.owner)
   await update(restorePassword)
   expect((await readBackup(keys.owner)).blob).not.toBe(blob)
+
+  // The first node is behind: it knows as little of this owner as of any other.
+  const owner = keys.owner.slice(2).toLowerCase()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
+    world.fetch(
+      url,
+      url.endsWith('/rpc/monad')
+        ? { ...init, body: String(init.body).replaceAll(owner, '11'.repeat(20)) }
+        : init,
+    ),
+  )
+  expect((await signInWithPasskey()).kind).toBe('backup')
+  vi.stubGlobal('fetch', world.fetch)
 })

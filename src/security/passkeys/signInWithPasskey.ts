@@ -83,11 +83,16 @@ export async function openBackup(
 
 async function findBackup(owner: Hex): Promise<Hex | 'none'> {
   if (!passkeyBackups.contract) return 'none'
+  // A node that is behind doesn't know the backup yet, and the wallet would open without what only that holds.
+  let without = 0
   return askMonad(async (client) => {
     // A node without the contract is behind, or of another chain: it knows nothing about backups.
     if (!(await isLive(client))) throw new Error('The node has no backup contract.')
     const { blob } = await readBackup(owner, client)
-    return isBackupBlob(blob) ? blob : 'none'
+    if (isBackupBlob(blob)) return blob
+    without += 1
+    if (without < Math.min(2, monad().rpcs.length)) throw new Error('A single node says that there is none.')
+    return 'none'
   })
 }
 
