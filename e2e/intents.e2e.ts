@@ -99,6 +99,8 @@ test('the swap screen hands a pair with NEAR over to the intents network', async
   }
   await ask('100')
   await look(page, 'intents-swap-review')
+  // The first swap stays under way, however slow this machine is.
+  const tell = world.fault('intents', { on: /status/, status: 503, times: Infinity })
   await confirmReview(page, 'Swap 100 MON')
   await page.getByText('You can close this').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
@@ -106,6 +108,7 @@ test('the swap screen hands a pair with NEAR over to the intents network', async
   await ask('50')
   await page.getByText('Your earlier swap (100 MON → NEAR) may still go through.').waitFor()
   await look(page, 'intents-swap-repeated')
+  tell()
   await confirmReview(page, 'Swap 50 MON')
   await page.getByText('You can close this').waitFor()
   await settle(world)
