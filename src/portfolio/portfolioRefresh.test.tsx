@@ -1,4 +1,4 @@
-import { focusManager, QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { focusManager, onlineManager, QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -85,6 +85,20 @@ test('a hidden home reads nothing, and at once when it is seen again, unless it 
   await see(true)
   expect(fetched).toEqual(['anna'])
   await pass(60)
+  expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('a home without a connection goes on reading, so that its sums get their age, and reads when it is back', async () => {
+  const { client, fetched } = await open()
+  renderHook(() => usePortfolio(anna), { wrapper: withClient(client) })
+  onTestFinished(() => onlineManager.setOnline(true))
+  await pass(1)
+  fetched.length = 0
+  act(() => onlineManager.setOnline(false))
+  await pass(60)
+  expect(fetched).toEqual(['anna'])
+  act(() => onlineManager.setOnline(true))
+  await pass(1)
   expect(fetched).toEqual(['anna', 'anna'])
 })
 

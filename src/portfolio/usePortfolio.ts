@@ -1,6 +1,6 @@
 import { queryOptions, useQuery, type UseQueryResult } from '@tanstack/react-query'
 
-import { pollUnlessModal, readWhenSeen } from '#app/session/modalHolds.ts'
+import { pollUnlessModal, READS_OFFLINE, readWhenSeen } from '#app/session/modalHolds.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio } from './core/portfolio.ts'
@@ -23,6 +23,7 @@ export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery
     enabled: account !== undefined,
     refetchInterval: pollUnlessModal(60_000),
     refetchOnWindowFocus: readWhenSeen,
+    ...READS_OFFLINE,
   })
 }
 

@@ -1,7 +1,7 @@
 import { skipToken, useQuery, type UseQueryResult } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
-import { pollUnlessModal, readWhenSeen } from '#app/session/modalHolds.ts'
+import { pollUnlessModal, READS_OFFLINE, readWhenSeen } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -40,6 +40,7 @@ export function useExternalBalances(account: WalletAccount | undefined): UseQuer
     enabled: !privacyMode,
     refetchInterval: pollUnlessModal(180_000),
     refetchOnWindowFocus: readWhenSeen,
+    ...READS_OFFLINE,
     staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? FRESH_MS : 0),
   })
 }

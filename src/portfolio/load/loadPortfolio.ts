@@ -99,9 +99,12 @@ export async function gatherPortfolio(
     clearInterval(telling)
   }
   const fetchedAt = Date.now()
-  /** The next load makes up for a refusal. Whoever refuses that as well is left alone for as long as others. */
-  const isSearched = ([id, { search }]: [string, NetworkLoad]) =>
-    search === 'done' || search === 'uncovered' || (search === 'refused' && wasRefused(id))
+  /**
+   * The next load makes up for a refusal. Whoever refuses that as well is left alone for as long as others, unless the nodes
+   * are silent, too: then the connection is to blame.
+   */
+  const isSearched = ([id, { search, error }]: [string, NetworkLoad]) =>
+    search === 'done' || search === 'uncovered' || (search === 'refused' && wasRefused(id) && !error)
   /** Where nobody can ever look, it is said only to those who have something there. */
   const isUnsearched = ([id, { search, rows }]: [string, NetworkLoad]) =>
     search === undefined
