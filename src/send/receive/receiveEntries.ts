@@ -3,6 +3,7 @@ import { chainById } from '#core/chains/chains.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 
 import type { useReceiveT } from './texts.ts'
 
@@ -22,9 +23,15 @@ export function receiveEntries(
   quantusAddress: string,
   algorandType: AlgorandKeyType,
   t: ReturnType<typeof useReceiveT>,
+  /** As home has read them. */
+  holdings: readonly ExternalHolding[] = [],
 ): ReceiveEntry[] {
   const of = (name: string) => t('label.address', { name })
   const classic = algorandType === 'classic'
+  // What came there would be somebody else's.
+  const isRekeyed = holdings.some(
+    ({ rekeyed, algorandAsset }) => rekeyed && (algorandAsset?.accountType === 'classic') === classic,
+  )
   const entries: ReceiveEntry[] = [
     { id: 'monad', label: of('EVM'), short: 'EVM', note: t('note.evm'), address: account.evmAddress },
     {
@@ -101,7 +108,7 @@ export function receiveEntries(
       label: of(classic ? 'Algorand Classic' : 'Algorand'),
       short: 'Algorand',
       note: `${t('note.algorand')} · ${t(classic ? 'note.classic' : 'note.pera')}`,
-      address: algorandAddressOf(account, algorandType),
+      address: isRekeyed ? '' : algorandAddressOf(account, algorandType),
     },
     {
       id: 'starknet',
