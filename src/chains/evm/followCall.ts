@@ -14,7 +14,7 @@ import type { Broadcast } from './broadcastOnce.ts'
 import { lookupTxStatus } from './broadcastOutcome.ts'
 import { noteMined } from './outbox.ts'
 import { type Mined, type SentCall, readReceipt } from './readReceipt.ts'
-import { boundedWrite } from '#chains/payments.ts'
+import { addPayment, boundedWrite, type Payment } from '#chains/payments.ts'
 import { forgetSent, getSent, setOutcome } from './sentLedger.ts'
 import type { AttemptKind } from './sentTransaction.ts'
 
@@ -35,6 +35,8 @@ export interface FollowedCall extends Broadcast {
 export interface Candidate {
   readonly hash: Hex
   readonly kind: AttemptKind | 'other'
+  /** Of an "other" one, as the list of payments has it. */
+  readonly payment?: Payment
 }
 
 /** After a broadcast that nobody took, a landed transaction shows itself soon or not at all. */
@@ -92,7 +94,12 @@ async function findMined(
 }
 
 /** The pending strip finds the outcome by itself when this write is lost. */
-async function record({ recordId }: FollowedCall, { hash, kind }: Candidate, { hadEffect, feeWei }: Mined) {
+async function record(
+  { recordId }: FollowedCall,
+  { hash, kind, payment }: Candidate,
+  { hadEffect, feeWei }: Mined,
+) {
+  if (kind === 'other' && payment) await boundedWrite(addPayment({ ...payment, seen: true }))
   if (recordId === undefined) return
   const state = hadEffect ? 'confirmed' : 'failed'
   const fee = feeWei !== undefined && { feeWei: String(feeWei) }

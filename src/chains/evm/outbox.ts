@@ -1,3 +1,4 @@
+import type { Payment } from '#chains/payments.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -34,6 +35,8 @@ export interface Refused extends Entry {
   /** Equal for equal target, value and data. */
   readonly callDigest: Hex
   readonly attempt: SentAttempt
+  /** As the list of payments has it, should it land after all. */
+  readonly payment?: Payment
 }
 
 const KEEP_MS = 24 * 3_600_000

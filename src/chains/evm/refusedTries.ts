@@ -10,7 +10,7 @@ import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import type { EvmCall } from './examineCall.ts'
 import { nextNonce } from './nextNonce.ts'
 import { type Refused, forgetRefused, readOutbox } from './outbox.ts'
-import { boundedWrite } from '#chains/payments.ts'
+import { addPayment, boundedWrite } from '#chains/payments.ts'
 import { isOpen, markRetried, sentRecords } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
@@ -95,6 +95,7 @@ export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call:
     if (found === 'dead') continue
     if (found.callDigest === callDigest(call) && Date.now() - found.atMs < SAME_PAYMENT_MS)
       return { is: 'underway', earlier: found }
+    if (found.payment) await boundedWrite(addPayment({ ...found.payment, seen: true }))
     throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
   }
   return { is: 'free' }

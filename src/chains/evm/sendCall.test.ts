@@ -5,6 +5,7 @@ import { getBalance } from 'viem/actions'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
+import { readPayments } from '#chains/payments.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -259,15 +260,21 @@ describe('a node that refuses a payment and publishes it later', () => {
     expect((await myRecord())?.outcome?.state).toBe('confirmed')
   })
 
-  test('stops a retry with another amount, also while that is being signed', async () => {
-    const { pay, keyring, to, arrived, publish } = await refused()
-    const slowKeyring: typeof keyring = {
-      signEvmTransaction: (...request) => publish().then(() => keyring.signEvmTransaction(...request)),
-    }
-    const retry = await pay({ keyring: slowKeyring, call: { to, value: ONE / 2n } })
-    expect(retry).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
-    expect(await arrived()).toBe(ONE)
-  })
+  test.each(['before', 'while'])(
+    'stops a retry with another amount %s that is being signed, and lists the first',
+    async (when) => {
+      const { pay, keyring, to, arrived, first, publish } = await refused()
+      const slowKeyring: typeof keyring = {
+        signEvmTransaction: (...request) => publish().then(() => keyring.signEvmTransaction(...request)),
+      }
+      if (when === 'before') await publish()
+      const retry = await pay({ keyring: slowKeyring, call: { to, value: ONE / 2n }, record })
+      expect(retry).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+      expect(await arrived()).toBe(ONE)
+      const { payer: from } = (await readPayments()).find(({ hash }) => hash === keccak256(first)) ?? {}
+      expect((await readPayments()).filter((one) => one.payer === from)).toMatchObject([{ amount: 1 }])
+    },
+  )
 })
 
 test('two equal payments half a minute apart get two hashes where the node does not count what waits', async () => {

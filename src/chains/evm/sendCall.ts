@@ -2,7 +2,7 @@ import { keccak256 } from 'viem'
 
 import { onLock } from '#app/session/sessionHooks.ts'
 import { assertOnce } from '#chains/once.ts'
-import { addPayment, boundedWrite, markSeen, type PaidOut } from '#chains/payments.ts'
+import { addPayment, boundedWrite, markSeen, type PaidOut, type Payment } from '#chains/payments.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import { withDeal } from '#chains/withDeal.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -175,6 +175,7 @@ async function signAndBroadcast(
       to,
       callDigest: digest,
       attempt,
+      ...(recordId && request.record && { payment: listed(request, recordId, attempt) }),
     })
     if (recordId) await boundedWrite(forgetSent(recordId))
   } else if (refused.length > 0) await forgetTries(chain, from, refused)
@@ -266,13 +267,19 @@ async function writeDown(
     at: last.at,
   })
   if (!written) return undefined
-  const { passkeyAccount: _, ...paid } = record ?? {
-    to,
+  const payment = listed(request, written.id, last)
+  await boundedWrite(Promise.all([recordSent({ ...written, attempts }), addPayment(payment)]))
+  return written.id
+}
+
+/** What the list of payments has of it. */
+function listed(request: SendCall, id: string, { at, hash }: SentAttempt): Payment {
+  const { passkeyAccount: _, ...paid } = request.record ?? {
+    to: request.call.to ?? '',
     coin: { address: 'native', symbol: '' },
     amount: null,
     unlisted: true,
   }
-  const payment = { ...paid, ...payerOf(request), id: written.id, at: last.at, hash: last.hash, once }
-  await boundedWrite(Promise.all([recordSent({ ...written, attempts }), addPayment(payment)]))
-  return written.id
+  const { address, symbol } = paid.coin
+  return { ...paid, coin: { address, symbol }, ...payerOf(request), id, at, hash, once: request.once }
 }
