@@ -34,7 +34,9 @@ export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate>
   const head = await getBlock(client)
   // At the same block: a lagging node would let an operation seem expired that has landed.
   const next = await readPqNonce(operation, head.number)
-  if (next <= nonce) return { is: head.timestamp > validUntil ? 'expired' : 'open' }
+  // No node's word that the time is over counts before our own clock says so, too.
+  const isOver = head.timestamp > validUntil && Date.now() > validUntil * 1000
+  if (next <= nonce) return { is: isOver ? 'expired' : 'open' }
   const last = sinceBlock + SEARCHED_BLOCKS[net]
   const logs = await readLogs(chain, {
     address: ENTRY_POINT_V07,

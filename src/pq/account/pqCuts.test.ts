@@ -179,6 +179,20 @@ describe('home', () => {
     expect(await looks(other)).toEqual(['confirmed'])
   })
 
+  test('doesn’t call a payment unsent because a node’s clock is ahead', async () => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    await pay(to, { timeoutMs: 300 })
+    const engine = await world().evm('monad')
+    const head = await engine.ask<{ timestamp: Hex }>('eth_getBlockByNumber', ['latest', false])
+    const ahead = { ...head, timestamp: toHex(BigInt(head.timestamp) + 3600n) }
+    const end = nodes({ on: 'eth_getBlockByNumber', result: ahead })
+    expect(await looks(to).finally(end)).toEqual(['pending'])
+    await mineAgain()
+    expect(await looks(to)).toEqual(['confirmed'])
+    expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
+  })
+
   test('doesn’t call a payment unsent that arrived at the second try, after the first had expired', async () => {
     const { pay, looks, to } = await listed()
     await world().mining('monad', false)
@@ -247,6 +261,8 @@ test('what no block took within its time is surely not sent', async () => {
   await engine.ask('evm_increaseTime', [700])
   await world().mining('monad', true)
   await world().mine('monad')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_400_000 })
+  onTestFinished(() => void vi.useRealTimers())
   expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent' })
   expect(await arrived()).toBe(0n)
 })
