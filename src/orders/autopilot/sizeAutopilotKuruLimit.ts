@@ -20,6 +20,7 @@ import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { checkOrder2, type Kuru2OrderCheck } from '#trading/kuru/current/checkOrder2.ts'
 import { kuru2DepositCall, kuru2OrderCall } from '#trading/kuru/current/kuru2Calls.ts'
 import { effectiveFees, freeBalanceRaw, rootAccountId } from '#trading/kuru/current/kuru2Reads.ts'
+import { depositOf } from '#trading/kuru/kuruJob.ts'
 import { kuruT } from '#trading/kuru/texts.ts'
 import { walletBalanceRaw } from '#trading/kuru/walletBalanceRaw.ts'
 
@@ -56,7 +57,8 @@ export async function sizeAutopilotKuruLimit(
   const rootId = await rootAccountId(owner)
   const { makerPps } = await effectiveFees(rootId, market)
   const check = checkOrder2(market.params, isBuy, price, size, makerPps)
-  const { token } = sideToken(market, check.needAsset)
+  const coin = sideToken(market, check.needAsset)
+  const { token } = coin
   const free = await freeBalanceRaw(rootId, token)
   const funded =
     !isBuy && market.rebasing && check.need > free
@@ -64,6 +66,7 @@ export async function sizeAutopilotKuruLimit(
       : { size: check.size, shortfall: check.need - free }
 
   const deposits = await depositCalls(owner, token, funded.shortfall)
+  const deposit = deposits.at(-1)
   const order = (id: bigint): Call => ({
     ...kuru2OrderCall(market.address, id, { isBuy, price: check.price, size: funded.size, postOnly: true }),
     value: 0n,
@@ -75,6 +78,9 @@ export async function sizeAutopilotKuruLimit(
     ...(rootId === 0n
       ? { calls: deposits, finalCall: async () => order(await registeredId(owner)) }
       : { calls: [...deposits, order(rootId)] }),
+    ...(deposit && {
+      deposit: { call: deposit, paid: depositOf(deposit.to, coin, funded.shortfall) },
+    }),
     usd,
     summary: t(isBuy ? 'buySummary' : 'sellSummary', figures),
     meta: { marketId: market.id, isBuy, price, size, postOnly: true, market },

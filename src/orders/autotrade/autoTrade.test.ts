@@ -8,6 +8,7 @@ import { createWorld } from '#world/world.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { UserError } from '#lib/UserError.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
@@ -181,6 +182,26 @@ test('a swap from the main wallet: what wasn’t signed costs nothing of the cap
   expect(await runMainAutoTrade(run, payer.keyring)).toMatchObject({
     reason: expect.stringContaining('$1.00 left'),
   })
+})
+
+test('an order on Kuru from the main wallet lists what it moves there', async () => {
+  setAgent({ mainAutotrade: true, autopilot: false, mainAutotradeDailyUsd: 50 })
+  // The same wallet as before, on a new chain.
+  await kvStore.clear()
+  const { world, account, payer } = await phraseWallet({ with: ['kuru'] })
+  vi.stubGlobal('fetch', world.fetch)
+  fakeLocalStorage()
+  world.price('MON', 0.04)
+  await world.fund('monad', account.evmAddress, '5')
+  await world.fund('monad', account.evmAddress, '50', 'USDC')
+  const action = { tool: 'kuru_limit', market: 'MON/USDC', size: '400', price: '0.03' }
+  const run = { action, receiptId: null, account, holdings: [], onStep: () => undefined }
+  expect(await runMainAutoTrade({ ...run, portfolio: portfolioOf([]) }, payer.keyring)).toMatchObject({
+    ran: true,
+  })
+  expect((await readPayments()).filter(({ use }) => use === 'deposit')).toMatchObject([
+    { network: 'monad', coin: { symbol: 'USDC' }, end: { is: 'done' } },
+  ])
 })
 
 const [PAYS, TOO_DEAR] = ['1', '99'].map((mon) => ({ to: someone(), value: parseEther(mon) }))

@@ -46,8 +46,8 @@ async function executeMainAutoTrade(
   const terms = batch.family === 'swap' ? batch.terms : undefined
   const steps = finalCall ? [...calls, finalCall] : calls
   // Not as a "swap", whose end would approve some other open proposal.
-  const record = batch.family === 'swap' ? paidIn(batch) : undefined
-  const sent = await sendAutoTrade({ account, keyring }, steps, onStep, terms, record)
+  const paying = batch.family === 'swap' ? { call: steps.at(-1), paid: paidIn(batch) } : batch.deposit
+  const sent = await sendAutoTrade({ account, keyring }, steps, onStep, terms, paying)
   const execution = (hash: string) => ({
     chainId: 'monad',
     hash,

@@ -23,7 +23,8 @@ export async function sendAutoTrade(
   calls: readonly (EvmCall | (() => Promise<EvmCall>))[],
   onStep: (step: string) => void,
   terms?: Terms,
-  record?: PaidOut,
+  /** What the list of payments says of the one of `calls` that takes money from the wallet. */
+  paying?: { readonly call: (typeof calls)[number] | undefined; readonly paid: PaidOut },
 ): Promise<Sent> {
   const n = calls.length
   let last: { hash: string; deal?: Deal | undefined } | undefined
@@ -43,7 +44,8 @@ export async function sendAutoTrade(
           ...payer,
           chain: activeChain('monad'),
           call,
-          ...(isTrade && { terms, record }),
+          ...(isTrade && { terms }),
+          ...(paying?.call === wanted && { record: paying.paid }),
           onProgress,
         })
       })
