@@ -10,6 +10,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type Outcome, unsent } from '#lib/outcome.ts'
 
+import { broadcastAndFollow } from './broadcastAndFollow.ts'
 import { assertOnce } from './once.ts'
 import { keepPayment, type NewPayment, readPayments } from './payments.ts'
 
@@ -64,6 +65,28 @@ test('one that never left is not in it, one that nobody took in the end is named
   )
   if (outcome.is === 'unsure') await outcome.checkStatus()
   expect(await listed()).toEqual([['h', 'unsent', true]])
+})
+
+test('what a node refused and published later stands in it once the retry has found it', async () => {
+  let is: 'missing' | 'done' = 'missing'
+  const pay = (hash: string) =>
+    keepPayment(DOGE, undefined, (onProgress) =>
+      broadcastAndFollow({
+        onProgress,
+        pollMs: 1,
+        sign: async () => ({
+          hash,
+          broadcast: () => Promise.reject(new Error('no funds')),
+          lookUp: async () => ({ is }),
+          refusal: { retryKey: 'doge', matches: () => true },
+        }),
+      }),
+    )
+  expect((await pay('refused')).is).toBe('unsent')
+  expect(await listed()).toEqual([])
+  is = 'done'
+  expect(await pay('retry')).toMatchObject({ error: { code: 'earlier-landed' } })
+  expect(await listed()).toEqual([['refused', undefined, true]])
 })
 
 test('whoever locks the wallet meanwhile has not seen the end, and the next of its name says so once', async () => {

@@ -4,6 +4,7 @@ import { recordList } from '#lib/recordList.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { addPayment, boundedWrite, knownPayments, type Payment } from './payments.ts'
 import { sendingT as t } from './texts.ts'
 
 // A node that refused a transaction still has its bytes and can publish them. Only the page that signed one can look it
@@ -12,6 +13,11 @@ import { sendingT as t } from './texts.ts'
 interface Refused {
   readonly hash: string
   readonly lookUp: () => Promise<{ readonly is: string }>
+}
+
+interface SignedHere extends Refused {
+  /** As the list of payments had it, which gives up what was refused. */
+  readonly payment: Payment | undefined
 }
 
 interface StoredRefusal {
@@ -23,7 +29,7 @@ interface StoredRefusal {
 const KEEP_MS = 24 * 3_600_000
 const STORE_MS = 1500
 
-const signedHere = new Map<string, readonly Refused[]>()
+const signedHere = new Map<string, readonly SignedHere[]>()
 const stored = recordList<StoredRefusal>({
   key: chainsKeys.refusedPayments,
   keep: 40,
@@ -33,7 +39,9 @@ const stored = recordList<StoredRefusal>({
 })
 
 export async function noteRefusal(retryKey: string, refused: Refused): Promise<void> {
-  signedHere.set(retryKey, [...(signedHere.get(retryKey) ?? []), refused])
+  const payment = (await knownPayments()).find(({ hash }) => hash === refused.hash)
+  const kept = { hash: refused.hash, lookUp: () => refused.lookUp(), payment }
+  signedHere.set(retryKey, [...(signedHere.get(retryKey) ?? []), kept])
   await withTimeout(stored.save({ hash: refused.hash, retryKey, atMs: Date.now() }), STORE_MS)
 }
 
@@ -50,8 +58,10 @@ export async function forgetRefusals(retryKey: string): Promise<void> {
 export async function assertNoRefusedLanded(retryKey: string, hash: string): Promise<void> {
   const earlier = (signedHere.get(retryKey) ?? []).filter((one) => one.hash !== hash)
   const states = await Promise.all(earlier.map((one) => one.lookUp()))
-  if (states.some(({ is }) => is === 'done' || is === 'pending')) {
+  const landed = earlier.filter((_, at) => ['done', 'pending'].includes(states[at]?.is ?? ''))
+  if (landed.length > 0) {
     await forgetRefusals(retryKey)
+    for (const { payment } of landed) if (payment) await boundedWrite(addPayment({ ...payment, seen: true }))
     throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
   }
   const checked = new Set([hash, ...earlier.map((one) => one.hash)])
