@@ -47,10 +47,9 @@ export function PasskeyBackupSection() {
   const isOn = entries.length > 0
   const badge = !live ? 'pb.soon' : isOn ? 'pb.on' : 'pb.off'
   const canWrite = live && payer !== undefined
-  // A first backup, or one more with a passkey of this device.
-  const canAdd = canWrite && (!isOn || fromPasskey)
-  const asksWalletPassword =
-    backups.lacksPassword || (!fromPasskey && canWrite && (isOn ? stale.size > 0 : adding))
+  // A first backup, or one more with a passkey of this device: also for whoever no longer has the first one's passkey.
+  const canAdd = canWrite && (!isOn || fromPasskey || adding || backups.failure !== undefined)
+  const asksWalletPassword = backups.lacksPassword || (!fromPasskey && canWrite && (adding || stale.size > 0))
   const asksRestorePassword = entries.some((entry) => entry.requiresPassword && stale.has(entry.owner))
   const isLongEnough = restorePassword.length >= RESTORE_PASSWORD_MIN
   const missing =
@@ -145,7 +144,9 @@ export function PasskeyBackupSection() {
             onChange={setWalletPassword}
           />
         )}
-        {adding && !isOn && <Notice icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Notice>}
+        {adding && !(isOn && fromPasskey) && (
+          <Notice icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Notice>
+        )}
         {canAdd && (
           <BigButton
             variant={adding ? 'primary' : 'ghost'}

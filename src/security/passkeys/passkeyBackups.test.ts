@@ -132,12 +132,10 @@ test('an update keeps the restore password: another one is refused', async () =>
 
   // The first node is behind: it knows as little of this owner as of any other.
   const owner = keys.owner.slice(2).toLowerCase()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
+  vi.stubGlobal('fetch', (url: string, init: RequestInit & { body: string }) =>
     world.fetch(
       url,
-      url.endsWith('/rpc/monad')
-        ? { ...init, body: String(init.body).replaceAll(owner, '11'.repeat(20)) }
-        : init,
+      url.endsWith('/rpc/monad') ? { ...init, body: init.body.replaceAll(owner, '11'.repeat(20)) } : init,
     ),
   )
   expect((await signInWithPasskey()).kind).toBe('backup')

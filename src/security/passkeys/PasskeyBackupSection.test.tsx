@@ -1,0 +1,36 @@
+import 'fake-indexeddb/auto'
+
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { PasskeyBackupSection } from './PasskeyBackupSection.tsx'
+import { recordPasskeyBackup } from './passkeyBackupList.ts'
+
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+  useWalletStore.setState(useWalletStore.getInitialState())
+})
+
+test('whoever no longer has the passkey of a backup can make another one', async () => {
+  vi.stubGlobal('PublicKeyCredential', {})
+  vi.stubGlobal('isSecureContext', true)
+  vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }))
+  Object.assign(keyring, { portableDigest: async () => '0x01' })
+  const account = { id: 'hd:0', evmAddress: `0x${'11'.repeat(20)}` } as WalletAccount
+  useWalletStore.setState({ status: 'unlocked', accounts: [account], account })
+  await recordPasskeyBackup('0x1', 'gone', false, { digestSalt: '0x', digest: '0x01' })
+  render(<PasskeyBackupSection />)
+
+  fireEvent.click(await screen.findByText('Remove'))
+  expect(screen.queryByText('Add a passkey of this device')).toBeNull()
+  // No passkey answers here.
+  fireEvent.click(screen.getByText('Remove the backup'))
+  fireEvent.click(await screen.findByText('Add a passkey of this device'))
+  screen.getByLabelText('Wallet password')
+  screen.getByText(/This makes a new passkey/)
+})
