@@ -12,6 +12,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { useSavedBackup } from '#security/useSavedBackup.ts'
 import { PasskeyUnlockRows } from '#security/passkeys/PasskeyUnlockRows.tsx'
 import type { SectionProps } from '#settings/SectionProps.ts'
 import { useSettingsT } from '#settings/texts.ts'
@@ -26,6 +27,7 @@ export function SafetySection({ open }: SectionProps) {
   const common = useCommonT()
   const [minutes, saveMinutes] = useSetting('autoLockMinutes')
   const [fails, saveFails] = useSetting('panicAfterFails')
+  const [, noteBackup] = useSavedBackup()
   const timeText = (count: number) => {
     const unit = count < 60 ? 'minute' : 'hour'
     const n = count < 60 ? count : count / 60
@@ -84,7 +86,7 @@ export function SafetySection({ open }: SectionProps) {
           />
         )}
       </Rows>
-      <BackupFileDialog />
+      <BackupFileDialog onDone={noteBackup} />
     </Section>
   )
 }
