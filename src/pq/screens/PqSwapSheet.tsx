@@ -84,7 +84,15 @@ export function PqSwapSheet({
           <>
             <PqSwapSides
               view={view}
-              pay={{ token: from, onToken: setFrom, value: amount, onChange: setAmount, most, fault }}
+              pay={{
+                token: from,
+                onToken: setFrom,
+                value: amount,
+                onChange: setAmount,
+                most,
+                fault,
+                note: from.address === 'native' ? t('send.maxNote') : undefined,
+              }}
               to={to}
               onTo={setTo}
               onFlip={flip}
