@@ -23,7 +23,6 @@ export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery
     enabled: account !== undefined,
     refetchInterval: pollUnlessModal(60_000),
     refetchOnWindowFocus: readWhenSeen,
-    ...READS_OFFLINE,
   })
 }
 
@@ -38,6 +37,7 @@ export function portfolioQuery(account: Owner) {
           if (!signal.aborted) showEarly(client, queryKey, portfolio)
         },
       }),
+    ...READS_OFFLINE,
     // Whoever opens the page anew wants to see what is true now.
     staleTime: ({ state }) => ((state.data?.fetchedAt ?? 0) > performance.timeOrigin ? FRESH_MS : 0),
   })
