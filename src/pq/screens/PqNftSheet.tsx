@@ -72,7 +72,10 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
       const call = pqNftTransferCall(nft, state.address, to, wanted)
       return { nft, count: wanted, to: to.trim(), call, fee: await view.quote(draftPqCalls([call])) }
     },
-    send: ({ call }, request) => sendPqCalls({ ...request, calls: [call] }),
+    send: ({ call, nft: { contract: address, name: symbol }, ...gift }, request) => {
+      const paid = { to: gift.to, coin: { address, symbol }, amount: Number(gift.count) }
+      return sendPqCalls({ ...request, calls: [call], paid })
+    },
   })
   return (
     <ActionSheet
