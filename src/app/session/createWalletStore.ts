@@ -83,7 +83,7 @@ export function createWalletStore(parts: WalletParts) {
     failedUnlocks: 0,
 
     boot: ({ extendSession = true } = {}) => {
-      // Before the vault is read, so that no wipe in between goes unheard.
+      // Before the vault is read, so that no wipe in between is missed.
       listen()
       return told(async (isCurrent) => {
         await loadSettings()

@@ -51,7 +51,7 @@ export async function runImport(
       onProgress?.(saved, total)
     }
   }
-  // One at a time, and after a sync: an earlier import may still run, or its last save have landed unheard.
+  // One at a time, and after a sync: an earlier import may still run, or its last save have landed without an answer.
   void session.keepImport({ saved, total })
   const run = () => session.sync().then(() => session.write(saveAll))
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)

@@ -15,7 +15,7 @@ test('a lost answer holds the next request back in every tab, until it is struck
   const send = vi.fn<() => Promise<string>>().mockResolvedValue('sent')
   await expect(there.guard(ORDER, send)).rejects.toThrow('Nothing new was sent')
   expect(send).not.toHaveBeenCalled()
-  await there.strike((await there.read())?.id ?? '')
+  await there.remove((await there.read())?.id ?? '')
   expect([await there.guard(ORDER, send), await here.read()]).toEqual(['sent', null])
 })
 

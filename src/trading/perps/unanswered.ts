@@ -1,5 +1,5 @@
 // A venue has no hash to look a request up by. So what must not happen twice is written down before it leaves and
-// struck once its end is known. While an entry stands, in whichever tab, no such request is made for that account.
+// deleted once its end is known. While an entry stands, in whichever tab, no such request is made for that account.
 
 import { tradingKeys } from '#config/storageKeys/trading.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -29,9 +29,9 @@ export function unansweredRequests(venue: string, address: string) {
     idOf: ({ id }) => id,
     isItem: (value): value is Unanswered => KINDS.some((kind) => kind === asRecord(value)['kind']),
   })
-  const strike = (id: string) => list.change((open) => open.filter((one) => one.id !== id))
+  const remove = (id: string) => list.change((open) => open.filter((one) => one.id !== id))
   // An entry that stays costs a question; an error here would call a finished request failed.
-  const settle = (id: string) => strike(id).catch(() => undefined)
+  const settle = (id: string) => remove(id).catch(() => undefined)
 
   /** Runs `send` under an entry. A job's late ending and its resumption stay under one too. */
   async function guard<Result>(
@@ -56,5 +56,5 @@ export function unansweredRequests(venue: string, address: string) {
     })
   }
 
-  return { guard, strike, read: async () => (await list.read())[0] ?? null }
+  return { guard, remove, read: async () => (await list.read())[0] ?? null }
 }

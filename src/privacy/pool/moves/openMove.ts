@@ -50,7 +50,7 @@ export const noteOpenMove = (network: DizedoruNetwork, owner: string, hash: stri
   openOf(network, owner).add({ hash, nonce, atMs: Date.now() })
 
 /** Whatever else had its place can't go through any more either. */
-export const strikeOpenMove = (network: DizedoruNetwork, owner: string, nonce: number): Promise<unknown> =>
+export const forgetOpenMove = (network: DizedoruNetwork, owner: string, nonce: number): Promise<unknown> =>
   openOf(network, owner)
     .change((all) => all.filter((one) => one.nonce !== nonce))
     .catch(console.error)

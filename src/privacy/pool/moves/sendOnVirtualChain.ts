@@ -15,7 +15,7 @@ import { DizedoruRpcError, dizedoruRpc, parseQuantity } from '#privacy/pool/serv
 import { type DizedoruToken, readPrivateBalances } from '#privacy/pool/service/poolReads.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
 
-import { nextVirtualNonce, noteOpenMove, strikeOpenMove, virtualNonce } from './openMove.ts'
+import { nextVirtualNonce, noteOpenMove, forgetOpenMove, virtualNonce } from './openMove.ts'
 
 export interface VirtualCall {
   readonly to: Hex
@@ -49,7 +49,7 @@ export async function sendOnVirtualChain(
   const settled = async <Ended extends { readonly is: string } | undefined>(
     outcome: Ended,
   ): Promise<Ended> => {
-    if (outcome && outcome.is !== 'unsure' && nonce !== undefined) await strikeOpenMove(network, from, nonce)
+    if (outcome && outcome.is !== 'unsure' && nonce !== undefined) await forgetOpenMove(network, from, nonce)
     return outcome
   }
   // Two tabs would take the same nonce.

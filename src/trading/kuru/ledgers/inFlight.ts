@@ -1,5 +1,5 @@
-// An order or a deposit is stored before its broadcast and struck when its end is known. While one is stored, no other
-// is sent: not after a reload or a lock, and not from a second tab. An order reaches the ledgers as it is struck.
+// An order or a deposit is stored before its broadcast and deleted once its end is known. While one is stored, no other
+// is sent: not after a reload or a lock, and not from a second tab. A landed order enters the ledgers at that moment.
 import { activeChain } from '#chains/activeChain.ts'
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
@@ -78,7 +78,7 @@ export async function trackInFlight(
   const settle = async <Ended extends Settled<WithReceipt> | undefined>(ended: Ended): Promise<Ended> => {
     // What can't be written now stays stored, and the next look writes it.
     if (ended && stored)
-      await strike(owner, stored, ended.is === 'done' ? ended.receipt : undefined).catch(console.error)
+      await removeEnded(owner, stored, ended.is === 'done' ? ended.receipt : undefined).catch(console.error)
     return ended
   }
   const outcome = await send((progress) => {
@@ -101,16 +101,16 @@ export async function settleInFlight(owner: string): Promise<readonly InFlight[]
   const chain = activeChain(KURU2_CHAIN)
   const lookUp = async ({ hash, atMs }: InFlight) => {
     const { status } = await lookupTxStatus(chain, hash)
-    if (status === 'success') await strike(owner, hash, (await readReceipt(chain, hash)).receipt)
+    if (status === 'success') await removeEnded(owner, hash, (await readReceipt(chain, hash)).receipt)
     else if (status === 'reverted' || (status === 'missing' && Date.now() - atMs > DROPPED_AFTER_MS))
-      await strike(owner, hash)
+      await removeEnded(owner, hash)
   }
   await Promise.allSettled((await listOf(owner).read()).map(lookUp))
   return listOf(owner).read()
 }
 
 /** Under a lock, since the sender and a refresh can find the same receipt: its fills are written once. */
-function strike(owner: string, hash: Hex, landed?: Landed): Promise<void> {
+function removeEnded(owner: string, hash: Hex, landed?: Landed): Promise<void> {
   return withLock(keyOf(owner), async () => {
     const list = listOf(owner)
     const { order, atMs } = (await list.read()).find((open) => open.hash === hash) ?? {}

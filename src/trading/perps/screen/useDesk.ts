@@ -68,7 +68,7 @@ export function useDesk(venue: string, address: string, refreshVenue: () => Prom
     unanswered: unanswered.data ?? undefined,
     dismiss: (id: string) =>
       void requests
-        .strike(id)
+        .remove(id)
         .finally(unanswered.refetch)
         .catch(() => undefined),
   }
