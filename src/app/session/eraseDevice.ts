@@ -70,6 +70,7 @@ export async function finishErasing(): Promise<boolean> {
       if (!(await kvStore.get(VAULT))) await kvStore.clear()
     }
     await kvStore.del(ERASED)
+    attempt(() => localStorage.removeItem(ERASED))
     return !isWhole
   })
 }

@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import type { Hex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
@@ -63,16 +63,17 @@ test.each([
   async (_, view, there, claim) => {
     const mend = world.fault('monad', { on: 'eth_call', status: 503, times: Infinity })
     renderInSection(typeof view === 'function' ? view() : view, as(guest))
-    const [again] = await screen.findAllByRole(
-      'button',
-      { name: /^(?:Retry|Try again)$/ },
-      { timeout: 10_000 },
-    )
+    const name = /^(?:Retry|Try again)$/
+    await screen.findAllByRole('button', { name })
     screen.getAllByText(/^Monad doesn’t answer/)
     expect(screen.queryByText(claim)).toBeNull()
     mend()
-    fireEvent.click(again as HTMLElement)
-    expect(await screen.findByText(there)).toBeTruthy()
+    // What is inside the group says by itself when it can't be read.
+    const askAgain = () => {
+      for (const button of screen.queryAllByRole('button', { name })) fireEvent.click(button)
+      screen.getByText(there)
+    }
+    await waitFor(askAgain, { interval: 1000 })
   },
 )
 
