@@ -93,31 +93,29 @@ test('a hit takes the screen from nobody who is writing', async () => {
 })
 
 test.each([
-  ['a', 'fired'],
-  ['b', 'alerting'],
-])(
-  'a sale of account %s that landed while the wallet was locked leaves the rule %s',
-  async (accountId, status) => {
-    const ask = { at: 1, price: 0.03, openedAt: 2 }
-    await changeRules(account.evmAddress, (rules) =>
-      rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
-    )
-    const coin = { address: token, symbol: 'WMON' }
-    const sale = {
-      network: 'monad',
-      accountId,
-      payer: '0xab',
-      to: '',
-      coin,
-      amount: 800,
-      use: 'swap',
-    } as const
-    await addPayment({ ...sale, id: '1', hash: '0x1', at: 3, end: { is: 'done', at: 4 } })
-    watch()
-    const waits = () => currentToasts().some(({ text }) => text.startsWith('Rules that hit'))
-    await waitFor(async () => {
-      const [rule] = await listRules(account.evmAddress)
-      expect([rule?.status, waits()]).toEqual([status, status === 'alerting'])
-    })
-  },
-)
+  ['account a', 'fired', { accountId: 'a' }],
+  ['account a’s post-quantum vault', 'alerting', { accountId: 'a', isFromVault: true }],
+  ['account b', 'alerting', { accountId: 'b' }],
+])('a sale of %s that landed while the wallet was locked leaves the rule %s', async (_, status, seller) => {
+  const ask = { at: 1, price: 0.03, openedAt: 2 }
+  await changeRules(account.evmAddress, (rules) =>
+    rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
+  )
+  const coin = { address: token, symbol: 'WMON' }
+  const sale = {
+    network: 'monad',
+    ...seller,
+    payer: '0xab',
+    to: '',
+    coin,
+    amount: 800,
+    use: 'swap',
+  } as const
+  await addPayment({ ...sale, id: '1', hash: '0x1', at: 3, end: { is: 'done', at: 4 } })
+  watch()
+  const waits = () => currentToasts().some(({ text }) => text.startsWith('Rules that hit'))
+  await waitFor(async () => {
+    const [rule] = await listRules(account.evmAddress)
+    expect([rule?.status, waits()]).toEqual([status, status === 'alerting'])
+  })
+})

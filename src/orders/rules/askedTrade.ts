@@ -64,9 +64,15 @@ export function settleAskedTrades(
 }
 
 function settled(rules: readonly OrderRule[], payment: Payment, now: number): readonly OrderRule[] {
-  const { use, at, end } = payment
+  const { use, at, end, isFromVault } = payment
   const txHash = end?.hash ?? payment.hash
-  if (use !== 'swap' || end?.is !== 'done' || rules.some(({ lastTxHash }) => lastTxHash === txHash))
+  // A rule trades the account's own coins.
+  if (
+    use !== 'swap' ||
+    isFromVault ||
+    end?.is !== 'done' ||
+    rules.some(({ lastTxHash }) => lastTxHash === txHash)
+  )
     return rules
   const rule = opened(rules).find((one) => at >= (one.ask?.openedAt ?? Infinity) && isTradeOf(one, payment))
   if (!rule) return rules

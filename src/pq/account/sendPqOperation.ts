@@ -70,7 +70,7 @@ export function sendPqOperation(request: PqRequest, draftOf: PqDraftOf): Promise
   const send = (onProgress: OnProgress | undefined) =>
     withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net, onProgress }, draftOf))
   // The main account submits it, so home names it among that account's payments.
-  const payer = { network: net, accountId: account.id, payer: account.evmAddress }
+  const payer = { network: net, accountId: account.id, payer: account.evmAddress, isFromVault: true }
   return payOnce(intent, () =>
     paid ? keepPayment({ ...paid, ...payer }, request.onProgress, send) : send(request.onProgress),
   )

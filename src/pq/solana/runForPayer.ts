@@ -118,7 +118,9 @@ async function run(
   const told: OnProgress = (progress) =>
     report(onProgress, progress.step === 'waiting' ? { ...progress, doing: t('step.confirm') } : progress)
   const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
-  const kept = paid ? { ...paid, ...payer, once: ONCE } : unlistedCall({ ...payer, once: ONCE })
+  const kept = paid
+    ? { ...paid, ...payer, isFromVault: true, once: ONCE }
+    : unlistedCall({ ...payer, once: ONCE })
   const sent = await keepPayment(kept, told, (onKeptProgress) =>
     sendSolana({
       chain,
