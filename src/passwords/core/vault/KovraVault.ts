@@ -33,6 +33,7 @@ import {
 import { type ListedEntry, listEntries } from './listEntries.ts'
 import { finishRotations, finishRotationsQuietly, leaveRemovedKey, revoke, share } from './membership.ts'
 import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
+import { takeUpAbandoned } from './realise.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
 import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
@@ -66,6 +67,7 @@ export class KovraVault {
     let entries = 0
     for (const folder of state.folderList()) entries += await syncFolderEntries(state, round, folder)
     entries += await retryUnverified(state)
+    if (takeUpAbandoned(state, round.final)) await finishRotationsQuietly(state, chain)
     await repeatLateWrites(state, chain).catch(() => undefined)
     return { entries, folders, grants }
   }

@@ -3,7 +3,7 @@
 
 import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
-import { hexToBytes } from '#lib/encoding/hex.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { encodeEntry, mergedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
@@ -153,8 +153,7 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
   // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
-  const isCopied = (one: EntryRecord) => !(mergedEntry(one)?.sources ?? [one.current]).some(isStale)
-  const item = state.merger.live(id).find((one) => !isCopied(one))
+  const item = state.merger.live(id).find((one) => versionsShown(one).some(isStale))
   if (!item) return false
   // One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't
   // read yet.
@@ -163,6 +162,32 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
   const body = content ? encodeEntry(content.entry, content.changed) : item.current.body
   await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
   return true
+}
+
+const versionsShown = (item: EntryRecord) => mergedEntry(item)?.sources ?? [item.current]
+
+/** About ten minutes. */
+const QUIET_BLOCKS = 1500
+
+/**
+ * The device that began a change of members may be gone, and its members save under a key that is closed. Once nothing has
+ * come of it for a while, this one goes on from the grants. Answers whether there was such a change.
+ */
+export function takeUpAbandoned(state: VaultState, head: number): boolean {
+  const before = state.rotations.size
+  for (const folder of state.folderList()) {
+    if (folder.owner !== state.me || state.rotations.has(folder.id)) continue
+    const { epoch, key, members, openedAt } = currentEpoch(folder)
+    const items = state.merger.live(folder.id)
+    const isClosed = folder.epochs.slice(0, -1).every(({ closedAt }) => closedAt !== null)
+    const isCopied = members.length === 0 || !items.flatMap(versionsShown).some((one) => one.epoch !== epoch)
+    const posted = items.flatMap(({ current }) => (current.epoch === epoch ? (current.block ?? 0) : []))
+    if (openedAt === null || (isClosed && isCopied) || head - Math.max(openedAt, ...posted) < QUIET_BLOCKS)
+      continue
+    const job = { folder: folder.id, epoch, key: bytesToHex(key), members, removing: [], adding: [] }
+    state.rotations.set(folder.id, { ...job, landed: openedAt, closed: isClosed, granted: [] })
+  }
+  return state.rotations.size > before
 }
 
 function finish({ state, id }: Run): Progress {

@@ -281,6 +281,36 @@ test.each([
   expect(titlesOf(bob)).toEqual(['a', 'b'])
 })
 
+test.each([
+  ['before the older key is closed', 1],
+  ['before anybody has the new key', 2],
+  ['before the items are written again', 4],
+])('a device that is lost %s leaves the change of members to the next one', async (_, posts) => {
+  const { chain, link, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  const carol = testVault('carol', chain)
+  for (const one of [alice, bob, carol]) await one.publishCard()
+  link.post = breakingAfter(chain, posts, false)
+  await expect(alice.share(folder, carol.card, 'write')).rejects.toThrow('offline')
+  const restored = testVault('alice', chain)
+  await restored.sync()
+  // Bob can't know the new key yet.
+  await bob.put(folder, { title: 'c' })
+  expect(restored.unfinishedRotations().length).toBe(posts === 1 ? 1 : 0)
+  for (let block = 0; block < 1500; block++) await chain.post([])
+  await restored.sync()
+  await bob.sync()
+  await carol.sync()
+  await carol.acceptGrant(offerTo(carol), alice.card)
+  for (const vault of [restored, carol, bob]) {
+    await vault.sync()
+    expect([titlesOf(vault), vault.unfinishedRotations()]).toEqual([['a', 'b', 'c'], []])
+  }
+  const { length } = chain.logs
+  await testVault('alice', chain).sync()
+  expect(chain.logs).toHaveLength(length)
+})
+
 test('a member who was shared with twice stays removed, also when the other device comes back', async () => {
   const { chain, alice, folder, invite } = await start()
   const bob = await invite('bob')
