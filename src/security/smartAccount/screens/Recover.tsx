@@ -77,6 +77,8 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
           if (isAddress(text.trim())) recover.loadToken(text.trim())
         }}
         onEnter={load}
+        // An address that is pasted during a read would stand here without being loaded.
+        readOnly={blocked}
         after={
           <Button intent="plain" disabled={blocked} onClick={load}>
             {t('rec.load')}
