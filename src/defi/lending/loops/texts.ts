@@ -208,9 +208,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.reserveAll':
       'Monad keeps 10 MON in reserve on any account holding 10 MON or more, and this account has no MON above that to loop. Add MON, or open from your post-quantum account.',
     'err.saleShort':
-      'At today’s price the stake sells for less than the loop owes: {short} MON are missing. Wait for a better price, or repay that much from your wallet, and then close the loop.',
-    'err.stakeShort': 'Repaying would take the whole stake. Close the loop to MON instead.',
-    'err.saleCovers': 'The stake covers the loan again. You can close the loop now.',
+      'At today’s price the collateral sells for less than the loop owes: {short} {sym} are missing. Wait for a better price, or repay that much from your wallet, and then close the loop.',
+    'err.stakeShort': 'Repaying would take all of the collateral. Close the loop to {sym} instead.',
+    'err.saleCovers': 'The collateral covers the loan again. You can close the loop now.',
     'pos.repay': 'Repay from your wallet',
     'pos.repaid': 'Repaid. You can close the loop now.',
     'action.repaying': 'Repaying…',
@@ -426,9 +426,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.reserveAll':
       '持有 10 MON 及以上的账户须在 Monad 保留 10 MON，这个账户没有多余的 MON。充值 MON，或改用后量子账户开仓。',
     'err.saleShort':
-      '按当前价格卖出质押的资产不够还清借款，还差 {short} MON。可以等价格回升，或先用钱包里的资金还上这部分，再平仓。',
-    'err.stakeShort': '还款需要卖出全部质押的资产。改为平仓换回 MON。',
-    'err.saleCovers': '质押的资产又够还清借款了，现在可以平仓。',
+      '按当前价格卖出抵押品不够还清借款，还差 {short} {sym}。可以等价格回升，或先用钱包里的资金还上这部分，再平仓。',
+    'err.stakeShort': '还款需要卖出全部抵押品。改为平仓换回 {sym}。',
+    'err.saleCovers': '抵押品又够还清借款了，现在可以平仓。',
     'pos.repay': '用钱包里的资金还款',
     'pos.repaid': '已还款，现在可以平仓。',
     'action.repaying': '正在还款…',
@@ -642,9 +642,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.reserveAll':
       'Monadでは10 MON以上のアカウントに10 MONを残す必要があり、それを超えるMONがありません。MONを追加するか、耐量子アカウントから開始してください。',
     'err.saleShort':
-      '今の価格では、売っても借入を返しきれず、{short} MON足りません。価格の回復を待つか、その分をウォレットから返済してから終了してください。',
-    'err.stakeShort': '返済にはステーキング分をすべて売る必要があります。終了してMONで受け取ってください。',
-    'err.saleCovers': 'ステーキング分で借入を返せるようになりました。今すぐ終了できます。',
+      '今の価格では、担保を売っても借入を返しきれず、{short} {sym}足りません。価格の回復を待つか、その分をウォレットから返済してから終了してください。',
+    'err.stakeShort': '返済には担保をすべて売る必要があります。終了して{sym}で受け取ってください。',
+    'err.saleCovers': '担保で借入を返せるようになりました。今すぐ終了できます。',
     'pos.repay': 'ウォレットから返済',
     'pos.repaid': '返済しました。ループを終了できます。',
     'action.repaying': '返済中…',
@@ -862,9 +862,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.reserveAll':
       'Monad는 10 MON 이상 가진 계정에 10 MON을 남겨 두는데, 그 이상의 MON이 없어요. MON을 채우거나 양자 내성 계정에서 열어 주세요.',
     'err.saleShort':
-      '지금 가격으로는 팔아도 부채를 다 못 갚아요. {short} MON이 모자라요. 가격이 오르기를 기다리거나, 그만큼 지갑에서 먼저 갚고 루프를 닫아 주세요.',
-    'err.stakeShort': '갚으려면 스테이킹한 코인을 모두 팔아야 해요. 닫고 MON으로 받아 주세요.',
-    'err.saleCovers': '이제 스테이킹한 코인으로 부채를 갚을 수 있어요. 지금 루프를 닫을 수 있어요.',
+      '지금 가격으로는 담보를 팔아도 부채를 다 못 갚아요. {short} {sym}만큼 모자라요. 가격이 오르기를 기다리거나, 그만큼 지갑에서 먼저 갚고 루프를 닫아 주세요.',
+    'err.stakeShort': '갚으려면 담보를 모두 팔아야 해요. 닫고 {sym}(으)로 받아 주세요.',
+    'err.saleCovers': '이제 담보로 부채를 갚을 수 있어요. 지금 루프를 닫을 수 있어요.',
     'pos.repay': '지갑에서 갚기',
     'pos.repaid': '갚았어요. 이제 루프를 닫을 수 있어요.',
     'action.repaying': '갚는 중…',

@@ -13,6 +13,7 @@ export const MORPHO_ABI = parseAbi([
   'function isAuthorized(address authorizer, address authorized) view returns (bool)',
   'function idToMarketParams(bytes32 id) view returns (MarketParams)',
   'function price() view returns (uint256)',
+  'function repay(MarketParams marketParams, uint256 assets, uint256 shares, address onBehalf, bytes data) returns (uint256 assetsRepaid, uint256 sharesRepaid)',
   'function borrowRateView(MarketParams params, Market market) view returns (uint256)',
 ])
 

@@ -7,8 +7,8 @@ import { UserError } from '#lib/UserError.ts'
 const SECOND_MS = 3_000
 
 /**
- * For a plan whose least amount rests on what nodes say of prices and balances alone: two of them have to lead to the same
- * one, or whoever runs the first could name a low price and take the difference. That it can't be made is an answer, too.
+ * For a plan, or a part of one, that rests on what nodes say of prices and balances alone: two of them have to lead to the
+ * same one, or whoever runs the first could name a low price and take the difference. That it can't be made is an answer, too.
  */
 export async function agreedPlan<Plan>(
   client: EvmClient,

@@ -2,6 +2,7 @@ import { type Address, maxUint256 as ALL } from 'viem'
 
 import { buildCloseCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import { noSwap } from '#defi/lending/loops/core/calls/swapSteps.ts'
+import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { morphoDebtNow } from '#defi/lending/loops/core/plan/morphoMaths.ts'
 import { priceGapBps } from '#defi/lending/loops/core/plan/fairPrice.ts'
 import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
@@ -54,13 +55,16 @@ interface Sale {
   readonly cover: bigint
   readonly slippageBps: number
   readonly quote: (amountIn: bigint) => Promise<SwapLegQuote>
+  readonly debtDecimals: number
 }
 
-export async function planLoopClose(context: LoopContext, request: CloseRequest): Promise<LoopClosePlan> {
-  const { owner, ref, mode, slippageBps = SLIPPAGE_BPS } = request
+/** What has to be repaid before the deadline, and at what price the collateral sells. */
+export async function readExit(
+  context: LoopContext,
+  { owner, ref, slippageBps = SLIPPAGE_BPS }: Pick<CloseRequest, 'owner' | 'ref' | 'slippageBps'>,
+) {
   const position = await readLoopPosition(context.client, owner, ref)
-  const { collateral, debtDecimals, collateralDecimals } = position
-  if (collateral === 0n && position.debt === 0n)
+  if (position.collateral === 0n && position.debt === 0n)
     throw new PlanError('no-position', 'No position to close in this market.')
   const nowSec = nowSecOf(context.io, position)
 
@@ -70,12 +74,27 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
       ? morphoDebtNow(position, position.chainTime - position.lastUpdate + BigInt(DEADLINE_SEC))
       : position.debt
   const cover = debt === 0n ? 0n : debt + bpsOf(debt, DEBT_PAD_BPS) + 1n
-  assertCanUnwind(position, cover)
-
   const quote = (amountIn: bigint) =>
     quoteSwapLeg(context, ref, position, { side: 'exit', amountIn, slippageBps, deadline })
+  return { position, nowSec, deadline, debt, cover, quote }
+}
+
+/** What is missing of `cover`, with some room for the price to move on. */
+export function shortageOf(cover: bigint, proceeds: bigint): bigint {
+  const short = cover - proceeds
+  if (short < 0n || cover === 0n) return 0n
+  const roomy = short + proceeds / 200n + 1n
+  return roomy < cover ? roomy : cover
+}
+
+export async function planLoopClose(context: LoopContext, request: CloseRequest): Promise<LoopClosePlan> {
+  const { owner, ref, mode, slippageBps = SLIPPAGE_BPS } = request
+  const { position, nowSec, deadline, debt, cover, quote } = await readExit(context, request)
+  const { collateral, debtDecimals, collateralDecimals } = position
+  assertCanUnwind(position, cover)
+
   const sell = mode === 'all-to-debt' ? sellAll : debt > 0n ? sellEnough : undefined
-  const sale = await sell?.({ collateral, cover, slippageBps, quote })
+  const sale = await sell?.({ collateral, cover, slippageBps, quote, debtDecimals })
   const sold = sale?.amountIn ?? 0n
   const fair =
     sale &&
@@ -132,28 +151,28 @@ function assertCanUnwind(position: LoopPosition, cover: bigint): void {
       () =>
         'The collateral vault does not hold enough cash to pay this position out right now. Try again later.',
     )
-  if (position.collateral === 0n) throw uncovered()
+  if (position.collateral === 0n) throw saleShort(position, cover, 0n)
 }
 
-const uncovered = () =>
-  new PlanError(
-    'exit-impossible',
-    "Selling the collateral would not cover the debt at today's price. Nothing was changed.",
-  )
+const saleShort = ({ debtDecimals }: Pick<Sale, 'debtDecimals'>, cover: bigint, proceeds: bigint) => {
+  const short = formatUnitsFixed(shortageOf(cover, proceeds), debtDecimals)
+  return new PlanError('sale-short', `Selling the collateral brings ${short} less than the debt.`, { short })
+}
 
-async function sellAll({ collateral, cover, slippageBps, quote }: Sale) {
+async function sellAll({ collateral, cover, slippageBps, quote, debtDecimals }: Sale) {
   const all = await quote(collateral)
   const minOut = afterSlippage(all.amountOut, slippageBps)
-  if (minOut <= cover) throw uncovered()
+  if (minOut <= cover) throw saleShort({ debtDecimals }, cover, minOut)
   return { ...all, minOut }
 }
 
 /** Estimates the sale from the price of selling everything, and corrects it by what each quote lacks. */
-async function sellEnough({ collateral, cover, slippageBps, quote }: Sale) {
-  const all = await quote(collateral)
+async function sellEnough(wanted: Sale) {
+  const all = await sellAll(wanted)
+  const { collateral, cover, slippageBps, quote } = wanted
   let amount = (collateral * cover * BigInt(10_020 + slippageBps)) / (priced(all.amountOut) * 10_000n) + 1n
   for (let tries = 0; tries < SIZING_TRIES; tries++) {
-    if (amount >= collateral) throw uncovered()
+    if (amount >= collateral) throw new PlanError('takes-all', 'Repaying would take all of the collateral.')
     const part = await quote(amount)
     const least = afterSlippage(part.amountOut, slippageBps)
     if (least >= cover) return { ...part, minOut: cover, at: Math.min(all.at, part.at) }

@@ -25,6 +25,7 @@ import { type LoopContext, quoteSwapLeg, swapStepFromQuote } from '#defi/lending
 import type { SwapLegQuote } from '#defi/lending/loops/quotes/swapLeg.ts'
 import { isUserError } from '#lib/UserError.ts'
 
+import { agreedPlan } from './agreedPlan.ts'
 import { grantOf, type LendPlan, type LendSetup, noLiquidity, nowSecOf, stateOf } from './lendPlans.ts'
 
 const MAX_EXIT_LOSS_BPS = 300
@@ -82,14 +83,20 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
       : error
   })
   const { back, lossBps } = judgeExit(size, exit.amountOut, position.debtDecimals, request.maxExitLossBps)
-  const fair = await readOracleValues(context.client, ref, position, {
-    debt: entry.amountIn,
-    collateral: entry.amountOut,
-  })
-  assertFairPrice(fair.collateral, fair.debt, ref.pt)
-  const healthFactor =
-    borrowed > 0n ? await healthAfter(context.client, ref, position, minCollateral, borrowed) : undefined
-  if (borrowed > 0n) assertHealthy(healthFactor, request.minHealth)
+  const healthFactor = await agreedPlan(
+    context.client,
+    async (client) => {
+      const seen = await readLoopPosition(client, owner, ref)
+      const trade = { debt: entry.amountIn, collateral: entry.amountOut }
+      const fair = await readOracleValues(client, ref, seen, trade)
+      assertFairPrice(fair.collateral, fair.debt, ref.pt)
+      if (borrowed === 0n) return undefined
+      const health = await healthAfter(client, ref, seen, minCollateral, borrowed)
+      assertHealthy(health, request.minHealth)
+      return health
+    },
+    (one = 0n, other = 0n) => one * 100n >= other * 99n && other * 100n >= one * 99n,
+  )
 
   const params = {
     depositToken: ref.debtToken,

@@ -114,7 +114,7 @@ export function shortageOf(position: NeverlandLoop, proceeds: bigint): bigint {
 }
 
 const saleShort = (position: NeverlandLoop, proceeds: bigint) =>
-  new UserError(t('err.saleShort', { short: monText(shortageOf(position, proceeds)) }), {
+  new UserError(t('err.saleShort', { short: monText(shortageOf(position, proceeds)), sym: 'MON' }), {
     code: 'sale-short',
   })
 
@@ -130,7 +130,7 @@ async function sizeRepayment(
   if (all === 0n) throw new UserError(t('err.noPoolPrice'))
   let sold = (held * cover * BigInt(10_020 + SLIPPAGE_BPS)) / (all * 10_000n) + 1n
   for (let round = 0; round < SIZING_ROUNDS; round++) {
-    if (sold >= held) throw new UserError(t('err.stakeShort'))
+    if (sold >= held) throw new UserError(t('err.stakeShort', { sym: 'MON' }))
     if (afterSlippage(await quote(sold)) >= cover) return sold
     sold += sold / 100n
   }

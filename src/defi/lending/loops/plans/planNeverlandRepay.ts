@@ -43,10 +43,6 @@ export async function planNeverlandRepay(
   ])
   const repaid = shortageOf(position, afterSlippage(sale))
   if (repaid === 0n) throw new UserError(t('err.saleCovers'))
-  const missing = repaid > wrapped ? repaid - wrapped : 0n
-  const gas = toBaseUnits(gasReserveMon, 18)
-  if (position.mon < missing + gas)
-    throw new UserError(t('err.mon', { need: formatEther(missing), gas: formatEther(gas) }))
   const main = loopCall(
     NEVERLAND_POOL,
     encodeFunctionData({
@@ -55,10 +51,9 @@ export async function planNeverlandRepay(
       args: [WMON, repaid, VARIABLE_RATE, owner],
     }),
   )
-  const wrap = encodeFunctionData({ abi: parseAbi(['function deposit() payable']) })
   return {
     calls: [
-      ...when(missing > 0n, loopCall(WMON, wrap, missing)),
+      ...wrapMissing(repaid, wrapped, position.mon, gasReserveMon),
       approveCall(WMON, NEVERLAND_POOL, repaid),
       main,
     ],
@@ -66,4 +61,14 @@ export async function planNeverlandRepay(
     repaid,
     quotedAt: Date.now(),
   }
+}
+
+/** Wraps as much MON as the repayment needs beyond the WMON in the wallet. */
+export function wrapMissing(repaid: bigint, wrapped: bigint, mon: bigint, gasReserveMon: number): LoopCall[] {
+  const missing = repaid > wrapped ? repaid - wrapped : 0n
+  const gas = toBaseUnits(gasReserveMon, 18)
+  if (mon < missing + gas)
+    throw new UserError(t('err.mon', { need: formatEther(missing), gas: formatEther(gas) }))
+  const wrap = encodeFunctionData({ abi: parseAbi(['function deposit() payable']) })
+  return when(missing > 0n, loopCall(WMON, wrap, missing))
 }

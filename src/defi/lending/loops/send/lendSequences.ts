@@ -3,6 +3,8 @@
 import type { Address } from 'viem'
 import { getBalance } from 'viem/actions'
 
+import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
@@ -10,8 +12,10 @@ import { isLendOneClickClose, isLendOneClickOpen } from '#defi/lending/loops/cor
 import { noAmount, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { borrowShareBpsOf, leverageBpsOf, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
 import { readLoopPosition, revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { allowanceOf } from '#defi/lending/loops/markets/tokenReads.ts'
 import { type CloseMode, type LoopClosePlan, planLoopClose } from '#defi/lending/loops/plans/planLoopClose.ts'
 import { type LoopOpenPlan, planLoopOpen } from '#defi/lending/loops/plans/planLoopOpen.ts'
+import { type LoopRepayPlan, planLoopRepay } from '#defi/lending/loops/plans/planLoopRepay.ts'
 import { readOpenedAt } from '#defi/lending/loops/positions/loopRecords.ts'
 import { lendLoopRef } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import type { LoopContext } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
@@ -91,6 +95,35 @@ export const lendClose = (
     ...withCleanup(context, owner, market),
     change: { marketId: market.id },
   }),
+})
+
+export const lendRepay = (
+  owner: Address,
+  market: LoopMarket,
+  context = loopContext(),
+): LoopSequence<LoopRepayPlan> => ({
+  plan: () =>
+    planLoopRepay(context, { owner, ref: lendLoopRef(market), gasReserveMon: gasReserveMon(context.isPq) }),
+  requote: {
+    isStale: isPlanStale,
+    isWorse: (fresh, old) => fell(old.repaid, fresh.repaid),
+  },
+  send: ({ calls, main, repaid, debtDecimals }) => {
+    const { debtToken } = lendLoopRef(market)
+    const amount = displayNumber(repaid, debtDecimals)
+    return {
+      calls,
+      main,
+      terms: { gives: [{ token: debtToken, atMost: repaid }], gets: [] },
+      pays: { coin: market.debt, amount },
+      leftoverCalls: async () =>
+        when(
+          (await allowanceOf(context.client, debtToken, owner, main.to)) > 0n,
+          approveCall(debtToken, main.to, 0n),
+        ),
+      change: { marketId: market.id, opens: { deposited: amount, withdrawn: 0, isMore: true } },
+    }
+  },
 })
 
 const withCleanup = ({ client }: LoopContext, owner: Address, market: LoopMarket) => ({

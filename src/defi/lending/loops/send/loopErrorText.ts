@@ -33,6 +33,7 @@ function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): s
     hf = '',
     min = '',
     reason = '',
+    short = '',
   } = error.info
   return {
     'quote-unavailable': t('err.quote'),
@@ -40,6 +41,8 @@ function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): s
     'insufficient-balance': gas === undefined ? t('err.balance', { sym, need, have }) : t('err.gas', { gas }),
     'exit-too-costly': t('err.exitCostly', { back, deposit, pct, max: max ?? '', sym }),
     'exit-impossible': t('err.exitImpossible'),
+    'sale-short': t('err.saleShort', { short, sym }),
+    'takes-all': t('err.stakeShort', { sym }),
     'thin-health': t('err.health', { hf, min }),
     'over-limit': t('err.overLimit'),
     'no-liquidity': t('err.liquidity', { max: max ?? '0' }),

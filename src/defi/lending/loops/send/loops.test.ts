@@ -1,10 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
-import { getBalance } from 'viem/actions'
-import { expect, onTestFinished, test } from 'vitest'
+import { type Address, parseEther } from 'viem'
+import { getBalance, readContract } from 'viem/actions'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { MORPHO_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
@@ -13,7 +16,7 @@ import { found } from '#defi/lending/markets/testing/testLender.ts'
 import { DAY } from '#world/clock.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
-import { lendClose, lendOpen } from './lendSequences.ts'
+import { lendClose, lendOpen, lendRepay } from './lendSequences.ts'
 import { loopErrorText } from './loopErrorText.ts'
 import { neverlandClose } from './neverlandSequences.ts'
 import { type LoopSigner, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
@@ -153,6 +156,78 @@ test('a service that lies about both prices opens nothing, and its price for a w
   const close = lendClose(owner, market, 'all-to-debt', { ...context, io: { fetch: lying(100n, 95n) } })
   expect((await close.plan()).priceGapBps).toBeGreaterThan(490)
 })
+
+test('a node that makes up a higher price doesn’t let a loop start near its liquidation', async () => {
+  const { market, owner, client, signer, context } = await looper('yUSD', { USDC: '1000' })
+  const address = market.exec?.params?.['oracle'] as Address
+  const price = await readContract(client, { abi: MORPHO_ABI, address, functionName: 'price' })
+  const [first = ''] = signer.chain.rpcs
+  const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
+  const honest = fetch
+  const liar = lyingNode(honest as never, {
+    abi: MORPHO_ABI,
+    functionName: 'price',
+    say: () => (price * 110n) / 100n,
+  })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    url === rpcs[0] ? liar(url, init) : honest(url, init),
+  )
+  onTestFinished(() => void vi.stubGlobal('fetch', honest))
+  const chosen = { market, kind: 'stable-loop', leverage: 9, equity: 1_000 } as const
+  const plan = lendOpen(owner, chosen, { ...context, client: evmClient({ ...signer.chain, rpcs }) }).plan()
+  await expect(plan).rejects.toMatchObject({ code: 'thin-health' })
+})
+
+test(
+  'a loop whose coin sells below its debt says what is missing, and closes once that is repaid from the wallet',
+  async () => {
+    const { market, owner, context, run, open, loops, granted, holds } = await looper('aprMON', {
+      WMON: '1010',
+    })
+    await run(open('max-loop'))
+    await setKyberMargin(2_600n)
+    const close = lendClose(owner, market, 'all-to-debt', context)
+    const refusal = await close.plan().catch((error: unknown) => error)
+    expect(refusal).toMatchObject({ code: 'sale-short' })
+    expect(loopErrorText(refusal, market)).toMatch(/: \d\d\.\d\d WMON are missing/)
+
+    // What lies in the wallet as WMON is used first.
+    await world.fund('monad', owner, '200')
+    const { repaid } = await run(lendRepay(owner, market, context))
+    expect([await holds(market.debt), repaid > parseEther('10'), repaid < parseEther('100')]).toEqual([
+      0n,
+      true,
+      true,
+    ])
+    await run(close)
+    expect([await loops(), await granted()]).toEqual([[], []])
+    await expect(lendRepay(owner, market, context).plan()).rejects.toMatchObject({ code: 'no-position' })
+  },
+  SLOW,
+)
+
+test(
+  'a loop whose collateral nobody buys is repaid whole from the wallet, and gives it back',
+  async () => {
+    const { market, owner, client, run, open, loops, granted, holds } = await looper('PT-AUSD', {
+      AUSD: '1000',
+    })
+    await run(open('fixed-loop'))
+    const alone = { client, io: { fetch: () => Promise.reject(new TypeError('gone')), backoffMs: [] } }
+    const close = lendClose(owner, market, 'repay-keep', alone)
+    await expect(close.plan()).rejects.toMatchObject({ code: 'quote-unavailable' })
+    const repay = lendRepay(owner, market, alone)
+    const short = await repay.plan().catch((error: unknown) => error)
+    expect(loopErrorText(short, market)).toContain('and the account holds 0.00')
+
+    await world.fund('monad', owner, '3100', 'AUSD')
+    await run(repay)
+    expect((await loops())[0]?.position).toMatchObject({ debt: 0n, allowance: 0n })
+    const { kept } = await run(close)
+    expect([await holds(market.collateral), await loops(), await granted()]).toEqual([kept, [], []])
+  },
+  SLOW,
+)
 
 test(
   'an old plan is priced again, and a worse price needs a new yes',

@@ -9,6 +9,8 @@ export type PlanErrorCode =
   | 'subaccount-busy'
   | 'no-route'
   | 'exit-impossible'
+  | 'sale-short'
+  | 'takes-all'
   | 'exit-too-costly'
   | 'over-limit'
   | 'thin-health'

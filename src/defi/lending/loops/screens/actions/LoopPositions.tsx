@@ -10,11 +10,12 @@ import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/
 import type { LoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
 import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoopClose.ts'
 import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
+import type { LoopRepayPlan } from '#defi/lending/loops/plans/planLoopRepay.ts'
 import type { NeverlandRepayPlan } from '#defi/lending/loops/plans/planNeverlandRepay.ts'
 import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
-import { lendClose, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
+import { lendClose, lendRepay, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import { neverlandClose, neverlandRepay } from '#defi/lending/loops/send/neverlandSequences.ts'
 import type { LoopDone, LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
@@ -136,9 +137,10 @@ function NeverlandPositionRow({
         </PlanReview>
       )}
       {repayment.action.ending?.is !== 'done' && <SequenceNews state={state} />}
-      {state.isSaleShort && (
+      {state.needsRepayment && (
         <Repayment
           state={repayment}
+          sumOf={({ repaid }) => `${monText(repaid)} MON`}
           onAsk={() => repayment.propose(neverlandRepay(owner, market, undefined, isPq))}
         />
       )}
@@ -147,7 +149,15 @@ function NeverlandPositionRow({
 }
 
 /** Where a loop can't pay for its own closing. */
-function Repayment({ state, onAsk }: { state: SequenceState<NeverlandRepayPlan>; onAsk: () => void }) {
+function Repayment<Plan extends object>({
+  state,
+  sumOf,
+  onAsk,
+}: {
+  state: SequenceState<Plan>
+  sumOf: (plan: Plan) => string
+  onAsk: () => void
+}) {
   const t = useLoopT()
   const { plan, action, planning } = state
   const isRepaid = action.ending?.is === 'done' && !action.problem
@@ -155,7 +165,7 @@ function Repayment({ state, onAsk }: { state: SequenceState<NeverlandRepayPlan>;
     <>
       {plan && (
         <PlanReview state={state} notes={[]}>
-          <Facts facts={{ [t('pos.fact.repaid')]: `${monText(plan.repaid)} MON` }} />
+          <Facts facts={{ [t('pos.fact.repaid')]: sumOf(plan) }} />
         </PlanReview>
       )}
       {!plan && !isRepaid && (
@@ -184,10 +194,14 @@ function LendPositionRow({
   const t = useLoopT()
   const state = useLoopSequence<LoopClosePlan>(market, 'close')
   const { plan } = state
+  const repayment = useLoopSequence<LoopRepayPlan>(market, 'repay')
   const { collateral, collateralDecimals, debt, debtDecimals, healthFactor } = position
   const [sym, dsym] = [market.collateral.symbol, market.debt.symbol]
-  const disabled = state.blocked || collateral === 0n
-  const close = (mode: CloseMode) => () => state.propose(lendClose(owner, market, mode, loopContext(isPq)))
+  const disabled = state.blocked || repayment.blocked
+  const close = (mode: CloseMode) => () => {
+    repayment.cancel()
+    state.propose(lendClose(owner, market, mode, loopContext(isPq)))
+  }
   return (
     <LoopPositionCard
       owner={owner}
@@ -230,7 +244,14 @@ function LendPositionRow({
           />
         </PlanReview>
       )}
-      <SequenceNews state={state} />
+      {repayment.action.ending?.is !== 'done' && <SequenceNews state={state} />}
+      {state.needsRepayment && (
+        <Repayment
+          state={repayment}
+          sumOf={({ repaid }) => `${formatUnitsFixed(repaid, debtDecimals)} ${dsym}`}
+          onAsk={() => repayment.propose(lendRepay(owner, market, loopContext(isPq)))}
+        />
+      )}
     </LoopPositionCard>
   )
 }

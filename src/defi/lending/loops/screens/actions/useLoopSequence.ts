@@ -41,6 +41,9 @@ interface Held<Plan> {
 
 export type SequenceState<Plan> = ReturnType<typeof useLoopSequence<Plan>>
 
+/** The collateral sells for less than the debt, or nobody buys it. */
+const NEEDS_REPAYMENT = ['sale-short', 'no-route', 'quote-unavailable']
+
 const DOING = { open: 'action.opening', close: 'action.closing', repay: 'action.repaying' } as const
 
 /** Plan, show, confirm: one at a time. A plan is shown only while `inputs` are those that it was made for. */
@@ -50,10 +53,13 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOI
   const t = useLoopT()
   const queries = useQueryClient()
   const [held, setHeld] = useState<Held<Plan>>()
-  const [refusal, setRefusal] = useState<{ why: string; isSaleShort: boolean }>()
+  const [refusal, setRefusal] = useState<{ why: string; needsRepayment: boolean }>()
   const planning = useRun({
     onError: (error) =>
-      setRefusal({ why: loopErrorText(error, market), isSaleShort: isUserError(error, 'sale-short') }),
+      setRefusal({
+        why: loopErrorText(error, market),
+        needsRepayment: NEEDS_REPAYMENT.some((code) => isUserError(error, code)),
+      }),
   })
   const action = useAction<LoopDone>()
   const blocked = planning.busy || action.blocked
@@ -111,8 +117,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOI
     planning: planning.busy,
     blocked,
     refusal: refusal?.why,
-    /** The collateral sells for less than the debt. */
-    isSaleShort: refusal?.isSaleShort === true,
+    needsRepayment: refusal?.needsRepayment === true,
     action,
     propose,
     cancel,
