@@ -475,20 +475,30 @@ test('mail that an earlier version had passed over is found', async () => {
   expect(await textsOf(bob, 'in')).toEqual(['hello', 'next'])
 })
 
-test('a node that is days behind doesn’t end the days that it lacks', async () => {
+test.each([
+  ['one of the public nodes', {}],
+  ['the person’s own node', { monad: `${origin}/x/monad-1` }],
+])('%s that is days behind doesn’t end the days that it lacks', async (_, rpcOverrides) => {
   const { ann, bob } = await friends()
   later(2 * DAY_MS)
   await say(ann, bob, 'while Bob was away')
   later(3 * DAY_MS)
-  useSettingsStore.setState({ rpcOverrides: {} })
+  useSettingsStore.setState({ rpcOverrides })
   const [first = ''] = monadChain().rpcs
-  const behind = lyingNode(world.fetch, { abi: mailAbi, functionName: 'blocksOf', say: () => [] })
+  const honest = 'monad' in rpcOverrides ? fetch : world.fetch
+  const behind = lyingNode(honest, { abi: mailAbi, functionName: 'blocksOf', say: () => [] })
+  const mend = world.fault('monad-1', {
+    on: 'eth_getBlockByNumber',
+    result: { number: '0x1', timestamp: '0x1' },
+    times: 99,
+  })
   vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
-    (url.startsWith(first) ? behind : world.fetch)(url, init),
+    (url.startsWith(first) ? behind : honest)(url, init),
   )
   onTestFinished(() => void vi.unstubAllGlobals())
   expect((await scanMail(bob)).received).toBe(0)
-  vi.stubGlobal('fetch', world.fetch)
+  mend()
+  vi.stubGlobal('fetch', honest)
   expect((await scanMail(bob)).received).toBe(1)
 })
 

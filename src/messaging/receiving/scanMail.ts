@@ -1,4 +1,4 @@
-import { getBlockNumber } from 'viem/actions'
+import { getBlock, getBlockNumber } from 'viem/actions'
 
 import { blocksBehind, bucketBlockCount, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
@@ -70,7 +70,7 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   if (
     isComplete &&
     stored.day !== today &&
-    (await isAllRead(accountId, buckets, await stores.loadMailCursors(accountId)))
+    (await isAllRead(accountId, { buckets, today, cursors: await stores.loadMailCursors(accountId) }))
   )
     await stores.saveMailScanDay(accountId, today)
 }
@@ -80,15 +80,22 @@ const SILENCE_MS = 10 * 60_000
 /** When that was, by account. */
 const silentAt = new Map<string, number>()
 
+interface Read {
+  readonly buckets: readonly Hex[]
+  readonly today: number
+  readonly cursors: MailCursors
+}
+
 /**
  * Whether another node lists no more. The buckets of past days aren't looked at again, so one that is behind must not end
- * them. Nobody else is asked where the person has a node of their own, and only two where not, unless both are silent: they
- * learn what is read.
+ * them. Nobody else is asked where the person has a node of their own: that one has to have reached today. Else only two are
+ * asked, unless both are silent: they learn what is read.
  */
-async function isAllRead(accountId: string, buckets: readonly Hex[], cursors: MailCursors): Promise<boolean> {
+async function isAllRead(accountId: string, { buckets, today, cursors }: Read): Promise<boolean> {
   const chain = monadChain()
-  const others = chain.rpcs.slice(1)
-  if (others.length === 0) return true
+  const isOwn = chain.rpcs.length === 1
+  if (isOwn && !(await hasReached(today))) return false
+  const others = isOwn ? chain.rpcs : chain.rpcs.slice(1)
   if (Date.now() - (silentAt.get(accountId) ?? -Infinity) < SILENCE_MS) return false
   const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
   for (let at = 0; at < others.length; at += 2) {
@@ -105,6 +112,12 @@ async function isAllRead(accountId: string, buckets: readonly Hex[], cursors: Ma
   silentAt.set(accountId, Date.now())
   return false
 }
+
+const hasReached = (day: number): Promise<boolean> =>
+  getBlock(monadClient()).then(
+    ({ timestamp }) => mailDay(Number(timestamp)) >= day,
+    () => false,
+  )
 
 /** Another device of the wallet may have answered whatever is older. */
 async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosition): Promise<bigint> {

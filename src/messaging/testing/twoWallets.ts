@@ -29,6 +29,8 @@ export async function twoWallets(world: World, origin: string): Promise<{ ann: P
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2030, 0, 1, 12) })
   onTestFinished(() => void vi.useRealTimers())
   await deleteKvDatabase()
+  // The node is never behind the page's clock.
+  if (rotation === 0) await world.advance(10 * 365 * DAY_MS)
   rotation += 10
   await useSettingsStore.getState().update({
     rpcOverrides: { monad: `${origin}/x/monad-1` },
