@@ -67,6 +67,22 @@ test('one that never left is not in it, one that nobody took in the end is named
   expect(await listed()).toEqual([['h', 'unsent', true]])
 })
 
+test('the same dollars are an equal payment, whatever the price has done since', async () => {
+  const pending = unsure(() => undefined)
+  await keepPayment({ ...DOGE, amount: 100, usd: 20 }, undefined, async (onProgress) => {
+    await announceBroadcast(onProgress, 'h')
+    return pending
+  })
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
+  const { repeatedPayment } = await import('./repeat/repeatedPayment.ts')
+  const isRepeat = async (amount: number, usd: number | null) =>
+    (await repeatedPayment({ ...DOGE, amount, usd })) !== undefined
+  expect(await isRepeat(101.01, 19.9999)).toBe(true)
+  expect(await isRepeat(100, null)).toBe(true)
+  expect(await isRepeat(101.01, 20.2)).toBe(false)
+  expect(await isRepeat(101.01, null)).toBe(false)
+})
+
 test('what a node refused and published later stands in it once the retry has found it', async () => {
   let is: 'missing' | 'done' = 'missing'
   const pay = (hash: string) =>

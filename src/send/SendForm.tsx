@@ -87,12 +87,13 @@ export function SendForm({
   const { party } = usePayee(account)
   const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
   const repeat = useRepeat(txUrl)
-  const paymentOf = ({ to, raw, token }: Transfer) => ({
+  const paymentOf = ({ to, raw, token, usd }: Transfer) => ({
     network: chain.id,
     payer: adapter.addressOf(account),
     to,
     coin: token,
     amount: displayNumber(raw, token.decimals),
+    usd,
   })
   const [queued, setQueued] = useState<Queued>()
   const queue = async (transfer: Transfer, onProgress: OnProgress) => {

@@ -3,17 +3,21 @@ import { type NewPayment, type Payment, knownPayments } from '#chains/payments.t
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 
 export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'> &
-  Partial<Pick<NewPayment, 'accountId'>>
+  Partial<Pick<NewPayment, 'accountId' | 'usd'>>
 
 /** The person's own equal payment whose end they haven't seen: this one would repeat it. */
 export async function repeatedPayment(next: Repeatable): Promise<Earlier | undefined> {
   return earlierPayment(
     await knownPayments(),
     (one) =>
-      one.amount === next.amount &&
-      (isSameRoute(one, next) || (isSameWay(one, next) && one.coin.address === next.coin.address)),
+      isSameSum(one, next) && (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
   )
 }
+
+/** The same dollars are another number of coins as soon as the price moves, to within the coin's last decimal place. */
+const isSameSum = (one: Payment, next: Repeatable): boolean =>
+  one.amount === next.amount ||
+  (!!one.usd && !!next.usd && Math.abs(one.usd - next.usd) < Math.min(0.005, next.usd / 1000))
 
 /** Earlier versions noted neither the payer's address nor the coin's, nor who was paid over a route. */
 const isSameRoute = ({ network, accountId, coin, gets }: Payment, next: Repeatable): boolean =>
@@ -24,6 +28,10 @@ const isSameRoute = ({ network, accountId, coin, gets }: Payment, next: Repeatab
   coin.symbol === next.coin.symbol &&
   gets.network === next.gets?.network &&
   gets.symbol === next.gets.symbol
+
+/** Lists of tokens differ in the capitals of an address, and a reload may ask another one. */
+export const isSameCoin = (one: Pick<Payment, 'coin'>, next: Pick<Payment, 'coin'>): boolean =>
+  normalizeRecipient(one.coin.address) === normalizeRecipient(next.coin.address)
 
 /** Network, payer, recipient, and what a swap is for. */
 export const isSameWay = (one: Payment, next: Omit<Repeatable, 'coin' | 'amount'>): boolean =>

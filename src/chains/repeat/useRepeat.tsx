@@ -19,9 +19,11 @@ import { useRepeatT } from './texts.ts'
 export function useRepeat(explorerUrl: (hash: string, network: string) => string | undefined) {
   const t = useRepeatT()
   const [earlier, setEarlier] = useState<Earlier>()
+  const [anotherSum, setAnotherSum] = useState('')
   const [isAnother, setIsAnother] = useState(false)
   const look = useLatestCallback(async (next: Repeatable) => {
     setIsAnother(false)
+    setAnotherSum(sumOf(next))
     setEarlier(await repeatedPayment(next))
   })
   /** Runs `send`, unless an equal payment has left since the review, as from another tab. */
@@ -46,8 +48,8 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
   ) => guard(payment, () => keepPayment(payment, onProgress, send))
   const reviewed = <Page extends Partial<ReviewPage>>(page: Page): Page => {
     if (!earlier) return page
-    const { hash, at, amount, coin, use, network, gets } = earlier.payment
-    const sum = `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
+    const { hash, at, use, network, gets } = earlier.payment
+    const sum = sumOf(earlier.payment)
     const isSwap = use === 'swap'
     // A bridge has only left by then.
     const arrived = isSwap ? 'swap.arrived' : gets ? 'leftFor' : 'arrived'
@@ -59,7 +61,7 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
         <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash, network)} /> }} />
       ),
       agree: {
-        text: t(isSwap ? 'swap.another' : 'another', { sum }),
+        text: t(isSwap ? 'swap.another' : 'another', { sum: anotherSum }),
         checked: isAnother,
         onChange: setIsAnother,
       },
@@ -86,3 +88,6 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     pay,
   }
 }
+
+const sumOf = ({ amount, coin }: Pick<Repeatable, 'amount' | 'coin'>): string =>
+  `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`

@@ -5,7 +5,7 @@ import { sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { boundedWrite, knownPayments, payerOn } from '#chains/payments.ts'
-import type { Repeatable } from '#chains/repeat/repeatedPayment.ts'
+import { isSameCoin, type Repeatable } from '#chains/repeat/repeatedPayment.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -52,7 +52,7 @@ export async function asPaidBefore(
   const earlier = (await knownPayments()).find(
     ({ to, coin, amount, seen, end }) =>
       addresses.some((address) => address === to && address !== plan.stealthAddress) &&
-      coin.address === next.coin.address &&
+      isSameCoin({ coin }, next) &&
       amount === next.amount &&
       !seen &&
       (!end || end.is === 'done'),
