@@ -52,6 +52,10 @@ export const PQ_SOL_PAYER_NEED_LAMPORTS = 35_000_000n
 export const spendableVaultLamports = (lamports: bigint): bigint =>
   lamports > PQ_SOL_VAULT_RESERVE_LAMPORTS ? lamports - PQ_SOL_VAULT_RESERVE_LAMPORTS : 0n
 
+/** A swap may open two places at once, and those of Token-2022 coins cost a little more. */
+export const swappableVaultLamports = (lamports: bigint): bigint =>
+  spendableVaultLamports(lamports - 1_000_000n)
+
 /** The program refuses it: only a rotation still runs. */
 export const pqSolExhausted = (state: PqVaultState | undefined): boolean =>
   state !== undefined && state.hotUses >= PQ_HOT_KEY_MAX_USES

@@ -25,7 +25,7 @@ import {
   loadPqSolanaVault,
   PQ_SOL_RECORD_LAMPORTS,
   pqSolLamportsOf,
-  spendableVaultLamports,
+  swappableVaultLamports,
 } from './loadPqSolanaVault.ts'
 import { readVaultState } from './readVaultState.ts'
 import { rotatePqSolana } from './rotatePqSolana.ts'
@@ -122,10 +122,13 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
   expect(await view()).toMatchObject({ state: { nonce: 4n, hotUses: 4 }, heldSlots: [] })
 })
 
-test('all the SOL that the form calls available can be swapped', async () => {
+test.each([
+  ['USDC', USDC],
+  ['PYUSD, whose place costs more', '2b1kV6DkPAnxd5ixfnxCpjxmKwqjjaYmCZfHsFu24GXo'],
+])('all the SOL that the form calls available can be swapped into %s', async (_, toMint) => {
   const { me, info, view } = await payer()
-  const amountRaw = spendableVaultLamports((await view()).vaultLamports)
-  const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
+  const amountRaw = swappableVaultLamports((await view()).vaultLamports)
+  const terms = { fromMint: 'native', toMint, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
   const swap = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw })
   expect(await swapPqSolana({ ...me, swap })).toMatchObject({ is: 'done' })
 })

@@ -52,7 +52,7 @@ export function VaultSwapSheet({
   const [to, setTo] = useState<PortfolioToken>()
   const [amount, setAmount] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
-  const { raw, most, fault, missing } = readPqAmount(amount, from, spendable(from.address))
+  const { raw, most, fault, missing } = readPqAmount(amount, from, spendable(from.address, 'swap'))
   const choose = (token: PortfolioToken) => {
     setFrom(token)
     setAmount('')

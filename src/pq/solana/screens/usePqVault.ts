@@ -8,7 +8,11 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { PqToken } from '#pq/screens/readPqTokens.ts'
-import { loadPqSolanaVault, spendableVaultLamports } from '#pq/solana/loadPqSolanaVault.ts'
+import {
+  loadPqSolanaVault,
+  spendableVaultLamports,
+  swappableVaultLamports,
+} from '#pq/solana/loadPqSolanaVault.ts'
 import { readMint } from '#pq/solana/sendFromPqSolana.ts'
 
 const REREAD_MS = 20_000
@@ -33,11 +37,11 @@ export function usePqVault(account: WalletAccount) {
     problem: data === undefined ? error : null,
     coin: { chainId: chain.id, address: 'native', ...chain.gasToken },
     tokens,
-    /** How much of a coin a payment can move. */
-    spendable: (address: string): bigint | undefined =>
+    /** How much of a coin a payment or a swap can move. */
+    spendable: (address: string, way: 'send' | 'swap'): bigint | undefined =>
       data &&
       (address === 'native'
-        ? spendableVaultLamports(data.vaultLamports)
+        ? { send: spendableVaultLamports, swap: swappableVaultLamports }[way](data.vaultLamports)
         : (tokens.find((token) => token.address === address)?.raw ?? 0n)),
     isTokenAddress: isSolanaAddress,
     readToken: async (address: string): Promise<PqToken> => {
