@@ -36,6 +36,8 @@ export interface EarnTx {
   readonly approval?: Approval
   /** The USDC that its calldata says it deposits. */
   readonly assets?: bigint
+  /** What the vault says that it gives for them. */
+  readonly shares?: bigint
   /** Its calldata doesn't say what it moves: only a simulation can. */
   readonly isOpaque?: boolean
 }
@@ -48,7 +50,7 @@ const MOST_NATIVE_FEE: Readonly<Record<string, bigint>> = {
 }
 
 export const refusedEarn = (
-  why: 'malformed' | 'token' | 'amount' | 'unpaid' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
+  why: 'malformed' | 'token' | 'amount' | 'unpaid' | 'shares' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
 ) => new UserError(joinSentences(t(`earn.refused.${why}`), t('earn.refused')), { code: `earn-${why}` })
 
 /** Throws for the whole list when one transaction breaks a rule, or the wallet lacks the USDC for it. */
@@ -62,10 +64,16 @@ export async function checkEarnTransactions(
   let [approved, deposited] = [0n, 0n]
   for (const entry of entries) {
     const tx = parseEarnTx(entry, chainOf)
-    const { approval, assets = 0n, isOpaque = false } = await checkCall(tx, order, owner)
+    const { approval, assets = 0n, shares, isOpaque = false } = await checkCall(tx, order, owner)
     approved += approval?.amount ?? 0n
     deposited += assets
-    transactions.push({ ...tx, assets, isOpaque, ...(approval && { approval }) })
+    transactions.push({
+      ...tx,
+      assets,
+      isOpaque,
+      ...(shares !== undefined && { shares }),
+      ...(approval && { approval }),
+    })
   }
   if (order.kind === 'deposit' && (approved > order.amountRaw || deposited > order.amountRaw))
     throw refusedEarn('amount')
@@ -156,7 +164,7 @@ async function checkCall(
   tx: EarnTx,
   order: EarnOrder,
   owner: Hex,
-): Promise<{ approval?: Approval; assets?: bigint; isOpaque?: boolean }> {
+): Promise<Pick<EarnTx, 'approval' | 'assets' | 'shares' | 'isOpaque'>> {
   const { chain, to, data } = tx
   const expectOwn = (receiver: Hex) => {
     if (!isAddressEqual(receiver, owner)) throw refusedEarn('receiver')
@@ -180,6 +188,23 @@ async function checkCall(
   if (call?.functionName !== 'deposit' && call?.functionName !== 'mint') return { isOpaque: true }
   if (order.kind !== 'deposit') throw refusedEarn('token')
   expectOwn(call.args[1])
-  const isPlain = call.functionName === 'deposit' && (await isUsdcVault(chain, to))
-  return { ...(call.functionName === 'deposit' && { assets: call.args[0] }), isOpaque: !isPlain }
+  if (call.functionName === 'mint') return { isOpaque: true }
+  const [assets] = call.args
+  return (await isUsdcVault(chain, to))
+    ? { assets, shares: await sharesFor(chain, to, assets) }
+    : { assets, isOpaque: true }
+}
+
+/** A deposit has no least amount of its own, and somebody can make a vault's shares too dear for it to buy any. */
+async function sharesFor(chain: ChainDescriptor, address: Hex, assets: bigint): Promise<bigint> {
+  const vault = { abi: erc4626Abi, address }
+  const shares = await readContract(evmClient(chain), {
+    ...vault,
+    functionName: 'previewDeposit',
+    args: [assets],
+  })
+  // Both ways are rounded down.
+  const worth = (await worthInUsdc(chain, address, shares)) + 2n
+  if (worth * 100n < assets * 98n) throw refusedEarn('shares')
+  return shares
 }

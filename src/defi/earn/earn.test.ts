@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import { approveCall } from '#chains/evm/allowance.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -183,6 +184,13 @@ test('a withdrawal that takes the shares and brings no USDC for them is not sign
   orThrow(await sendCall({ ...wallet, call: approveCall(VAULT, taker.address, shares) }))
   expect(await run([on(taker.address, data)], WITHDRAW)).toMatchObject({ error: { code: 'earn-unpaid' } })
   expect(await holds(VAULT)).toBe(shares)
+})
+
+test('a vault whose shares somebody has made too dear gets no deposit', async () => {
+  const dear = lyingNode(fetch as never, { abi: erc4626Abi, functionName: 'previewDeposit', say: () => 0n })
+  vi.stubGlobal('fetch', dear)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await expect(check([deposit(HUNDRED)], DEPOSIT)).rejects.toMatchObject({ code: 'earn-shares' })
 })
 
 test('a plain deposit into a USDC vault needs no simulation', async () => {

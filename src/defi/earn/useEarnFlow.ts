@@ -10,6 +10,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
@@ -65,7 +66,11 @@ export function earnReceiptUrl(hash: string, plan: EarnPlan): string | undefined
 
 export function earnFacts(plan: EarnPlan): FactList {
   const fees = nativeFees(plan.transactions).map(({ symbol, wei }) => `${amountText(wei, 18)} ${symbol}`)
+  // A withdrawal pays the wallet, which the check has made sure of.
+  const takers =
+    plan.order.kind === 'deposit' ? plan.transactions.map(({ approval, to }) => approval?.spender ?? to) : []
   return {
+    [t('earn.goesTo')]: [...new Set(takers.map((one) => shortAddress(one.toLowerCase())))].join(', '),
     [t('earn.networks')]: networksOf(plan)
       .map(({ name }) => name)
       .join(', '),

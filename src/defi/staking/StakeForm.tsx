@@ -59,7 +59,7 @@ export function StakeForm({
       const paid = {
         to: option.lstAddress,
         coin: { address: 'native', symbol },
-        amount: displayNumber(plan.request.amountRaw, decimals),
+        amount: displayNumber(stakedRaw(plan), decimals),
         use: 'stake',
         once: 'defi',
       } as const
@@ -137,6 +137,12 @@ export function StakeForm({
 }
 
 const sumOf = ({ request, pay }: StakePlan) => paySum(request.amountRaw, pay)
+
+/** What the transaction carries: the service fee is a payment of its own, and follows. */
+function stakedRaw({ request: { amountRaw }, quotes: [{ execution }] }: StakePlan): bigint {
+  const fee = execution.kind === 'evm' ? execution.feeTransfer : undefined
+  return fee?.side === 'input' ? amountRaw - fee.amount : amountRaw
+}
 
 /** Undefined while the network hasn't answered. */
 function coinBalance(portfolio: Portfolio | undefined, chainId: string): bigint | undefined {
