@@ -21,6 +21,7 @@ export async function bench() {
   }
   const engine: Engine = {
     prices,
+    launchpads: prices,
     pricesNow: () => prices,
     execute: () => Promise.reject(new Error('A quiet pass runs nothing.')),
     lookUp: async () => 'unknown',

@@ -68,6 +68,7 @@ test('no rule trades other coins, more of them or at a worse price than it said'
       const prices = { getPrices: async () => new Map([[WMON.token.toLowerCase(), hit]]) }
       const engine: Engine = {
         prices,
+        launchpads: prices,
         pricesNow: () => prices,
         execute: autopilotExecutor((run) => runAutopilotAction(run, owner)),
         lookUp: async () => 'unknown',

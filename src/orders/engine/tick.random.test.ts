@@ -71,6 +71,7 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
   const engine: Engine = {
     execute,
     prices,
+    launchpads: prices,
     pricesNow: () => prices,
     lookUp: async ({ hash }) => {
       if (random() < 0.3) throw new Error('lost')

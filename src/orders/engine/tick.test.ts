@@ -34,8 +34,10 @@ function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async
     ),
   ) as [Prices, Prices]
   const pricesNow = () => ({ getPrices: getNow })
+  const launchpads = { getPrices: vi.fn<Engine['prices']['getPrices']>(async () => new Map()) }
   const [trade, lookUp] = [vi.fn<typeof run>(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
-  return { prices: { getPrices }, pricesNow, getNow, execute: autopilotExecutor(trade), lookUp, trade }
+  const execute = autopilotExecutor(trade)
+  return { prices: { getPrices }, launchpads, pricesNow, getNow, execute, lookUp, trade }
 }
 
 /** Landed a moment from now. */
@@ -115,6 +117,15 @@ test.each([
   expect(await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host, 200_000)).toMatchObject(
     report,
   )
+})
+
+test('a coin on a launchpad is watched there while the portfolio isn’t read', async () => {
+  await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf()
+  engine.prices.getPrices.mockResolvedValue(new Map())
+  engine.launchpads.getPrices.mockResolvedValue(new Map([[CHOG.token.toLowerCase(), 0.9]]))
+  const { host } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
+  expect(await tick(engine, host)).toMatchObject({ ran: 1, unpriced: 0 })
 })
 
 test.each([

@@ -16,7 +16,9 @@ import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
 
 export interface Engine {
   readonly prices: PriceSource
-  /** Without a memory. */
+  /** For what no market knows. */
+  readonly launchpads: PriceSource
+  /** Of both, without a memory. */
   readonly pricesNow: () => PriceSource
   readonly execute: RuleExecutor
   readonly lookUp: RunLookUp
@@ -35,7 +37,7 @@ export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promis
 }
 
 async function pass(
-  { prices, pricesNow, execute, lookUp }: Engine,
+  { prices, launchpads, pricesNow, execute, lookUp }: Engine,
   host: OrdersHost,
   now: number,
 ): Promise<TickReport> {
@@ -52,15 +54,25 @@ async function pass(
 
   const armed = rules.filter(({ status, openRun }) => status === 'armed' && !openRun)
   const told = await readTicks(armed, prices, now)
-  const ticks = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
+  const known = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
+  // Beside a loaded model the portfolio isn't read.
+  const ticks = [...known, ...(await readTicks(unpriced(armed, known), launchpads, now))]
   const { fire: remembered, updated } = evaluate(armed, ticks, now)
   const sure = await withoutJumps(updated, armed, pricesNow, now)
   if (sure.length > 0) await saveUpdates(owner, sure)
   const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
-  const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule)).length
-  return { ...report, evaluated: armed.length, fired: fire.length, unpriced }
+  return {
+    ...report,
+    evaluated: armed.length,
+    fired: fire.length,
+    unpriced: unpriced(armed, ticks).length,
+  }
 }
+
+/** Those that can't hit. */
+const unpriced = (armed: readonly OrderRule[], ticks: readonly PriceTick[]) =>
+  armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
 
 const hasTick = (ticks: readonly PriceTick[], { subject }: OrderRule) =>
   ticks.some(({ key }) => key === priceKey(subject))

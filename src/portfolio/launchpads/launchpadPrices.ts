@@ -1,4 +1,5 @@
-import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { PriceSource } from '#portfolio/market/prices.ts'
 
 import { nadFunPrice } from './core/nadFunToken.ts'
 import { pumpFunPrice } from './core/pumpFunCoin.ts'
@@ -38,3 +39,21 @@ export const LAUNCHPAD_PRICES: readonly Launchpad[] = [
     },
   },
 ]
+
+/** Asks about each token by itself, so it is for the few that no market lists. Who doesn't answer is left out. */
+export const launchpadPrices: PriceSource = {
+  getPrices: async (chainId, addresses) => {
+    // With a function of its own it gets no answer that somebody else's question left in memory.
+    const fetch: Fetch = (...request) => serviceFetch.market(...request)
+    const prices = new Map<string, number>()
+    const ask = async ({ find }: Launchpad, address: string) => {
+      const price = (await find(address, fetch))?.price
+      if (price && price > 0) prices.set(address.toLowerCase(), price)
+    }
+    const there = LAUNCHPAD_PRICES.filter((launchpad) => launchpad.chainId === chainId)
+    await Promise.allSettled(
+      there.flatMap((launchpad) => addresses.map((address) => ask(launchpad, address))),
+    )
+    return prices
+  },
+}

@@ -9,6 +9,7 @@ import { bondingStatus } from './core/bondingStatus.ts'
 import { NADFUN_CONTRACTS } from './core/nadFunContracts.ts'
 import { fetchNadFunToken } from './fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from './fetchPumpFunCoin.ts'
+import { launchpadPrices } from './launchpadPrices.ts'
 import { clearNadFunCache } from './nadFunApi.ts'
 import {
   fetchNadFunCandles,
@@ -72,6 +73,19 @@ test('a record is asked for once, and a failure isn’t kept', async () => {
   const before = asked()
   await fetchNadFunToken(addressOf('GLOW'))
   expect(asked()).toBe(before)
+})
+
+test('a price that decides something is asked for anew, and whoever doesn’t answer is left out', async () => {
+  const tokens = [addressOf('GLOW'), NOBODY] as const
+  await fetchNadFunToken(addressOf('GLOW'))
+  world.price('MON', 0.5)
+  expect((await launchpadPrices.getPrices('monad', tokens)).get(tokens[0].toLowerCase())).toBeCloseTo(
+    0.0038954,
+    6,
+  )
+  world.price('MON', 0.05)
+  world.fault('nadfun', { ...FAULTS.tooManyRequests, times: 2 })
+  expect(await launchpadPrices.getPrices('monad', tokens)).toEqual(new Map())
 })
 
 test('the terminal’s rows, candles, swaps and holders', async () => {
