@@ -10,6 +10,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { lastOrdersTick, onTick } from './ordersLoop.ts'
 import { armRule } from './rules/armRule.ts'
 import type { OrderSubject } from './rules/core/orderRule.ts'
 import { changeRules, listRules } from './rules/ruleStore.ts'
@@ -90,6 +91,25 @@ test('a hit takes the screen from nobody who is writing', async () => {
   expect(asked()).toBeUndefined()
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual(SALE))
+})
+
+test('what hit in another tab is told here, too, once somebody looks', async () => {
+  const look = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  onTestFinished(() => look.mockRestore())
+  await changeRules(account.evmAddress, (rules) => rules.map((rule) => ({ ...rule, awaitingReset: true })))
+  watch()
+  await waitFor(() => expect(lastOrdersTick().report).toMatchObject({ evaluated: 1, fired: 0 }))
+  const ask = { at: 1, price: 0.01 }
+  await changeRules(account.evmAddress, (rules) =>
+    rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
+  )
+  const reminders = () => currentToasts().filter(({ text }) => text.startsWith('Rules that hit')).length
+  const before = reminders()
+  await onTick()
+  expect(reminders()).toBe(before)
+  look.mockReturnValue('visible')
+  for (const _ of ['once', 'and again']) await onTick()
+  expect(reminders()).toBe(before + 1)
 })
 
 test.each([

@@ -33,6 +33,18 @@ export function runOrdersLoop({
     // The queue outlives the account: another one must not get its proposal.
     if (isOpen) openAskedTrade(rule, action).catch(console.error)
   }
+  const settled = settleEarlierTrades(account).catch(console.error)
+  const told = new Set<string>()
+  /** Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. */
+  const remind = async (isToldAlready = false) => {
+    await settled
+    const waiting = (await listRules(account.evmAddress)).filter(needsPerson)
+    const news = waiting.map(({ id, ask }) => `${id} ${ask?.at}`).filter((name) => !told.has(name))
+    if (!isOpen || news.length === 0 || document.visibilityState === 'hidden') return
+    for (const name of news) told.add(name)
+    if (isToldAlready) return
+    toast(t('waiting', { count: waiting.length }), 'alert', 8000, { label: t('show'), run: showRules })
+  }
   const host: OrdersHost = {
     account,
     portfolio,
@@ -53,7 +65,9 @@ export function runOrdersLoop({
   setOrdersEngine(async () => {
     // Whoever has no rule never downloads the engine.
     if ((await listRules(account.evmAddress)).every(isFinished)) return EMPTY_REPORT
-    return (await import('./engine/ordersEngine.ts')).tickOrders(host)
+    const report = await (await import('./engine/ordersEngine.ts')).tickOrders(host)
+    await remind(report.alerted > 0)
+    return report
   })
   const stopSwaps = onPaymentEnded((payment) => {
     if (isPaidBy(payment, account)) settleAskedTrades(account.evmAddress, [payment]).catch(console.error)
@@ -66,7 +80,7 @@ export function runOrdersLoop({
   }
   const stopChanges = onOrdersChange(keepPrices)
   keepPrices()
-  remind(account, showRules).catch(console.error)
+  remind().catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)
@@ -81,14 +95,10 @@ export function runOrdersLoop({
   }
 }
 
-/** What hit in an earlier visit still waits, unless its trade has landed since. */
-async function remind(account: WalletAccount, show: () => void): Promise<void> {
-  const waiting = async () => (await listRules(account.evmAddress)).filter(needsPerson).length
-  if ((await waiting()) === 0) return
+async function settleEarlierTrades(account: WalletAccount): Promise<void> {
+  if (!(await listRules(account.evmAddress)).some(needsPerson)) return
   const own = (await readPayments()).filter((payment) => isPaidBy(payment, account))
   await settleAskedTrades(account.evmAddress, own.toReversed())
-  const count = await waiting()
-  if (count > 0) toast(t('waiting', { count }), 'alert', 8000, { label: t('show'), run: show })
 }
 
 /** A panel that was asked for takes a moment to be there. */
