@@ -33,6 +33,9 @@ const others = (id: string) => readArmedWatches().filter((watch) => watch.id !==
 const write = (watches: readonly ArmedWatch[]) =>
   attempt(() => writeLocalList(ordersKeys.armedWatches, watches.slice(0, MAX_ARMED)))
 
+/** Stands for the id of a watch that may have been made, though its answer was lost. */
+export const LOST_ID = ''
+
 export function rememberArmedWatch(id: string, action: AgentAction): void {
   const { pay, address } = action
   const own = { ...(pay && { pay }), ...(address && { address }) }
@@ -40,7 +43,7 @@ export function rememberArmedWatch(id: string, action: AgentAction): void {
 }
 
 export function forgetArmedWatch(id: string): void {
-  write(others(id))
+  write(others(readArmedWatches().some((watch) => watch.id === id) ? id : LOST_ID))
 }
 
 /** Only a radar or a copied wallet lets a link choose the token. */

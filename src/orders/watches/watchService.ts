@@ -9,9 +9,9 @@ import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { randomId } from '#lib/randomId.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
-import { UserError } from '#lib/UserError.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
 
-import { forgetArmedWatch, rememberArmedWatch } from './armedWatches.ts'
+import { forgetArmedWatch, LOST_ID, rememberArmedWatch } from './armedWatches.ts'
 import { watchT as t } from './texts.ts'
 import { type Venue, VENUES, type WatchRequest } from './watchRequests.ts'
 
@@ -80,7 +80,11 @@ export const registerNativePushToken = (token: string): Promise<unknown> =>
   post('/push/native', { platform: 'android', token }, notRegistered)
 
 export async function createWatch(watch: WatchRequest): Promise<void> {
-  const { ok, id } = await post('/create', watch, () => t('limit.err.create'))
+  const { ok, id } = await post('/create', watch, () => t('limit.err.create')).catch((error: unknown) => {
+    const isRefused = isUserError(error) || error instanceof ServiceRefusal
+    if (!isRefused) rememberArmedWatch(LOST_ID, actionOf(watch))
+    throw error
+  })
   if (ok !== true || !asText(id)) throw new UserError(t('limit.err.create'))
   rememberArmedWatch(asText(id), actionOf(watch))
 }

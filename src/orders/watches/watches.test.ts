@@ -90,6 +90,17 @@ test('a watch that the service refuses says why, and arms nothing', async () => 
   expect(stored.has('zelvar-armed-watches')).toBe(false)
 })
 
+test('a watch whose answer was lost is there, and its push is accepted until it is deleted', async () => {
+  const { world } = await watchWorld()
+  const held = { chainId: 'monad', address: tokenAddress('monad', 'WMON'), symbol: 'WMON', decimals: 18 }
+  const link = payloadOf({ tool: 'sell', token: 'WMON', chain: 'monad', amount: '5' })
+  world.fault('watch', { on: 'create', acceptThenDrop: true })
+  await expect(createWatch(sellWatch(held as PortfolioToken, { target: '9', amount: '5' }))).rejects.toBeInstanceOf(Error)
+  expect(decodeProposeLink(link)).toMatchObject({ tool: 'sell', amount: '5' })
+  for (const { id } of await listWatches()) await deleteWatch(id)
+  expect(decodeProposeLink(link)).toBeNull()
+})
+
 test('figures out of range are sent at their bounds', () => {
   const exit = (mode: 'multiple' | 'progress', text: string) =>
     curveExitWatch({ address: EVM, symbol: '' }, { mode, multiple: text, progress: text, amount: '' })
