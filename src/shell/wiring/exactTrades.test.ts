@@ -6,6 +6,7 @@ import { CHOG, rowOf } from '#orders/testing/testRules.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { buyCoin, sellExactly } from './exactTrades.ts'
+import { holdingOf } from './holdingOf.ts'
 
 const account = {} as WalletAccount
 const lookalike = rowOf({ ...CHOG, token: `0x${'1'.repeat(40)}` }, 9)
@@ -45,6 +46,11 @@ test.each([
   [{ token: `0x${'7'.repeat(40)}` }, undefined],
 ])('the sale %j opens on its own token or on none', (action, destination) => {
   expect(sellExactly({ tool: 'sell', ...action }, rows, account)).toEqual(destination)
+})
+
+test('a proposal’s symbol means the coin, not a copy of it on a network that is listed earlier', () => {
+  const copy = rowOf({ ...WMON, chainId: 'ethereum', token: `0x${'3'.repeat(40)}` }, 1_000_000)
+  expect([holdingOf([copy, wmon], 'wmon'), holdingOf([copy], 'WMON')]).toEqual([wmon, copy])
 })
 
 test('a rule that buys a network’s own coin opens the swap, paying on that network', () => {

@@ -1,9 +1,13 @@
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
-/** The holding that a proposal names by its symbol: the first with a balance. */
+/** The holding that a proposal names by its symbol: the first with a balance, and a copy that strangers sent only last. */
 export function holdingOf(rows: readonly PortfolioRow[], symbol = ''): PortfolioRow | undefined {
   const wanted = symbol.trim().toLowerCase()
-  return rows.find(({ token, ui }) => wanted !== '' && ui > 0 && token.symbol.toLowerCase() === wanted)
+  const named = rows.filter(
+    ({ token, ui }) => wanted !== '' && ui > 0 && token.symbol.toLowerCase() === wanted,
+  )
+  return named.find(({ token }) => tokenTrust(token) !== 'copy') ?? named[0]
 }
 
 /** The same by address or symbol, and on one network where that is given. */
