@@ -189,7 +189,11 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   portableDigest(saltHex: string) {
-    return portableDigestOf(this.#opened().wallet.payload, saltHex)
+    return this.#inTurn(async () => {
+      const session = this.#opened()
+      await withLock(VAULT_LOCK, () => this.#catchUp(session))
+      return portableDigestOf(session.wallet.payload, saltHex)
+    })
   }
 
   async previewPortable(backupHex: string, keyHex: string, associatedDataHex: string, digestSaltHex: string) {

@@ -8,7 +8,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PasskeyBackupSection } from './PasskeyBackupSection.tsx'
-import { recordPasskeyBackup } from './passkeyBackupList.ts'
+import { listPasskeyBackups, recordPasskeyBackup } from './passkeyBackupList.ts'
 
 afterEach(() => {
   cleanup()
@@ -16,7 +16,7 @@ afterEach(() => {
   useWalletStore.setState(useWalletStore.getInitialState())
 })
 
-test('whoever no longer has the passkey of a backup can make another one', async () => {
+test('whoever no longer has the passkey of a backup can make another one, and take the old one off the list', async () => {
   vi.stubGlobal('PublicKeyCredential', {})
   vi.stubGlobal('isSecureContext', true)
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }))
@@ -33,4 +33,11 @@ test('whoever no longer has the passkey of a backup can make another one', async
   fireEvent.click(await screen.findByText('Add a passkey of this device'))
   screen.getByLabelText('Wallet password')
   screen.getByText(/This makes a new passkey/)
+
+  fireEvent.click(screen.getByText('Remove'))
+  fireEvent.click(screen.getByText('Its passkey is gone'))
+  screen.getByText(/The backup stays on Monad/)
+  fireEvent.click(screen.getByText('Take it off the list'))
+  await screen.findByText(/It’s off the list/)
+  expect(await listPasskeyBackups()).toEqual([])
 })

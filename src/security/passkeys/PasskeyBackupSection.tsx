@@ -18,7 +18,7 @@ import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { usePasskeyBackupT } from './backupTexts.ts'
 import { RESTORE_PASSWORD_MIN } from './core/backupKeys.ts'
-import type { PasskeyBackupEntry } from './passkeyBackupList.ts'
+import { forgetPasskeyBackup, type PasskeyBackupEntry } from './passkeyBackupList.ts'
 import {
   createPasskeyBackup,
   PasswordMissing,
@@ -91,6 +91,8 @@ export function PasskeyBackupSection() {
     )
   const remove = (entry: PasskeyBackupEntry) =>
     act((account, onStep) => removePasskeyBackup(entry, account, onStep), t('pb.removed'))
+  const forget = ({ owner }: PasskeyBackupEntry) =>
+    void backups.act(walletPassword, () => forgetPasskeyBackup(owner), t('pb.forgotten'), clear)
 
   return (
     <Section
@@ -105,10 +107,12 @@ export function PasskeyBackupSection() {
             entry={entry}
             fromPasskey={fromPasskey}
             isStale={stale.has(entry.owner)}
-            disabled={busy || !canWrite}
+            busy={busy}
+            canWrite={canWrite}
             canUpdate={!missing && (!entry.requiresPassword || isLongEnough)}
             onUpdate={() => update(entry)}
             onRemove={() => remove(entry)}
+            onForget={() => forget(entry)}
           />
         ))}
         {asksRestorePassword && (
@@ -180,30 +184,37 @@ function Backup({
   entry,
   fromPasskey,
   isStale,
-  disabled,
+  busy,
+  canWrite,
   canUpdate,
   onUpdate,
   onRemove,
+  onForget,
 }: {
   entry: PasskeyBackupEntry
   fromPasskey: boolean
   isStale: boolean
-  disabled: boolean
+  busy: boolean
+  canWrite: boolean
   canUpdate: boolean
   onUpdate: () => void
   onRemove: () => void
+  /** Only this device's list: whoever has lost the passkey can do no more. */
+  onForget: () => void
 }) {
   const t = usePasskeyBackupT()
   const common = useCommonT()
   const removeWarning = entry.requiresPassword ? 'pb.removeWarnPw' : 'pb.removeWarn'
-  const [removing, setRemoving] = useState(false)
+  const disabled = busy || !canWrite
+  const [removing, setRemoving] = useState<'backup' | 'entry'>()
+  const stop = () => setRemoving(undefined)
   return (
     <div className="z-stack">
       <Notice tone={isStale ? 'wait' : 'good'}>
         {t(isStale ? 'pb.needsUpdate' : 'pb.upToDate')}
         {entry.requiresPassword && ` · ${t('pb.hasPassword')}`}
       </Notice>
-      {removing ? (
+      {removing === 'backup' && (
         <>
           <p className="z-note">{t(fromPasskey ? 'pb.removeWarnAccount' : removeWarning)}</p>
           <p className="z-note">{t('pb.removedPast')}</p>
@@ -212,25 +223,42 @@ function Backup({
               intent="bad"
               disabled={disabled}
               onClick={() => {
-                setRemoving(false)
+                stop()
                 onRemove()
               }}
             >
               {t('pb.confirm')}
             </Button>
-            <Button intent="plain" onClick={() => setRemoving(false)}>
+            <Button intent="plain" onClick={stop}>
+              {common('act.cancel')}
+            </Button>
+          </div>
+          <Button intent="plain" onClick={() => setRemoving('entry')}>
+            {t('pb.lost')}
+          </Button>
+        </>
+      )}
+      {removing === 'entry' && (
+        <>
+          <p className="z-note">{t('pb.lostWarn')}</p>
+          <div className="z-pair">
+            <Button intent="bad" disabled={busy} onClick={onForget}>
+              {t('pb.forget')}
+            </Button>
+            <Button intent="plain" onClick={stop}>
               {common('act.cancel')}
             </Button>
           </div>
         </>
-      ) : (
+      )}
+      {!removing && (
         <div className="z-pair">
           {isStale && (
             <Button intent="ghost" disabled={disabled || !canUpdate} onClick={onUpdate}>
               {t('pb.update')}
             </Button>
           )}
-          <Button intent="plain" disabled={disabled} onClick={() => setRemoving(true)}>
+          <Button intent="plain" disabled={busy} onClick={() => setRemoving('backup')}>
             {t('pb.remove')}
           </Button>
         </div>

@@ -15,6 +15,11 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.update': 'Update',
     'pb.remove': 'Remove',
     'pb.confirm': 'Remove the backup',
+    'pb.lost': 'Its passkey is gone',
+    'pb.lostWarn':
+      'The backup stays on Monad. Whoever still has its passkey can open it, and without that passkey nobody can remove it. Only this list forgets it.',
+    'pb.forget': 'Take it off the list',
+    'pb.forgotten': 'It’s off the list. The backup itself stays on Monad.',
     'pb.removeWarn':
       'Other devices can’t sign in to this wallet any more. The recovery phrase still brings it back.',
     'pb.removeWarnPw':
@@ -78,6 +83,11 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.update': '更新',
     'pb.remove': '移除',
     'pb.confirm': '移除备份',
+    'pb.lost': '通行密钥已经没有了',
+    'pb.lostWarn':
+      '备份会留在 Monad 上。仍持有这个通行密钥的人可以打开它；没有它，谁也无法移除备份。只是不再列在这里。',
+    'pb.forget': '从列表中去掉',
+    'pb.forgotten': '已从列表中去掉。备份本身仍在 Monad 上。',
     'pb.removeWarn': '其他设备将无法再登录这个钱包。助记词仍然可以恢复它。',
     'pb.removeWarnPw': '通行密钥和恢复密码都无法再在其他设备上打开这个钱包，助记词仍然可以。',
     'pb.restorePwUpdate': '这份备份的恢复密码',
@@ -139,6 +149,11 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.update': '更新',
     'pb.remove': '削除',
     'pb.confirm': 'バックアップを削除',
+    'pb.lost': 'パスキーがもうない',
+    'pb.lostWarn':
+      'バックアップはMonadに残ります。このパスキーをまだ持っている人は開けます。パスキーがなければ、誰も削除できません。この一覧から消えるだけです。',
+    'pb.forget': '一覧から外す',
+    'pb.forgotten': '一覧から外しました。バックアップ自体はMonadに残っています。',
     'pb.removeWarn':
       'ほかの端末から、このウォレットにログインできなくなります。リカバリーフレーズでは復元できます。',
     'pb.removeWarnPw':
@@ -203,6 +218,11 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.update': '업데이트',
     'pb.remove': '삭제',
     'pb.confirm': '백업 삭제하기',
+    'pb.lost': '패스키가 이제 없어요',
+    'pb.lostWarn':
+      '백업은 Monad에 남아요. 이 패스키를 아직 가진 사람은 열 수 있고, 패스키가 없으면 아무도 삭제할 수 없어요. 이 목록에서만 사라져요.',
+    'pb.forget': '목록에서 빼기',
+    'pb.forgotten': '목록에서 뺐어요. 백업은 Monad에 남아 있어요.',
     'pb.removeWarn': '다른 기기에서 이 지갑에 로그인할 수 없게 돼요. 복구 문구로는 되찾을 수 있어요.',
     'pb.removeWarnPw':
       '패스키로도 복구 비밀번호로도 다른 기기에서 이 지갑을 열 수 없게 돼요. 복구 문구로는 되찾을 수 있어요.',

@@ -99,9 +99,18 @@ test('what comes into the wallet while a backup is written is missing in it', as
     await keyring.addAccount()
     return sign(...request)
   })
+  await keyring.addAccount()
   await write()
   expect(await seen()).toEqual([1, 1])
   await write()
+  expect(await seen()).toEqual([1, 0])
+})
+
+test('of two updates at once, the second finds the first', async () => {
+  const { nonce } = await readBackup(keys.owner)
+  await keyring.addAccount()
+  await Promise.all([write(), write()])
+  expect((await readBackup(keys.owner)).nonce).toBe(nonce + 1n)
   expect(await seen()).toEqual([1, 0])
 })
 
@@ -127,6 +136,7 @@ test('an update keeps the restore password: another one is refused', async () =>
     updatePasskeyBackup(entry, payer, { password: TEST_PASSWORD, restorePassword: typed })
   await expect(update('orbit lemom')).rejects.toThrow('doesn’t open')
   const { blob } = await readBackup(keys.owner)
+  await keyring.addAccount()
   await update(restorePassword)
   expect((await readBackup(keys.owner)).blob).not.toBe(blob)
 

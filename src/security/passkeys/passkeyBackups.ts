@@ -16,6 +16,7 @@ import { localUnlockCredentialId } from '#keyring/client/passkeys/walletPasskey.
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { UserError } from '#lib/UserError.ts'
+import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
@@ -28,7 +29,14 @@ import {
   noteChangedElsewhere,
   type PasskeyBackupEntry,
 } from './passkeyBackupList.ts'
-import { type BackupStep, hasOwner, isFromElsewhere, payForBackup, writeBackup } from './writeBackup.ts'
+import {
+  type BackupStep,
+  hasOwner,
+  isFromElsewhere,
+  oneAtATime,
+  payForBackup,
+  writeBackup,
+} from './writeBackup.ts'
 
 export interface BackupOptions {
   /** Of the wallet. Not needed where the wallet comes from a passkey. */
@@ -57,8 +65,11 @@ export async function createPasskeyBackup(
     onStep?.('checking')
     await keyring.confirmPassword(password)
   }
-  onStep?.(credentialId ? 'passkey' : 'newPasskey')
-  const passkey = credentialId ? await askPasskey(credentialId) : await newPasskey()
+  const known = credentialId ?? (unused?.accountId === account.id ? unused.credentialId : undefined)
+  unused = undefined
+  onStep?.(known ? 'passkey' : 'newPasskey')
+  const passkey = known ? await askPasskey(known) : await newPasskey()
+  unused = { credentialId: passkey.credentialId, accountId: account.id }
   await withKeys(passkey, async (keys, fromPasskey) => {
     await writeBackup({
       keys,
@@ -69,7 +80,11 @@ export async function createPasskeyBackup(
       onStep,
     })
   })
+  unused = undefined
 }
+
+/** The passkey of a backup that wasn't written. Whoever tries again doesn't get one more that opens nothing. */
+let unused: { credentialId: string; accountId: string } | undefined
 
 /** A passkey of this device, which unlocks the wallet here and opens a backup of its own elsewhere. */
 export async function passkeySetupWithBackup(
@@ -94,6 +109,9 @@ export async function updatePasskeyBackup(
   { password, restorePassword, onStep }: BackupOptions,
 ): Promise<void> {
   onStep?.('passkey')
+  // Only the passkey that the wallet was made from gives its password.
+  const isOfWallet = entry.credentialId === (await accountCredentialId())
+  const known = isOfWallet ? password : await walletPasswordOrPasskey(password ?? '')
   await withKeys(await askPasskey(entry.credentialId), async (keys, fromPasskey) => {
     assertOwner(keys, entry)
     if (entry.requiresPassword && !restorePassword)
@@ -102,7 +120,7 @@ export async function updatePasskeyBackup(
     await writeBackup({
       keys,
       credentialId: entry.credentialId,
-      password: password || fromPasskey,
+      password: known || fromPasskey,
       restorePassword,
       account,
       onStep,
@@ -148,16 +166,18 @@ export async function removePasskeyBackup(
   onStep?.('passkey')
   await withKeys(await askPasskey(entry.credentialId), async (keys) => {
     assertOwner(keys, entry)
-    const { blob, nonce } = await readBackup(keys.owner)
-    if (await isFromElsewhere(blob)) {
-      await noteChangedElsewhere(entry.owner, needsRestorePassword(blob))
-      throw new UserError(passkeyBackupT('pb.err.changedElsewhere'))
-    }
-    if (blob === '0x' && nonce === 0n) throw new UserError(passkeyBackupT('pb.err.silent'))
-    // Another device may have removed it.
-    if (blob !== '0x') await payForBackup(account, signPut(keys, '0x', nonce), onStep)
+    await oneAtATime(keys.owner, async () => {
+      const { blob, nonce } = await readBackup(keys.owner)
+      if (await isFromElsewhere(blob)) {
+        await noteChangedElsewhere(entry.owner, needsRestorePassword(blob))
+        throw new UserError(passkeyBackupT('pb.err.changedElsewhere'))
+      }
+      if (blob === '0x' && nonce === 0n) throw new UserError(passkeyBackupT('pb.err.silent'))
+      // Another device may have removed it.
+      if (blob !== '0x') await payForBackup(account, signPut(keys, '0x', nonce), onStep)
+      await forgetPasskeyBackup(entry.owner)
+    })
   })
-  await forgetPasskeyBackup(entry.owner)
 }
 
 /**

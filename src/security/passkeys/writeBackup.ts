@@ -10,6 +10,7 @@ import { isRecord } from '#lib/isRecord.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
 
 import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
@@ -51,7 +52,14 @@ export interface BackupRequest {
  * Seals the whole wallet, puts it on Monad and reads it back. What another device has put there is added to this wallet
  * first, so nothing that is replaced is lost.
  */
-export async function writeBackup(request: BackupRequest): Promise<void> {
+export const writeBackup = (request: BackupRequest): Promise<void> =>
+  oneAtATime(request.keys.owner, () => write(request))
+
+/** Two writes of one backup would carry the same number, and the second be paid for nothing. */
+export const oneAtATime = <T>(owner: Hex, work: () => Promise<T>): Promise<T> =>
+  withLock(`zelvar-passkey-backup:${owner.toLowerCase()}`, work)
+
+async function write(request: BackupRequest): Promise<void> {
   const { keys, credentialId, password, restorePassword, account, onStep } = request
   const salt = restorePassword === undefined ? undefined : randomBytes(16)
   let { sealKey } = keys
@@ -76,7 +84,7 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
     // Two devices would otherwise replace each other's backups for ever.
     if (whole && needsRestorePassword(present) === (salt !== undefined)) return record(whole)
     ;({ blob, mark } = await seal())
-  }
+  } else if (await isWhole(keys, present, restorePassword, mark)) return record(mark)
   // Before it leaves: a write whose answer is lost is still this device's.
   await noteKnownBackup(blob)
   const isStored = async () => (await readBackup(keys.owner)).blob.toLowerCase() === blob.toLowerCase()
@@ -97,6 +105,23 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
 /** Whether it may hold keys that this device doesn't have. */
 export const isFromElsewhere = async (blob: Hex): Promise<boolean> =>
   blob !== '0x' && !(await isKnownBackup(blob))
+
+/** Another tab, or a write that seemed to fail, may have put all of the wallet there already. */
+async function isWhole(
+  keys: BackupKeys,
+  blob: Hex,
+  restorePassword: string | undefined,
+  { digestSalt, digest }: WalletMark,
+): Promise<boolean> {
+  if (blob === '0x' || needsRestorePassword(blob) !== (restorePassword !== undefined)) return false
+  try {
+    const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
+    return (await keyring.previewPortable(sealed, key, keys.aad, digestSalt)).digest === digest
+  } catch {
+    // Under another restore password than the one that is wanted now.
+    return false
+  }
+}
 
 /** Answers with the wallet's mark when the backup holds all of it, too. */
 async function addToWallet(
