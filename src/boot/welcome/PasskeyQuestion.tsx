@@ -4,17 +4,21 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
+import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
 import { useWelcomeT } from './texts.ts'
 
-/** What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant. */
+/**
+ * What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant, or one
+ * that may have a backup.
+ */
 export function PasskeyQuestion({
-  kind,
+  found,
   busy,
   onAnswer,
   onCancel,
 }: {
-  kind: 'backup' | 'derived'
+  found: PasskeySignIn
   busy: boolean
   onAnswer: (restorePassword?: string) => void
   onCancel: () => void
@@ -22,12 +26,15 @@ export function PasskeyQuestion({
   const t = useWelcomeT()
   const common = useCommonT()
   const [password, setPassword] = useState('')
-  const isBackup = kind === 'backup'
+  const isBackup = found.kind === 'backup'
+  const isUnknown = !isBackup && found.backupCheckFailed
   return (
     <Pane>
       <div>
-        <h2 className="z-head">{t(isBackup ? 'welcome.restorePw' : 'welcome.emptyTitle')}</h2>
-        {!isBackup && <p className="z-text">{t('welcome.emptyBody')}</p>}
+        <h2 className="z-head">
+          {t(isBackup ? 'welcome.restorePw' : isUnknown ? 'welcome.silentTitle' : 'welcome.emptyTitle')}
+        </h2>
+        {!isBackup && <p className="z-text">{t(isUnknown ? 'welcome.silentBody' : 'welcome.emptyBody')}</p>}
       </div>
       {isBackup && (
         <PasswordField

@@ -57,7 +57,7 @@ export function WaysIn({
       <Footer>
         {passkey.question ? (
           <PasskeyQuestion
-            kind={passkey.question.kind}
+            found={passkey.question}
             busy={passkey.busy}
             onAnswer={passkey.answer}
             onCancel={passkey.cancel}

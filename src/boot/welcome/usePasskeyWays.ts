@@ -26,7 +26,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const t = useWelcomeT()
   const { stageImport, finishCreate, restorePasskeyBackup, clearError } = useWalletStore()
   const [error, setError] = useState<string>()
-  /** Needs a word of the person first: the backup's own password, or that this empty wallet is the one they meant. */
+  /** Needs a word of the person first: the backup's own password, or that this wallet is the one they meant. */
   const [question, setQuestion] = useState<PasskeySignIn>()
   const fallback = useRef('')
   const { busy, run } = useRun({
@@ -52,8 +52,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       await stageImport(found.mnemonic)
       await rememberPasskeyAccount(credentialId, password)
       await finishCreate(password)
-      if (found.backupCheckFailed)
-        toast(t('err.backupCheck', { name: biometricWords().name }), 'alert', NOTICE_MS)
+      if (found.backupCheckFailed) toast(t('err.backupCheck', biometricWords()), 'alert', NOTICE_MS)
       return
     }
     const { openBackup } = await import('#security/passkeys/signInWithPasskey.ts')
@@ -85,7 +84,9 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       start(async () => {
         const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
         const found = await signInWithPasskey()
-        if (found.kind === 'backup' ? found.needsPassword : found.looksEmpty) setQuestion(found)
+        const isAsked =
+          found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
+        if (isAsked) setQuestion(found)
         else await open(found)
       }, t('err.noPasskey')),
     answer: (restorePassword?: string) => {
