@@ -226,3 +226,18 @@ test('the coin of an added network is there, and worth nothing that its symbol a
   expect(told(portfolio)).toEqual(['custom-57073 7 ETH —'])
   expect(portfolio).toMatchObject({ totalUsd: 0, pricedEverything: false, chainErrors: [] })
 })
+
+test('after a real crash a coin without a pool on its network follows, too', async () => {
+  await world.fund('robinhood', OWNER.evmAddress, '2')
+  await world.fund('hedera', OWNER.evmAddress, '100')
+  world.price('HBAR', 1)
+  const only = ['robinhood', 'hedera']
+  const previous = await load({ only })
+  world.price('ETH', 1000)
+  world.price('HBAR', 0.1)
+  const crashed = await load({ only, previous })
+  const later = await load({ only, previous: crashed })
+  world.price('ETH', 3000)
+  expect(told(crashed)).toEqual(['robinhood 2 ETH $2000', 'hedera 100 HBAR $100, old price'])
+  expect(told(later)).toEqual(['robinhood 2 ETH $2000', 'hedera 100 HBAR $10'])
+})

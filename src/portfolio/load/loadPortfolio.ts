@@ -46,7 +46,7 @@ export async function gatherPortfolio(
   const majors: Promise<MajorTokens> = privacyMode
     ? Promise.resolve(new Map())
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map()).then((told) =>
-        withoutJumps(told, previous),
+        withoutJumps(told, previous, sources.prices),
       )
   // Whoever opens the page anew may have been paid meanwhile.
   const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin, tokenSearchDueSince())

@@ -52,10 +52,12 @@ export const MAJOR_COINGECKO_IDS: Readonly<Record<string, string>> = {
 export type MajorTokens = ReadonlyMap<string, MajorTokenData>
 
 const FRESH_MS = 60_000
+/** Later, whoever needs a price has to ask somebody else. */
+const OLDEST_MS = 15 * 60_000
 
 export type MajorTokenFeed = (fetch?: Fetch) => Promise<MajorTokens>
 
-/** A feed with a memory of its own. Never rejects: while the service is silent it gives what it last said, or nothing. */
+/** A feed with a memory of its own. Never rejects: while the service is silent it gives what it said lately, or nothing. */
 export function majorTokenFeed(): MajorTokenFeed {
   let last: { at: number; data: MajorTokens } | undefined
   return async (fetch = serviceFetch.market) => {
@@ -63,7 +65,7 @@ export function majorTokenFeed(): MajorTokenFeed {
     if (last && now - last.at < FRESH_MS) return last.data
     const data = await askCoinGecko(fetch).catch((): MajorTokens => new Map())
     if (data.size > 0) last = { at: now, data }
-    return last?.data ?? data
+    return last && now - last.at < OLDEST_MS ? last.data : data
   }
 }
 

@@ -120,7 +120,7 @@ test('a price is remembered for two minutes, and for ten when nobody answers', a
   expect(asked.slice(0, 4)).toEqual(['first 0xA,0xB', 'second 0xB', 'first 0xA,0xB', 'second 0xB'])
 })
 
-test('large coins are asked for once a minute, and what was said last holds', async () => {
+test('large coins are asked for once a minute, and what was said last holds for a quarter of an hour', async () => {
   let coin: object | undefined = {
     id: 'ethereum',
     current_price: 3000,
@@ -140,4 +140,6 @@ test('large coins are asked for once a minute, and what was said last holds', as
   vi.advanceTimersByTime(10 * MINUTE)
   expect(await read()).toEqual({ ETH: weth, WETH: weth })
   expect(asked).toHaveLength(2)
+  vi.advanceTimersByTime(5 * MINUTE)
+  expect(await read()).toEqual({})
 })
