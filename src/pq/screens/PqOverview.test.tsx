@@ -11,13 +11,17 @@ import type { PqHolder } from './PqTokenField.tsx'
 
 const ADDRESS = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
-test.each([
-  ['ethereum', 'send', { initialTo: ADDRESS }],
-  ['monad', 'receive', { initialChain: 'ethereum' }],
-])('with a coin on %s only, adding ETH opens "%s"', (held, panel, args) => {
+/** An account without ETH, of a wallet that has some on a network. */
+function show(held: string, isMissingTokens = false) {
   const chain = activeChain('ethereum')
   const coin = { chainId: 'ethereum', address: 'native', ...chain.gasToken }
-  const view = { account: {} as WalletAccount, chain, coin, tokens: [] } as unknown as PqHolder
+  const view = {
+    account: {} as WalletAccount,
+    chain,
+    coin,
+    tokens: [],
+    isMissingTokens,
+  } as unknown as PqHolder
   const row = { chainId: held, token: { ...coin, chainId: held }, ui: 1, raw: 1n, usd: null }
   const open = vi.fn<(...opened: unknown[]) => void>()
   const words = { title: '', address: '', addressNote: '', tokens: '', payerNote: '' }
@@ -34,6 +38,20 @@ test.each([
       />
     </PanelsContext>,
   )
+  return open
+}
+
+test.each([
+  ['ethereum', 'send', { initialTo: ADDRESS }],
+  ['monad', 'receive', { initialChain: 'ethereum' }],
+])('with a coin on %s only, adding ETH opens "%s"', (held, panel, args) => {
+  const open = show(held)
   screen.getByRole('button', { name: 'Add ETH from your main account' }).click()
   expect(open).toHaveBeenCalledWith(panel, expect.objectContaining(args))
+})
+
+test('an account whose tokens didn’t load isn’t called empty', () => {
+  show('ethereum', true)
+  expect(screen.getByRole('alert').textContent).toContain('didn’t load')
+  expect(screen.getByRole('button', { name: 'Send' })).toBeDefined()
 })

@@ -7,6 +7,7 @@ import { Columns } from '#app/ui/Columns.tsx'
 import { type FactList, Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row, type RowProps } from '#app/ui/Row.tsx'
@@ -50,7 +51,7 @@ interface PqOverviewProps<Task> {
 
 /** What an account with post-quantum keys holds, its address, and the ways on. */
 export function PqOverview<Task extends string>({
-  view: { chain, coin, tokens },
+  view: { chain, coin, tokens, isMissingTokens },
   portfolio,
   words,
   holds: { address, raw, payerRaw, hotKey },
@@ -70,7 +71,7 @@ export function PqOverview<Task extends string>({
     holding && holding.ui > 0
       ? open('send', { initial: holding, initialTo: address })
       : open('receive', { initialChain: chain.id })
-  const isEmpty = raw === 0n && tokens.length === 0 && has('send')
+  const isEmpty = raw === 0n && tokens.length === 0 && !isMissingTokens && has('send')
   const canAdd = !isEmpty && has('send')
   const rows = ways.filter((way) => way !== false)
   return (
@@ -83,6 +84,7 @@ export function PqOverview<Task extends string>({
         </div>
         <div className="z-group">
           <PqNewness />
+          {isMissingTokens && <Notice tone="bad">{t('tokensMissing')}</Notice>}
           {tokens.length > 0 && (
             <Section title={words.tokens}>
               <Rows>

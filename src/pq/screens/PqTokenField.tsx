@@ -26,6 +26,8 @@ export interface PqHolder {
   readonly coin: PortfolioToken
   /** What it has, beside the network's own coin. */
   readonly tokens: readonly PqToken[]
+  /** The network didn't tell of them. */
+  readonly isMissingTokens: boolean
   readonly isTokenAddress: (text: string) => boolean
   /** Any token, as the network names it. Rejects for an address that is none. */
   readonly readToken: (address: string) => Promise<PqToken>

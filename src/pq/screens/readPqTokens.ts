@@ -15,6 +15,7 @@ import { recordList } from '#lib/recordList.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { readHeldToken } from '#pq/account/readHeldToken.ts'
 
 /** A token on the account's network, and how much of it the account has. */
 export interface PqToken extends PortfolioToken {
@@ -33,16 +34,14 @@ const keptTokens = (net: PqNetwork, owner: Hex) =>
 
 const knownTokens = (net: PqNetwork) => tokensForChain(net).filter(({ address }) => address !== 'native')
 
-/** What the account has of known tokens and of those that it has kept. One that can't be read is left out. */
+/** What the account has of known tokens and of those that it has kept. Rejects when the network doesn't say. */
 export async function readPqTokens(net: PqNetwork, owner: Hex): Promise<PqToken[]> {
   const chain = activeChain(net)
   const kept = await keptTokens(net, owner)
     .read()
     .catch(() => [])
   const tokens = [...knownTokens(net), ...kept]
-  const balances = await Promise.all(
-    tokens.map(({ address }) => readTokenBalance(chain, owner, address).catch(() => 0n)),
-  )
+  const balances = await Promise.all(tokens.map(({ address }) => readHeldToken(chain, owner, address)))
   return tokens.flatMap((token, at) => (balances[at] ? [{ ...token, raw: balances[at] }] : []))
 }
 

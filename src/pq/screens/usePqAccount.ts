@@ -62,6 +62,7 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     /** What the main account has to pay network fees with. */
     payerRaw: payer.data,
     tokens: tokens.data ?? [],
+    isMissingTokens: tokens.isError && tokens.data === undefined,
     isTokenAddress: isHexAddress,
     readToken: (token: string) => readPqToken(net, data?.address ?? '0x', token),
     /** The fee of an operation, for its review. Rejects when it couldn't be sent now. */

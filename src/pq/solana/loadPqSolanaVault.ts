@@ -31,8 +31,8 @@ export interface PqSolanaVaultView {
   readonly state: PqVaultState | undefined
   readonly vaultLamports: bigint
   readonly payerLamports: bigint
-  /** The largest first. */
-  readonly tokens: readonly VaultToken[]
+  /** The largest first. Missing while the network doesn't tell. */
+  readonly tokens: readonly VaultToken[] | undefined
   /** Upload buffers whose rent can be taken back. */
   readonly heldSlots: readonly number[]
 }
@@ -73,7 +73,7 @@ export async function loadPqSolanaVault({
     readVaultState(chain, info.state),
     pqSolLamportsOf(info.vault),
     pqSolLamportsOf(info.payer),
-    listVaultTokens(chain, info.vault).catch(() => []),
+    listVaultTokens(chain, info.vault).catch(() => undefined),
     heldBufferSlots(chain, info.payer),
   ])
   return { info, programLive, state, vaultLamports, payerLamports, tokens, heldSlots }

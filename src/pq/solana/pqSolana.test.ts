@@ -98,9 +98,11 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
   const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
   const swap = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw: SOL })
   expect(await swapPqSolana({ ...me, swap })).toMatchObject({ is: 'done' })
-  const [usdc] = (await view()).tokens
+  const [usdc] = (await view()).tokens ?? []
   expect(usdc).toMatchObject({ mint: USDC, decimals: 6 })
   expect(usdc?.raw).toBeGreaterThan((swap.quote.outAmountRaw * 99n) / 100n)
+  const end = world().fault('solana', { ...FAULTS.busy, on: 'getTokenAccountsByOwner', times: 1000 })
+  expect((await view().finally(end)).tokens).toBeUndefined()
 
   const to = friend()
   const payment = { to, mint: USDC, amountRaw: 1_500_000n }

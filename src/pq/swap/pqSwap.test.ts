@@ -11,6 +11,7 @@ import { readPqFees } from '#pq/account/readPqFees.ts'
 import { pqPrefund } from '#pq/core/pqGas.ts'
 import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
+import { FAULTS } from '#world/faults.ts'
 
 import { executePqSwapPlan, planPqSwap, pqSwapMinReceived } from './planPqSwap.ts'
 
@@ -59,6 +60,9 @@ test('a token without a pool is bought on its curve, with the service fee in the
   expect(await readPqTokens('monad', me.address)).toContainEqual(
     expect.objectContaining({ address: GLOW, raw: await balance(me.address, GLOW) }),
   )
+  // No answer doesn't mean that there are none.
+  const end = world().fault('monad', { ...FAULTS.busy, on: 'eth_call', times: 1000 })
+  await expect(readPqTokens('monad', me.address).finally(end)).rejects.toThrow('503')
 })
 
 test('nothing is signed for an old plan, nor for one that would deliver too little', async () => {

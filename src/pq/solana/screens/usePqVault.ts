@@ -10,6 +10,7 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { PqToken } from '#pq/screens/readPqTokens.ts'
 import {
   loadPqSolanaVault,
+  type PqSolanaVaultView,
   spendableVaultLamports,
   swappableVaultLamports,
 } from '#pq/solana/loadPqSolanaVault.ts'
@@ -22,9 +23,13 @@ export type PqVaultScreen = ReturnType<typeof usePqVault>
 /** The vault of one wallet account, followed while a screen shows it. */
 export function usePqVault(account: WalletAccount) {
   const queries = useQueryClient()
+  const queryKey = ['pq-solana', account.id]
   const { data, error } = useQuery({
-    queryKey: ['pq-solana', account.id],
-    queryFn: () => loadPqSolanaVault({ account, keyring }),
+    queryKey,
+    queryFn: async () => {
+      const read = await loadPqSolanaVault({ account, keyring })
+      return { ...read, tokens: read.tokens ?? queries.getQueryData<PqSolanaVaultView>(queryKey)?.tokens }
+    },
     enabled: account.kind === 'hd' && PQ_VAULT_PROGRAM !== '',
     refetchInterval: REREAD_MS,
   })
@@ -37,12 +42,13 @@ export function usePqVault(account: WalletAccount) {
     problem: data === undefined ? error : null,
     coin: { chainId: chain.id, address: 'native', ...chain.gasToken },
     tokens,
+    isMissingTokens: data !== undefined && data.tokens === undefined,
     /** How much of a coin a payment or a swap can move. */
     spendable: (address: string, way: 'send' | 'swap'): bigint | undefined =>
       data &&
       (address === 'native'
         ? { send: spendableVaultLamports, swap: swappableVaultLamports }[way](data.vaultLamports)
-        : (tokens.find((token) => token.address === address)?.raw ?? 0n)),
+        : data.tokens && (tokens.find((token) => token.address === address)?.raw ?? 0n)),
     isTokenAddress: isSolanaAddress,
     readToken: async (address: string): Promise<PqToken> => {
       const { decimals } = await readMint(chain, address)
@@ -50,7 +56,7 @@ export function usePqVault(account: WalletAccount) {
     },
     /** After something was sent. */
     refresh: () => {
-      void queries.invalidateQueries({ queryKey: ['pq-solana', account.id] })
+      void queries.invalidateQueries({ queryKey })
       refreshMoney(queries)
     },
   }
