@@ -39,24 +39,31 @@ const STOCK_CHAINS: readonly StockChainId[] = ['solana', 'monad', 'robinhood']
 
 let prices: PriceSource | undefined
 
-/** The most valuable first. What can't be read now stays as `previous` had it, marked stale. */
+/**
+ * The most valuable first. What can't be read now stays as `previous` had it, marked stale. Rejects when nothing is known and
+ * a network is silent: it may hold some.
+ */
 export async function loadStockHoldings(
   owner: StockOwner,
-  previous: readonly StockHolding[] = [],
+  previous: readonly StockHolding[] | undefined,
   sources: Sources = { ...serviceFetch, prices: (prices ??= defaultPrices()) },
 ): Promise<StockHolding[]> {
   const all = await loadAllStockTokens()
+  let isSilent = false
   const byChain = STOCK_CHAINS.map(async (chainId) => {
     const address = chainId === 'solana' ? owner.solanaAddress : owner.evmAddress
     if (!address) return []
     const stocks = all.filter((stock) => stock.chainId === chainId)
     const { held, unread } = await readBalances(chainId, address, stocks, sources.node)
-    const stale = previous
+    isSilent ||= unread.size === stocks.length
+    const stale = (previous ?? [])
       .filter(({ token }) => token.chainId === chainId && unread.has(token.address))
       .map((holding): StockHolding => ({ ...holding, stale: true }))
     return [...(await valued(chainId, held, sources)), ...stale]
   })
-  return (await Promise.all(byChain)).flat().toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0))
+  const holdings = (await Promise.all(byChain)).flat()
+  if (!previous && holdings.length === 0 && isSilent) throw new Error('A network with stocks doesn’t answer')
+  return holdings.toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0))
 }
 
 type Balance = Pick<StockHolding, 'token' | 'raw' | 'ui'>

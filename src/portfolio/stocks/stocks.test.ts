@@ -67,6 +67,21 @@ test('a network that fails keeps its holdings, and a price that nobody tells is 
   ).toEqual(['10.5 AAPLx 2100 stale', '2 NFLXx 180 stale', '3 NVDAx null', '0.5 TSLA null'])
 })
 
+test('somebody without stocks hears so only when every network has answered', async () => {
+  const nobody = { evmAddress: '0x00000000000000000000000000000000000000aa' }
+  const loadNobody = (previous?: readonly StockHolding[]) =>
+    loadStockHoldings(nobody, previous, {
+      node: world.fetch,
+      market: world.fetch,
+      prices: defaultPrices(world.fetch),
+    })
+  expect(await loadNobody()).toEqual([])
+  await whileBroken(['robinhood', 'rpc/robinhood'], async () => {
+    await expect(loadNobody()).rejects.toThrow('answer')
+    expect(await loadNobody([])).toEqual([])
+  })
+})
+
 test('the total counts them as the list does, also while no explorer answers', async () => {
   const { fetch } = world
   const sources = {

@@ -1,6 +1,6 @@
 import { useQuery, type UseQueryResult } from '@tanstack/react-query'
 
-import { pollUnlessModal, readWhenSeen } from '#app/session/modalHolds.ts'
+import { pollUnlessModal, READS_OFFLINE, readWhenSeen } from '#app/session/modalHolds.ts'
 
 import type { StockHolding, StockOwner } from './loadStockHoldings.ts'
 
@@ -16,6 +16,7 @@ export function useStockHoldings({ solanaAddress, evmAddress }: StockOwner): Use
     enabled: Boolean(solanaAddress || evmAddress),
     refetchInterval: pollUnlessModal(300_000),
     refetchOnWindowFocus: readWhenSeen,
+    ...READS_OFFLINE,
     staleTime: 60_000,
   })
 }
