@@ -36,6 +36,7 @@ import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { readOverview } from './panel/readOverview.ts'
+import { isTurnedOn } from './isTurnedOn.ts'
 import { followHiddenBalances, showAtHome } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
 import { version3 } from './v3/version3.ts'
@@ -108,6 +109,14 @@ test('home has a balance as it is when the wallet opens and after each payment, 
   await expect.poll(shown).toBe(5.965)
   await update(alice, { send: { to: addressOf(bob), amount: 1_000_000n } })
   await expect.poll(shown).toBe(4.965)
+})
+
+test('a restored wallet learns from the chain that an account has private balances, also from a node that fails first', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true, advanceTimeDelta: 1000 })
+  onTestFinished(() => void vi.useRealTimers())
+  world.fault('monad', { garbage: true, times: 9 })
+  expect(await isTurnedOn(addressOf(alice))).toBe(true)
+  expect(await isTurnedOn(addressOf(carol))).toBe(false)
 })
 
 test('home tries again after a failure, and has what others paid into an empty balance, but asks little', async () => {

@@ -54,7 +54,11 @@ export const wiring: RoomWiring = {
   services: [
     {
       when: ({ privacyMode }) => !privacyMode && hasBalances(),
-      needed: ({ id }) => hasHiddenBalance(id),
+      needed: async ({ id, evmAddress }) => {
+        if ((await hasHiddenBalance(id)) || !evmAddress) return Boolean(evmAddress)
+        const { isTurnedOn } = await import('#privacy/confidential/isTurnedOn.ts')
+        return isTurnedOn(evmAddress)
+      },
       load: async () => {
         const { followHiddenBalances } = await import('#privacy/confidential/shownAtHome.ts')
         return ({ account }) => followHiddenBalances({ account, keyring })

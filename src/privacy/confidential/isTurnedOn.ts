@@ -1,0 +1,39 @@
+import { queryClient } from '#app/storage/queryClient.ts'
+import { causesOf } from '#chains/errorTexts.ts'
+import { confidentialRegistries } from '#config/deployment/confidential.ts'
+
+import { v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
+
+const READS = { 1: v1KeyOf, 2: v2Registration, 3: v3Registration } as const
+
+/** After this it is asked again: somebody may turn them on with another device. */
+const KEPT_MS = 10 * 60_000
+const RETRY_MS = 20_000
+
+/**
+ * Whether the address can have a private balance, as the chain says: after a restore this device knows of none. Tries again
+ * until a node answers.
+ */
+export const isTurnedOn = (address: string): Promise<boolean> =>
+  queryClient.fetchQuery({
+    queryKey: ['private-balances-on', address],
+    queryFn: async () => {
+      const versions = ([3, 2, 1] as const).filter((version) => confidentialRegistries[version] !== '')
+      const answers = await Promise.all(versions.map((version) => isRegistered(version, address)))
+      return answers.some(Boolean)
+    },
+    staleTime: Infinity,
+    gcTime: KEPT_MS,
+    retry: true,
+    retryDelay: RETRY_MS,
+  })
+
+async function isRegistered(version: 1 | 2 | 3, address: string): Promise<boolean> {
+  try {
+    return (await READS[version](address)) !== null
+  } catch (error) {
+    // It isn't deployed.
+    if (causesOf(error).some(({ name }) => name === 'ContractFunctionZeroDataError')) return false
+    throw error
+  }
+}
