@@ -1,6 +1,9 @@
 import { type Earlier, earlierPayment } from '#chains/lookAtPayment.ts'
-import { type NewPayment, type Payment, knownPayments } from '#chains/payments.ts'
+import type { NewPayment, Payment } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+
+import { unseenPayments } from './paidPrivately.ts'
 
 export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'> &
   Partial<Pick<NewPayment, 'accountId' | 'usd'>>
@@ -8,7 +11,7 @@ export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 
 /** The person's own equal payment whose end they haven't seen: this one would repeat it. */
 export async function repeatedPayment(next: Repeatable): Promise<Earlier | undefined> {
   return earlierPayment(
-    await knownPayments(),
+    await unseenPayments(next.payer, keyring),
     (one) =>
       isSameSum(one, next) && (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
   )

@@ -3,9 +3,11 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -64,9 +66,17 @@ export function MoveForm({
   const have = move === 'wrap' ? publicBalance : balance.total
   const all = move === 'wrap' || skips.length > 0 ? have : balance.reach || have
   const coin = move === 'wrap' ? symbol : hidden
+  const repeat = useRepeat((hash) => transactionPage('monad', hash))
   const flow = useFlow<MovePlan, Done>({
-    plan: () => planMove({ owner, move, token, overview, amount, to: to as Hex, skips }),
-    act: (plan, onProgress) => carryOutMove(owner, plan, onProgress),
+    plan: async () => {
+      const plan = await planMove({ owner, move, token, overview, amount, to: to as Hex, skips, price })
+      if (!(plan instanceof Declined) && plan.payment) await repeat.look(plan.payment)
+      return plan
+    },
+    act: (plan, onProgress) => {
+      const send = () => carryOutMove(owner, plan, onProgress)
+      return plan.payment ? repeat.guard(plan.payment, send) : send()
+    },
   })
   const titles = { wrap: t('conf.tab.wrap'), send: t('conf.cta.sendPrivately'), unwrap: t('conf.tab.unwrap') }
   const sum = `${asText(amount)} ${move === 'unwrap' ? symbol : coin}`
@@ -126,51 +136,53 @@ export function MoveForm({
           </>
         ),
       }}
-      review={(plan) => ({
-        title: t('conf.check.title'),
-        lead: {
-          mark: <TokenMark chainId="monad" address={native ? 'native' : token.token} symbol={symbol} />,
-          amount: asText(plan.amount),
-          symbol: move === 'wrap' ? symbol : hidden,
-          note: worthText(usdValueOf(plan.amount, decimals, price), { chain: 'Monad', symbol }),
-        },
-        ...(plan.move === 'send' && {
-          party: party({ network: 'monad', to: plan.to, isGiven: plan.isKnown === true }),
-        }),
-        children: (
-          <>
-            {plan.skipped > 0 && (
-              <WarningBox tone="bad">
-                {plan.skipped === 1
-                  ? t('conf.check.skips.one')
-                  : t('conf.check.skips.other', { n: plan.skipped })}
-              </WarningBox>
-            )}
-          </>
-        ),
-        facts: {
-          [common('common.from')]: (
-            <PayingAccount account={owner.account} address={owner.account.evmAddress} />
+      review={(plan) =>
+        repeat.reviewed({
+          title: t('conf.check.title'),
+          lead: {
+            mark: <TokenMark chainId="monad" address={native ? 'native' : token.token} symbol={symbol} />,
+            amount: asText(plan.amount),
+            symbol: move === 'wrap' ? symbol : hidden,
+            note: worthText(usdValueOf(plan.amount, decimals, price), { chain: 'Monad', symbol }),
+          },
+          ...(plan.move === 'send' && {
+            party: party({ network: 'monad', to: plan.to, isGiven: plan.isKnown === true }),
+          }),
+          children: (
+            <>
+              {plan.skipped > 0 && (
+                <WarningBox tone="bad">
+                  {plan.skipped === 1
+                    ? t('conf.check.skips.one')
+                    : t('conf.check.skips.other', { n: plan.skipped })}
+                </WarningBox>
+              )}
+            </>
           ),
-          [t('conf.check.arrives')]:
-            move !== 'send' &&
-            `${asText(version.afterFee(plan.amount))} ${move === 'wrap' ? hidden : symbol}`,
-          [t('conf.check.fee')]: move !== 'send' && version.fee,
-          [t('conf.check.left')]: plan.left !== undefined && `${asText(plan.left)} ${hidden}`,
-          [t('conf.check.network')]:
-            plan.networkFee === undefined
-              ? t('conf.check.sponsored')
-              : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` }),
-        },
-        button: t(`conf.check.${move}`, { amount: sum }),
-        doing: t(
-          move === 'wrap'
-            ? 'conf.busy.wrapping'
-            : move === 'send'
-              ? 'conf.busy.sending'
-              : 'conf.busy.unwrapping',
-        ),
-      })}
+          facts: {
+            [common('common.from')]: (
+              <PayingAccount account={owner.account} address={owner.account.evmAddress} />
+            ),
+            [t('conf.check.arrives')]:
+              move !== 'send' &&
+              `${asText(version.afterFee(plan.amount))} ${move === 'wrap' ? hidden : symbol}`,
+            [t('conf.check.fee')]: move !== 'send' && version.fee,
+            [t('conf.check.left')]: plan.left !== undefined && `${asText(plan.left)} ${hidden}`,
+            [t('conf.check.network')]:
+              plan.networkFee === undefined
+                ? t('conf.check.sponsored')
+                : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` }),
+          },
+          button: t(`conf.check.${move}`, { amount: sum }),
+          doing: t(
+            move === 'wrap'
+              ? 'conf.busy.wrapping'
+              : move === 'send'
+                ? 'conf.busy.sending'
+                : 'conf.busy.unwrapping',
+          ),
+        })
+      }
       done={(_, plan) => ({
         title: {
           wrap: t('conf.done.wrapped', { amount: asText(version.afterFee(plan.amount)), symbol }),

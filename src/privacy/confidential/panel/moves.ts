@@ -1,11 +1,16 @@
 import { Declined } from '#app/ui/flow/flow.ts'
+import { payerOn } from '#chains/payments.ts'
+import { hasPaidPrivately, notePaidPrivately } from '#chains/repeat/paidPrivately.ts'
+import type { Repeatable } from '#chains/repeat/repeatedPayment.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { followed } from '#lib/followed.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
 import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
+import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { updateStep } from '#privacy/confidential/account/updateStep.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
@@ -15,7 +20,6 @@ import {
   type MonadStep,
   sendMonadCalls,
 } from '#privacy/confidential/contracts/sendMonadCalls.ts'
-import { hasPaidPrivately, notePaidPrivately } from '#privacy/confidential/paidPrivately.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
 
 import type { MovableOverview } from './readOverview.ts'
@@ -29,6 +33,8 @@ export interface MovePlan {
   readonly to: Hex
   /** A private payment to them has arrived before. */
   readonly isKnown?: boolean
+  /** What it pays to somebody else, as it would be in public. */
+  readonly payment?: Repeatable
   readonly step: MonadStep
   /** Unreadable payments that it passes over. */
   readonly skipped: number
@@ -47,6 +53,8 @@ export interface WantedMove {
   /** Only of a payment. */
   readonly to: Hex
   readonly skips: readonly bigint[]
+  /** Dollars for one coin, where somebody knows. */
+  readonly price: number | null
 }
 
 /** With the approval before it. */
@@ -85,6 +93,7 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
       amount,
       to,
       isKnown,
+      ...(move === 'send' && { payment: publicTwin(wanted) }),
       step,
       skipped: update.skipped,
       left: update.left,
@@ -96,6 +105,14 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
   }
 }
 
+const publicTwin = ({ owner, token, amount, to, price }: WantedMove): Repeatable => ({
+  ...payerOn(monad(), owner.account),
+  to,
+  coin: { address: token.native ? 'native' : token.token, symbol: token.symbol },
+  amount: displayNumber(amount, token.decimals),
+  usd: usdValueOf(amount, token.decimals, price),
+})
+
 /** `plan` is what the person confirmed, so it is sent once. */
 export function carryOutMove(
   owner: ConfidentialOwner,
@@ -103,9 +120,10 @@ export function carryOutMove(
   onProgress: OnProgress,
 ): Promise<MonadOutcome> {
   const send = (told: OnProgress) => sendMonadCalls({ ...owner, intent: plan, onProgress: told }, [plan.step])
-  if (plan.move !== 'send') return send(onProgress)
+  const { payment } = plan
+  if (!payment) return send(onProgress)
   return followed(send, onProgress, {
-    before: ({ operation, hash = '' }) => notePaidPrivately(owner, plan.to, operation ?? hash),
+    before: ({ operation, hash = '' }) => notePaidPrivately(owner, payment, operation ?? hash),
   })
 }
 
