@@ -1,3 +1,4 @@
+import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { type Earlier, earlierPayment } from '#chains/lookAtPayment.ts'
 import type { NewPayment, Payment } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
@@ -9,9 +10,12 @@ export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 
   Partial<Pick<NewPayment, 'accountId' | 'usd'>>
 
 /** The person's own equal payment whose end they haven't seen: this one would repeat it. */
-export async function repeatedPayment(next: Repeatable): Promise<Earlier | undefined> {
+export async function repeatedPayment(
+  next: Repeatable,
+  sealer: AccountSealer = keyring,
+): Promise<Earlier | undefined> {
   return earlierPayment(
-    await unseenPayments(next.payer, keyring),
+    await unseenPayments(next.payer, sealer),
     (one) =>
       isSameSum(one, next) && (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
   )
