@@ -1,7 +1,8 @@
 import { getAddress, isHash, keccak256 } from 'viem'
-import { estimateFeesPerGas, estimateGas, getBlockNumber } from 'viem/actions'
+import { estimateGas, getBlockNumber } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import {
   ENTRY_POINT_V07,
@@ -85,14 +86,14 @@ async function signAndStore(request: GaslessRequest) {
   const [nonce, fees] = await Promise.all([
     // With the nonce of an operation that is still open, at most one of the two can be included.
     open?.nonce ?? nextOperationNonce(chain, sender),
-    estimateFeesPerGas(client),
+    networkFees(client),
   ])
   const callData = encodeBatchExecute(calls)
   const draft = {
     sender,
     nonce,
     callData,
-    gasFees: packUint128Pair(fees.maxPriorityFeePerGas, fees.maxFeePerGas),
+    gasFees: packUint128Pair(tipIn(fees), feeCap(fees)),
   }
   const operation = packUserOp(draft, await estimateUserOpGas(client, draft, calls.length, isNew))
   report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })

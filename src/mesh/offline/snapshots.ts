@@ -1,10 +1,11 @@
 // Nonce, fees and balance, read while there is a network, from which a payment is made when there is none.
 
 import { getAddress } from 'viem'
-import { estimateFeesPerGas, getBalance, getTransactionCount } from 'viem/actions'
+import { getBalance, getTransactionCount } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import { meshKeys } from '#config/storageKeys/mesh.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -49,16 +50,16 @@ export async function refreshMeshSnapshot(owner: string, signal?: AbortSignal): 
     const [client, address, at] = [evmClient(activeChain(MESH_CHAIN)), getAddress(owner), Date.now()]
     const [nonce, fees, balance] = await Promise.all([
       getTransactionCount(client, { address, blockTag: 'pending' }),
-      estimateFeesPerGas(client),
+      networkFees(client),
       getBalance(client, { address }),
     ])
-    if (!fees.maxFeePerGas || !Number.isSafeInteger(nonce) || signal?.aborted) return false
+    if (!feeCap(fees) || !Number.isSafeInteger(nonce) || signal?.aborted) return false
     const snapshot = {
       address,
       chainId: MONAD_CHAIN_ID,
       nonce,
-      maxFeePerGas: String(fees.maxFeePerGas),
-      maxPriorityFeePerGas: String(fees.maxPriorityFeePerGas),
+      maxFeePerGas: String(feeCap(fees)),
+      maxPriorityFeePerGas: String(tipIn(fees)),
       balanceWei: String(balance),
       at,
     }
