@@ -8,6 +8,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { CHAINS } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import { useActivity } from './activity/useActivity.ts'
 import { PullToRefresh } from './PullToRefresh.tsx'
 import { useOtherPortfolios } from './useOtherPortfolios.ts'
 import { portfolioQuery, usePortfolio } from './usePortfolio.ts'
@@ -100,6 +101,15 @@ test('a home without a connection goes on reading, so that its sums get their ag
   act(() => onlineManager.setOnline(true))
   await pass(1)
   expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('a history that was never read is there without a connection', async () => {
+  useSettingsStore.setState({ privacyMode: false })
+  onTestFinished(() => onlineManager.setOnline(true))
+  act(() => onlineManager.setOnline(false))
+  const { result } = renderHook(() => useActivity(anna), { wrapper: withClient(new QueryClient()) })
+  await pass(5)
+  expect(result.current.data).toEqual([])
 })
 
 test('a refresh that still runs is not joined by another', async () => {

@@ -1,7 +1,7 @@
 import { skipToken, useQuery, useQueryClient, type UseQueryResult } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 
-import { pollUnlessModal } from '#app/session/modalHolds.ts'
+import { pollUnlessModal, READS_OFFLINE, readWhenSeen } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { PENDING_EVENT } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -58,5 +58,8 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? 60_000 : 0),
     // Explorers are asked twice for each network, and allow few questions.
     refetchInterval: pollUnlessModal(240_000),
+    refetchOnWindowFocus: readWhenSeen,
+    // What this wallet paid is known without a connection, too.
+    ...READS_OFFLINE,
   })
 }
