@@ -16,12 +16,15 @@ import { endPayment, isOpenPayment, type Payment, type PaymentEnd } from './paym
 export interface PaymentLook {
   /** "unsent": no block can take it any more. "replaced" and "dropped" can still turn out otherwise. */
   readonly state: SentTxOutcome['state'] | 'unsent'
+  /** No block can take it any more, and nobody can tell whether one has. */
+  readonly isOver?: boolean
   /** On EVM networks: how many transactions of the payer are in blocks. */
   readonly latestNonce?: number | null
 }
 
 /** Whether it can still land, as far as anybody knows. */
-export const mayLand = ({ state }: PaymentLook): boolean => state === 'pending' || state === 'unknown'
+export const mayLand = ({ state, isOver }: PaymentLook): boolean =>
+  !isOver && (state === 'pending' || state === 'unknown')
 
 /** How it ended, as a look at the network would say it. */
 export function recordedLook({ end }: Payment): PaymentLook | undefined {
@@ -49,6 +52,7 @@ export async function lookAtPayment(payment: Payment, asked?: ChainDescriptor): 
       await endPayment(payment.id, { is: end, at: Date.now(), ...(look.hash && { hash: look.hash }) }).catch(
         () => undefined,
       )
+    if (look.is === 'over') return { state: 'unknown', isOver: true }
     return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown' }
   } catch {
     return { state: 'unknown' }
@@ -73,10 +77,17 @@ async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Paymen
   return { state: isLost ? 'dropped' : status === 'pending' ? 'pending' : 'unknown' }
 }
 
-type Look = Pick<TransactionState, 'is'> & { readonly hash?: string }
+/** "over": no block can take it any more, and nobody can tell whether one has. */
+export interface Look {
+  readonly is: TransactionState['is'] | 'over'
+  readonly hash?: string
+}
 
 /** Filled by the rooms that sign operations: by what the operation's hash means. */
 export const operationLooks = new Set<(payment: Payment) => Promise<Look | undefined>>()
+
+/** No operation is followed for longer. Its room keeps it for at least that long. */
+const OPERATION_MS = 3_600_000
 
 /** One that somebody else's transaction carries. */
 async function lookAtOperation(payment: Payment): Promise<Look> {
@@ -85,7 +96,7 @@ async function lookAtOperation(payment: Payment): Promise<Look> {
     const found = await look(payment)
     if (found) return found
   }
-  return { is: 'missing' }
+  return { is: Date.now() - payment.at > OPERATION_MS ? 'over' : 'missing' }
 }
 
 /** Solana, and the coins beyond the EVM networks. */
@@ -96,7 +107,7 @@ async function lookAtCoin(payment: Payment, chain: ChainDescriptor | undefined):
   return findCoinPayment(payment)
 }
 
-/** Of those that `concerns` picks, what a next one like it has to know. "unknown" can't land any more, or nobody can tell. */
+/** Of those that `concerns` picks, what a next one like it has to know. "unknown" can't land any more, but may have. */
 export type EarlierPayment = 'open' | 'arrived' | 'unknown'
 
 /** After this, one that landed unseen is no news any more. */
@@ -123,6 +134,7 @@ export async function earlierPayment(
     const look = await lookAtPayment(payment, chain)
     if (mayLand(look)) return { is: 'open', payment }
     if (look.state === 'confirmed') found ??= { is: 'arrived', payment }
+    if (look.isOver) found ??= { is: 'unknown', payment }
   }
   return found
 }

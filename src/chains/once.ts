@@ -38,7 +38,7 @@ export async function assertOnce(chain: ChainDescriptor, payer: string, once: st
   if (!earlier) return
   if (earlier.is === 'open') throw new UserError(t('onceOpen'), { code: 'earlier-open' })
   await boundedWrite(markSeen(earlier.payment.id))
-  throw new UserError(t('onceLanded'), { code: 'earlier-landed' })
+  throw new UserError(t(earlier.is === 'arrived' ? 'onceLanded' : 'onceUnknown'), { code: 'earlier-landed' })
 }
 
 /** Something that moves no money of its own name, and is in the list only for its `once`. */

@@ -6,6 +6,8 @@ export const { t: sendingT } = defineDictionary({
       'The network’s nodes name different recipients. Nothing was sent. Try again later, or use another node.',
     onceOpen: 'Your last transaction may still go through. Nothing new is sent until that is known.',
     onceLanded: 'Your last transaction went through after all. Look at your balances before you go on.',
+    onceUnknown:
+      'Nobody can tell any more whether your last transaction went through. Look at your balances before you go on.',
     earlierLanded:
       'An earlier try that the network had refused went through after all. Look at your activity before you send again.',
     earlierUnchecked:
@@ -30,6 +32,7 @@ export const { t: sendingT } = defineDictionary({
     nodesDisagree: '各节点给出的收款方不一致，没有转出。稍后再试，或换一个节点。',
     onceOpen: '上一笔交易可能仍会完成。查到结果之前，不会发出新的交易。',
     onceLanded: '上一笔交易已经完成。继续之前，先看一下余额。',
+    onceUnknown: '已经查不到上一笔交易有没有完成。继续之前，先看一下余额。',
     earlierLanded: '之前被网络拒绝的那次操作最终完成了。再次转出之前，先看一下记录。',
     earlierUnchecked: '之前向这个地址的转账被网络拒绝，但之后仍可能已经完成。再次转出之前，先核对余额。',
     earlierOpen: '之前的那次操作仍可能完成。稍等片刻再试。',
@@ -52,6 +55,7 @@ export const { t: sendingT } = defineDictionary({
       'ノードによって送り先が違います。何も送金していません。あとでもう一度試すか、別のノードを使ってください。',
     onceOpen: '前回の取引がまだ完了する可能性があります。結果がわかるまで新しい取引は送りません。',
     onceLanded: '前回の取引は完了していました。続ける前に残高を確認してください。',
+    onceUnknown: '前回の取引が完了したかどうかは、もう確認できません。続ける前に残高を確認してください。',
     earlierLanded:
       'ネットワークに一度断られた前回の送信が、あとから完了しました。もう一度送る前に履歴を確認してください。',
     earlierUnchecked:
@@ -77,6 +81,7 @@ export const { t: sendingT } = defineDictionary({
       '노드마다 받는 사람을 다르게 알려 줘요. 아무것도 보내지 않았어요. 나중에 다시 시도하거나 다른 노드를 써 주세요.',
     onceOpen: '지난 거래가 아직 완료될 수 있어요. 결과를 알 때까지 새 거래를 보내지 않아요.',
     onceLanded: '지난 거래가 완료됐어요. 계속하기 전에 잔액을 확인해 주세요.',
+    onceUnknown: '지난 거래가 완료됐는지 더는 확인할 수 없어요. 계속하기 전에 잔액을 확인해 주세요.',
     earlierLanded:
       '네트워크가 거절했던 이전 시도가 뒤늦게 처리됐어요. 다시 보내기 전에 내역을 확인해 주세요.',
     earlierUnchecked:

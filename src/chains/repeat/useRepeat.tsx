@@ -34,7 +34,7 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     const found = await repeatedPayment(next).catch(() => undefined)
     if (found && found.payment.id !== earlier?.payment.id) return unsent(new UserError(t('overtaken')))
     const answered = () => found && markSeen(found.payment.id).catch(() => undefined)
-    if (found?.is === 'arrived') await answered()
+    if (found?.is !== 'open') await answered()
     const ended = await send()
     // One that never arrives on a network where nobody can tell would be asked about for ever.
     if (found?.is === 'open' && ended.is !== 'unsent') await answered()
@@ -52,11 +52,14 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     const sum = sumOf(earlier.payment)
     const isSwap = use === 'swap'
     // A bridge has only left by then.
-    const arrived = isSwap ? 'swap.arrived' : gets ? 'leftFor' : 'arrived'
-    const open = isSwap ? 'swap.open' : 'open'
+    const title = {
+      arrived: isSwap ? 'swap.arrived' : gets ? 'leftFor' : 'arrived',
+      open: isSwap ? 'swap.open' : 'open',
+      unknown: isSwap ? 'swap.open' : 'unknown',
+    } as const
     const note: PartyNote = {
       tone: 'wait',
-      title: t(earlier.is === 'open' ? open : arrived, { sum, time: formatClock(at) }),
+      title: t(title[earlier.is], { sum, time: formatClock(at) }),
       text: (
         <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash, network)} /> }} />
       ),

@@ -11,7 +11,10 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
 
 const LOG_SCAN_STEP = 100n
+/** More than an hour. */
 const LOG_SCAN_MAX_BACK = 12_000n
+/** Minutes after it left. Whoever looks later than an hour finds it there, or not at all. */
+const LOG_SCAN_AFTER = 600n
 
 /** An operation took the nonce: not always the one that was asked about. */
 export interface Included {
@@ -78,8 +81,8 @@ async function findUserOpEvent(chain: ChainDescriptor, op: SponsoredOp, rivals: 
     address: ENTRY_POINT_V07,
     event: USER_OPERATION_EVENT,
     args: { sender: op.sender },
-    fromBlock: head - earliest > LOG_SCAN_MAX_BACK ? head - LOG_SCAN_MAX_BACK : earliest,
-    toBlock: head,
+    fromBlock: earliest,
+    toBlock: head - earliest > LOG_SCAN_MAX_BACK ? earliest + LOG_SCAN_AFTER : head,
     windowBlocks: LOG_SCAN_STEP,
   })
   return matchIn(logs, op)

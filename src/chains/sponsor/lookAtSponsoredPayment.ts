@@ -1,24 +1,21 @@
 import { activeChain } from '#chains/activeChain.ts'
-import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
 
 import { lookAtOperation } from './lookAtOperation.ts'
-import { pendingGaslessOps } from './pendingGaslessOps.ts'
+import { isRecent, pendingGaslessOps } from './pendingGaslessOps.ts'
 
 /** A payment whose fee ZELVAR pays, by the hash of its operation. Nothing for one that isn't the sponsor's. */
-export async function lookAtSponsoredPayment({
-  hash,
-  payer,
-  network,
-}: Payment): Promise<(Pick<TransactionState, 'is'> & { hash?: string }) | undefined> {
+export async function lookAtSponsoredPayment({ hash, payer, network }: Payment): Promise<Look | undefined> {
   const ops = pendingGaslessOps(payer)
-  const op = (await ops.read()).find(({ userOpHash }) => userOpHash === hash)
+  const op = await ops.find(hash)
   if (!op) return undefined
   const fate = await lookAtOperation(activeChain(network), op)
   // The list of payments tells of it from now on, so the next operation needn't.
   if (fate.is === 'cancelled' || fate.is === 'included') await ops.settle(op.nonce)
   if (fate.is === 'cancelled') return { is: 'expired' }
-  if (fate.is !== 'included') return { is: 'pending' }
+  if (fate.is !== 'included')
+    return { is: isRecent(op) ? 'pending' : fate.is === 'used' ? 'over' : 'missing' }
   // Another operation with the same nonce took its place.
   if (fate.userOpHash !== op.userOpHash) return { is: 'expired' }
   return { is: fate.success ? 'done' : 'reverted', hash: fate.txHash }

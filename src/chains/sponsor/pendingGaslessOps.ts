@@ -7,6 +7,8 @@ import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
 const PENDING_OP_TTL_MS = 3_600_000
+/** Home may look for the end of a payment only days later. */
+const KEPT_MS = 30 * 24 * PENDING_OP_TTL_MS
 
 export interface SponsoredOp {
   readonly userOpHash: Hex
@@ -36,7 +38,8 @@ export function pendingGaslessOps(sender: string) {
   return {
     /** Newest first. */
     read: async () => (await list.read()).filter(isRecent),
-    add: (op: SponsoredOp) => list.change((ops) => [op, ...ops.filter(isRecent)]),
+    find: async (userOpHash: string) => (await list.read()).find((op) => op.userOpHash === userOpHash),
+    add: (op: SponsoredOp) => list.change((ops) => [op, ...ops.filter(isKept)]),
     noteCancel: (nonce: bigint, hash: Hex) =>
       changeNonce(nonce, (op) => ({ ...op, cancels: [...op.cancels, hash] })),
     /** If this write is lost, the next payment reads the result once more. */
@@ -45,4 +48,5 @@ export function pendingGaslessOps(sender: string) {
   }
 }
 
-const isRecent = ({ atMs }: SponsoredOp) => Date.now() - atMs <= PENDING_OP_TTL_MS
+export const isRecent = ({ atMs }: SponsoredOp): boolean => Date.now() - atMs <= PENDING_OP_TTL_MS
+const isKept = ({ atMs }: SponsoredOp) => Date.now() - atMs <= KEPT_MS

@@ -4,12 +4,15 @@ import { parseEther } from 'viem'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { unlistedCall } from '#chains/once.ts'
+import { payerOn } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { assertNoPendingGasless } from './assertNoPendingGasless.ts'
 import type { GaslessOutcome, UnsureOp } from './confirmSponsoredOp.ts'
 import { readDelegation, revokeGaslessDelegation } from './delegation.ts'
+import { lookAtSponsoredPayment } from './lookAtSponsoredPayment.ts'
 import { recoverPendingGasless } from './recoverPendingGasless.ts'
 import { sendGaslessCalls } from './sendGaslessCalls.ts'
 import { AUSD, losingTheAnswer, type Meddler, sponsoredWorld } from './testing/sponsoredWorld.ts'
@@ -87,6 +90,24 @@ describe('an operation that the sponsor refused and kept', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61 * 60_000 })
     onTestFinished(() => void vi.useRealTimers())
     await guard()
+  })
+
+  test('is found the next day by whoever left the page', async () => {
+    const { payer, send, include, open } = await withheld()
+    const payment = {
+      ...unlistedCall({ ...payerOn({ id: 'monad' }, payer.account), once: '' }),
+      id: '',
+      at: 0,
+    }
+    const look = () => lookAtSponsoredPayment({ ...payment, hash: open.op.userOpHash })
+    expect(await look()).toEqual({ is: 'pending' })
+    await include()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 3_600_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    orThrow(await send(3n))
+    await world().mine('monad', 620)
+    world().fault('monad', { on: 'eth_blockNumber', result: '0xffffff', times: 1 })
+    expect(await look()).toMatchObject({ is: 'done' })
   })
 
   test('and its retry are one payment', async () => {

@@ -68,7 +68,7 @@ export function PendingPayment({
   const isLost =
     look?.state === 'replaced' ||
     look?.state === 'dropped' ||
-    (look?.state === 'unknown' && now - payment.at > HOPELESS_MS)
+    (look?.state === 'unknown' && (look.isOver || now - payment.at > HOPELESS_MS))
   const isUnpaid = ended && payment.use === 'begun'
   const tone = isUnpaid ? 'wait' : look && TONES[look.state]
   const can = (kind: ReplacementKind) =>

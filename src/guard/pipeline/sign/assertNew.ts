@@ -32,7 +32,7 @@ export async function assertNew(next: Asked | undefined, known: readonly string[
     if (Date.now() - one.at > RECENT_MS || keyOf(one) !== key) continue
     // The site may never have sent it, or too late.
     const look = await lookAtPayment(one)
-    if (!mayLand(look) && look.state !== 'confirmed') continue
+    if (!mayLand(look) && !look.isOver && look.state !== 'confirmed') continue
     if (known.includes(one.id)) return
     throw new RepeatedPayment(one)
   }

@@ -1,8 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { activeChain } from '#chains/activeChain.ts'
+import { operationLooks } from '#chains/lookAtPayment.ts'
+import { assertOnce, unlistedCall } from '#chains/once.ts'
+import { keepPayment, payerOn, readPayments } from '#chains/payments.ts'
 import { AUSD, losingTheAnswer, type Meddler } from '#chains/sponsor/testing/sponsoredWorld.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
 import { createAccountPasskey } from '#security/smartAccount/ceremonies.ts'
@@ -10,6 +15,7 @@ import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.
 import { passkeyWorld } from '#security/smartAccount/testing/passkeyWorld.ts'
 
 import { executePasskeyCalls, type PasskeyRequest } from './executePasskeyCalls.ts'
+import { lookAtPasskeyPayment } from './lookAtPasskeyPayment.ts'
 import { assertNoOpenBatch } from './openBatch.ts'
 
 const { world, newPayer, newV1Payer } = passkeyWorld()
@@ -138,5 +144,48 @@ describe('a relay that fails after the passkey has signed', () => {
     expect(await later(outcome)).toMatchObject(saying('ran out'))
     await assertNoOpenBatch(address)
     expect(await arrived()).toBe(0n)
+  })
+})
+
+describe('a payment that was left before its end', () => {
+  const ONCE = 'hidden balance'
+
+  /** In the list of payments, where home and the next payment of its kind look it up. */
+  async function left() {
+    const one = await sender()
+    const submit = one.keep(timedOut)
+    const payment = {
+      ...unlistedCall({ ...payerOn({ id: 'monad' }, one.payer.account), once: ONCE }),
+      accountId: one.address,
+    }
+    await keepPayment(payment, undefined, (onProgress) => one.send(5n, { timeoutMs: 1, onProgress }))
+    const wait = async (ms: number) => {
+      await world().advance(ms)
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
+      onTestFinished(() => void vi.useRealTimers())
+    }
+    const next = () => assertOnce(activeChain('monad'), one.address, ONCE)
+    const end = async () => (await readPayments()).find(({ payer }) => payer === one.address)?.end?.is
+    return { ...one, submit, wait, next, end }
+  }
+
+  beforeEach(() => listenTo(operationLooks, lookAtPasskeyPayment))
+
+  test('is found the next day', async () => {
+    const { submit, wait, next, end } = await left()
+    await submit()
+    await wait(24 * 3_600_000 - 60_000)
+    await expect(next()).rejects.toThrow('went through after all')
+    expect(await end()).toBe('done')
+    await next()
+  })
+
+  test('holds nothing back once it has run out, also where another payment found that first', async () => {
+    const { wait, next, end, address } = await left()
+    await expect(next()).rejects.toThrow('may still go through')
+    await wait(700_000)
+    await assertNoOpenBatch(address)
+    await next()
+    expect(await end()).toBe('unsent')
   })
 })

@@ -1,3 +1,4 @@
+import { boundedWrite, endPayment } from '#chains/payments.ts'
 import { UserError } from '#lib/UserError.ts'
 import { smartAccountT as t } from '#security/smartAccount/texts.ts'
 
@@ -20,8 +21,11 @@ export async function openBatch(address: string): Promise<SignedBatch | undefine
     const fate = await lookAtBatch(batch)
     if (fate.is === 'open') return batch
     if (fate.is === 'unreadable') throw new UserError(t('err.earlierUnread'), { code: 'earlier-open' })
-    if (fate.is === 'expired') await batches.forget(batch)
-    else {
+    if (fate.is === 'expired') {
+      // Nobody can look it up after this, and home may still follow it.
+      await boundedWrite(endPayment(`monad:${batch.r}`, { is: 'unsent', at: Date.now() }))
+      await batches.forget(batch)
+    } else {
       await batches.settle(batch.nonce)
       const sentence =
         'hash' in fate ? t('err.earlierLanded', { hash: fate.hash.slice(0, 10) }) : t('err.earlierUsed')

@@ -7,7 +7,9 @@ import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
 /** Version 1 has no deadline: such a batch is given up after this. */
-const KEPT_MS = 3_600_000
+const GIVEN_UP_MS = 3_600_000
+/** Home may look for the end of a payment only days later. */
+const KEPT_MS = 30 * 24 * GIVEN_UP_MS
 
 export interface SignedBatch {
   readonly account: Hex
@@ -34,7 +36,8 @@ export function signedBatches(account: string) {
   const tidy = (change: Parameters<typeof list.change>[0]) => list.change(change).catch(() => undefined)
   return {
     /** Newest first. */
-    read: async () => (await list.read()).filter(isKept),
+    read: async () => (await list.read()).filter(isRecent),
+    find: async (r: string) => (await list.read()).find((one) => one.r === r),
     add: (batch: SignedBatch) => list.change((all) => [batch, ...all.filter(isKept)]),
     settle: (nonce: bigint) =>
       tidy((all) => all.map((one) => (one.nonce === nonce ? { settledAtMs: Date.now(), ...one } : one))),
@@ -42,4 +45,5 @@ export function signedBatches(account: string) {
   }
 }
 
+export const isRecent = ({ atMs }: SignedBatch): boolean => Date.now() - atMs <= GIVEN_UP_MS
 const isKept = ({ atMs }: SignedBatch) => Date.now() - atMs <= KEPT_MS
