@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto'
 
 import { type Hex, pad } from 'viem'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
+import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { PENDLE_ROUTER } from '#config/deployment/yields.ts'
@@ -113,6 +114,19 @@ test('a route that brings another token than the one asked for is not signed, ho
   expect(await executePendleTrade(wallet, { ...pt, call: yt.call }, feePlan)).toMatchObject({
     is: 'unsent',
     error: { code: 'terms' },
+  })
+})
+
+test('while an earlier transaction may land, no approval is paid for', async () => {
+  const { wallet, ask } = await trader()
+  const [quote, feePlan] = await ask({ pay: AUSD, text: '10' })
+  await net.world.mining('monad', false)
+  onTestFinished(() => net.world.mining('monad', true))
+  const earlier = { ...wallet, call: { to: someone(), value: 1n }, once: 'defi', timeoutMs: 0 }
+  expect(await sendCall(earlier)).toMatchObject({ is: 'unsure' })
+  expect(await executePendleTrade(wallet, quote, feePlan)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'earlier-open' },
   })
 })
 
