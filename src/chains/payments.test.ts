@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -103,6 +103,22 @@ test('what a node refused and published later stands in it once the retry has fo
   is = 'done'
   expect(await pay('retry')).toMatchObject({ error: { code: 'earlier-landed' } })
   expect(await listed()).toEqual([['refused', undefined, true]])
+})
+
+test('the same after a reload, by which the page has lost what could look it up', async () => {
+  const payment = { ...DOGE, id: 'dogecoin:refused', hash: 'refused', at: Date.now() }
+  const { noteRefusal } = await import('./refusedPayments.ts')
+  const { addPayment, removePayment } = await import('./payments.ts')
+  await addPayment(payment)
+  await noteRefusal('doge', { hash: 'refused', lookUp: async () => ({ is: 'missing' }) })
+  await removePayment(payment.id)
+  vi.resetModules()
+  vi.doMock('./findCoinPayment.ts', () => ({ findCoinPayment: async () => ({ is: 'done' }) }))
+  onTestFinished(() => void vi.doUnmock('./findCoinPayment.ts'))
+  const { assertNoRefusedLanded } = await import('./refusedPayments.ts')
+  await expect(assertNoRefusedLanded('doge', 'retry')).rejects.toMatchObject({ code: 'earlier-landed' })
+  expect(await listed()).toEqual([['refused', undefined, true]])
+  await assertNoRefusedLanded('doge', 'retry')
 })
 
 test('whoever locks the wallet meanwhile has not seen the end, and the next of its name says so once', async () => {

@@ -4,6 +4,7 @@ import { recordList } from '#lib/recordList.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { lookAtPayment } from './lookAtPayment.ts'
 import { addPayment, boundedWrite, knownPayments, type Payment } from './payments.ts'
 import { sendingT as t } from './texts.ts'
 
@@ -15,12 +16,14 @@ interface Refused {
   readonly lookUp: () => Promise<{ readonly is: string }>
 }
 
-interface SignedHere extends Refused {
+interface Given {
   /** As the list of payments had it, which gives up what was refused. */
-  readonly payment: Payment | undefined
+  readonly payment?: Payment | undefined
 }
 
-interface StoredRefusal {
+interface SignedHere extends Refused, Given {}
+
+interface StoredRefusal extends Given {
   readonly hash: string
   readonly retryKey: string
   readonly atMs: number
@@ -42,7 +45,7 @@ export async function noteRefusal(retryKey: string, refused: Refused): Promise<v
   const payment = (await knownPayments()).find(({ hash }) => hash === refused.hash)
   const kept = { hash: refused.hash, lookUp: () => refused.lookUp(), payment }
   signedHere.set(retryKey, [...(signedHere.get(retryKey) ?? []), kept])
-  await withTimeout(stored.save({ hash: refused.hash, retryKey, atMs: Date.now() }), STORE_MS)
+  await withTimeout(stored.save({ hash: refused.hash, retryKey, atMs: Date.now(), payment }), STORE_MS)
 }
 
 export async function forgetRefusals(retryKey: string): Promise<void> {
@@ -67,8 +70,17 @@ export async function assertNoRefusedLanded(retryKey: string, hash: string): Pro
   const checked = new Set([hash, ...earlier.map((one) => one.hash)])
   const isUnchecked = (one: StoredRefusal) =>
     one.retryKey === retryKey && !checked.has(one.hash) && Date.now() - one.atMs < KEEP_MS
-  if (!(await withTimeout(stored.read(), STORE_MS))?.some(isUnchecked)) return
+  const left = (await withTimeout(stored.read(), STORE_MS))?.filter(isUnchecked) ?? []
+  if (left.length === 0) return
   const forgotten = stored.change((all) => all.filter((one) => !isUnchecked(one)))
   await withTimeout(forgotten, STORE_MS)
+  let isFound = false
+  for (const { payment } of left) {
+    const state = payment && (await lookAtPayment(payment)).state
+    if (!payment || (state !== 'confirmed' && state !== 'pending')) continue
+    isFound = true
+    await boundedWrite(addPayment({ ...payment, seen: true }))
+  }
+  if (isFound) throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
   throw new UserError(t('earlierUnchecked'), { code: 'earlier-unchecked' })
 }
