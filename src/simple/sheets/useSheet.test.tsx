@@ -2,6 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 
 import { afterSheet } from '#app/navigation/sheetInFront.ts'
+import { useModalLock } from '#app/ui/useModalLock.ts'
 
 import { useSheet } from './useSheet.ts'
 
@@ -18,4 +19,21 @@ test('a panel that something outside asks for waits until the sheet has left', a
   act(() => void window.dispatchEvent(new PopStateEvent('popstate')))
   await waitFor(() => expect(result.current.sheet).toBeUndefined())
   await waitFor(() => expect(panel).toHaveBeenCalledTimes(2))
+})
+
+test('a step back leads from a later page to the first, and only then closes the sheet', async () => {
+  const { result } = renderHook(() => useSheet())
+  const page = renderHook(() => useModalLock(() => result.current.close()))
+  const laterPage = renderHook(() => useModalLock(() => laterPage.unmount()))
+  act(() => result.current.openSheet({ k: 'send' }))
+  const stepBack = () => {
+    history.replaceState(null, '')
+    act(() => void window.dispatchEvent(new PopStateEvent('popstate')))
+  }
+  stepBack()
+  expect(result.current).toMatchObject({ sheet: { k: 'send' }, leaving: false })
+  expect(history.state).toEqual({ simpleSheet: 'send' })
+  stepBack()
+  await waitFor(() => expect(result.current.sheet).toBeUndefined())
+  page.unmount()
 })

@@ -4,6 +4,7 @@ import { setSheetInFront } from '#app/navigation/sheetInFront.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { motionFactor } from '#app/ui/motion/motionFactor.ts'
 import { playShatterBurst } from '#app/ui/motion/playShatterBurst.ts'
+import { closeUpperSurface } from '#app/ui/useModalLock.ts'
 
 import type { CloseSheet, OpenSheet, SimpleSheet } from './sheet.ts'
 
@@ -18,7 +19,7 @@ export interface SheetState {
 const LEAVE_MS = 260
 
 /**
- * At most one sheet, with one entry in the browser's history: going back closes it. What `close` is given runs when sheet
+ * At most one sheet, with one entry in the browser's history: going back closes it, or its later page. What `close` is given runs when sheet
  * and entry are gone, so that a panel opened by it keeps the entry it makes for itself.
  */
 export function useSheet(): SheetState {
@@ -72,8 +73,12 @@ export function useSheet(): SheetState {
     if (hasEntry()) history.replaceState(null, '')
     const moved = () => {
       const now = going.current
-      if (now.at === 'open') leave()
       if (now.at === 'stepping back') leave(now.next)
+      // What lies over the sheet may have an entry of its own.
+      if (now.at !== 'open' || hasEntry()) return
+      // One that is at work stays, and a later page leads to the one before it. Drawn anew, the sheet gets its entry back.
+      if (isSheetBusy() || closeUpperSurface()) setShown((sheet) => sheet && { ...sheet })
+      else leave()
     }
     window.addEventListener('popstate', moved)
     return () => {
