@@ -3,6 +3,10 @@ import { type FolderState, afterCutoff } from '#passwords/core/sharing/folder.ts
 
 import type { VaultState } from './VaultState.ts'
 
+/** Only the owner knows when the losing one of two keys was closed, so a member writes again what they saved under it. */
+export const isUnderLostKey = (state: VaultState, { owner }: FolderState, writer: string, sup: boolean) =>
+  sup && writer === state.me && owner !== state.me
+
 /**
  * Drops the versions that landed after their epoch's cutoff, as every other vault does. Those that this vault wrote
  * before it knew of the cutoff were reported as saved, so they are kept aside to be written again.
@@ -10,6 +14,7 @@ import type { VaultState } from './VaultState.ts'
 export function pruneClosed(state: VaultState, folder: FolderState): void {
   if (folder.superseded.length === 0 && folder.epochs.every(({ closedAt }) => closedAt === null)) return
   const isLate = ({ epoch, sup, writer, block }: EntryVersion) => {
+    if (isUnderLostKey(state, folder, writer, sup)) return true
     const candidates = (sup ? folder.superseded : folder.epochs).filter((one) => one.epoch === epoch)
     if (block === undefined || candidates.length === 0) return false
     return candidates.every((one) => afterCutoff(folder, one, writer, block))

@@ -8,6 +8,7 @@ import type { FolderEpoch } from '#passwords/core/sharing/epochs.ts'
 import { type FolderState, afterCutoff, stillIncluded } from '#passwords/core/sharing/folder.ts'
 
 import type { ReadRound } from './ChainReader.ts'
+import { isUnderLostKey } from './pruneClosed.ts'
 import type { ReadEntry, VaultState } from './VaultState.ts'
 
 /** The highest revision that a record in this block may have, so that no writer can use up a folder's clock. */
@@ -92,7 +93,7 @@ function admit(state: VaultState, { record, block, key }: ReadEntry) {
   const epoch = folder.epochs.find(isIt) ?? folder.superseded.find(isIt)
   if (!epoch || afterCutoff(folder, epoch, writer, block)) return undefined
   const sup = !folder.epochs.includes(epoch)
-  if (sup && !stillIncluded(folder, writer)) return undefined
+  if ((sup && !stillIncluded(folder, writer)) || isUnderLostKey(state, folder, writer, sup)) return undefined
   const { shared } = epoch
   if (writer === folder.owner) return { sup, shared, pin: folder.ownerCard ?? undefined }
   const member = epoch.members.find(({ vault }) => vault === writer)

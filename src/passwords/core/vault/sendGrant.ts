@@ -36,9 +36,11 @@ export async function sendGrant(
 
 function grantFor(state: VaultState, folder: FolderState, { vault, rights }: Member): Grant {
   const { epoch, key, members } = currentEpoch(folder)
-  const closed = folder.epochs.flatMap((one) =>
-    one.closedAt === null ? [] : [{ epoch: one.epoch, block: one.closedAt }],
-  )
+  const closed = folder.epochs.flatMap(({ epoch: number, closedAt }) => {
+    // A member may only hold the key that lost this number, and writes again whatever came after its end.
+    const lost = folder.superseded.flatMap((one) => (one.epoch === number ? (one.closedAt ?? []) : []))
+    return closedAt === null ? [] : [{ epoch: number, block: Math.min(closedAt, ...lost) }]
+  })
   return {
     v: 1,
     folder: folder.id,

@@ -482,6 +482,43 @@ test.each([1, 2, 3, 4])(
   },
 )
 
+test.each(
+  [1, 2, 3].flatMap((seed) => [
+    { seed, gets: 'both keys', posts: Infinity },
+    { seed, gets: 'one of them', posts: 2 },
+  ]),
+)('what a member saves meanwhile is kept, who gets $gets ($seed)', async ({ seed, posts }) => {
+  const { chain, alice: phone, folder, invite } = await start()
+  const bob = await invite('bob')
+  for (const one of [phone, bob]) await one.publishCard()
+  const [send, carol] = [breakingAfter(chain, posts, false), keysOf('carol')]
+  const laptop = testVault(
+    'alice',
+    {
+      ...chain,
+      post: async (items) => {
+        const posted = await send(items)
+        if (currentEpoch(folderOf(bob)).epoch === 2 && !titlesOf(bob).includes('c'))
+          await bob.put(folder, { title: 'c' })
+        return posted
+      },
+    },
+    `l${seed}`,
+  )
+  await laptop.sync()
+  const seen = await chain.finalizedBlock()
+  await phone.share(folder, carol, 'read')
+  await bob.sync()
+  chain.unfinal = (await chain.finalizedBlock()) - seen
+  await laptop.share(folder, carol, 'read').catch(() => undefined)
+  chain.unfinal = 0
+  await phone.revoke(folder, bytesToHex(carol.vaultId))
+  for (const vault of [bob, phone, bob]) {
+    await vault.sync()
+    expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
+  }
+})
+
 test('after more than 64 rotations members still get their keys, and their oldest epoch is closed', async () => {
   const chain = memoryChain()
   const [alice, bob] = [testVault('alice', chain), testVault('bob', chain)]
