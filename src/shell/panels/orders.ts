@@ -32,6 +32,16 @@ export const wiring: RoomWiring = {
   services: [
     { load: () => import('#orders/runOrdersLoop.ts').then((file) => file.runOrdersLoop) },
     {
+      when: ({ agent }) => !agent.vaultEnabled,
+      load: async () => {
+        const { findAgentVault } = await import('#orders/autopilot/vault/findAgentVault.ts')
+        return (host) => {
+          findAgentVault(host).catch(console.error)
+          return () => undefined
+        }
+      },
+    },
+    {
       when: isAndroidApp,
       load: () => import('#orders/intake/runNativeIntake.ts').then((file) => file.runNativeIntake),
     },

@@ -10,6 +10,7 @@ import { encodeGrantSession } from '#security/smartAccount/core/sessionAbi.ts'
 import { executeOnOwnAccount } from '#security/smartAccount/executeOnOwnAccount.ts'
 
 import { armAgentVault } from './armAgentVault.ts'
+import { findAgentVault } from './findAgentVault.ts'
 import { fundAgentVault } from './fundAgentVault.ts'
 import { refillGasTank, returnGasTanks, strandedGasTanks, topUpGasTank } from './gasTank.ts'
 import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
@@ -32,6 +33,15 @@ test('a vault that was never armed is funded and swept, to the last token', asyn
   expect(await sweepAgentVault(owner, null)).toHaveLength(2)
   expect(await balanceOf(main, 'USDC')).toBe(20_000_000n)
   expect(await balanceOf(vault)).toBeLessThan(parseEther('0.005'))
+})
+
+test('a restored wallet finds the vault that holds money, and only that', async () => {
+  const found = () => useSettingsStore.getState().agent.vaultEnabled
+  await changeAgent(() => ({ vaultEnabled: false }))
+  await findAgentVault((await newVault()).owner)
+  expect(found()).toBe(false)
+  await findAgentVault((await newVault('0.25')).owner)
+  expect(found()).toBe(true)
 })
 
 test('a payment into the vault that is not confirmed yet is not made again', async () => {
