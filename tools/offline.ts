@@ -7,12 +7,14 @@ import { build, type Plugin, type Rolldown } from 'vite'
 
 /**
  * What is fetched ahead, by source file: the ways in, both homes, and what has to work without a network (an address, the
- * recovery phrase, a payment for the relay). Everything else is cached on its first use.
+ * recovery phrase, a payment for the relay). Everything else is cached on its first use. A script that didn't come once
+ * stays away until the page loads anew, so what watches the rules is here, too.
  */
 const OPENING = [
   /\/src\/(?:boot|app|simple|shell|mesh)\//,
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
+  /\/src\/orders\/(?:runOrdersLoop|engine\/ordersEngine)\.ts$/,
   /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
 ]
 /** The same among workers and fonts, of which only the file names are known here. */

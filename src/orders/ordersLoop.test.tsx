@@ -69,6 +69,7 @@ test('an open sheet holds them back, and a failed pass leaves what the last one 
   await onTick()
   expect(passes, 'beside a model').toBe(2)
   unload()
+  await vi.advanceTimersByTimeAsync(500)
   setOrdersEngine(() => Promise.reject(new Error('no prices')))
   await expect(onTick()).rejects.toThrow('no prices')
   expect(lastOrdersTick()).toEqual({ at: at + 500, report })

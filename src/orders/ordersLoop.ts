@@ -30,6 +30,7 @@ const FRESH_MS = 3000
 
 let tick: OrdersTick | undefined
 let timer: ReturnType<typeof setInterval> | undefined
+let begunAt = 0
 let last: { at: number; report: TickReport | undefined } = { at: 0, report: undefined }
 
 /** Its code may come after the loop has begun, which then doesn't wait for its next turn. */
@@ -41,9 +42,9 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
 /** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority, a model doesn't. */
 export async function onTick(): Promise<TickReport> {
   if (!tick || isSheetOpen()) return last.report ?? EMPTY_REPORT
-  last = { ...last, at: Date.now() }
+  const at = (begunAt = Date.now())
   const report = await tick()
-  last = { ...last, report }
+  last = { at, report }
   return report
 }
 
@@ -63,11 +64,11 @@ export function stopOrdersLoop(): void {
 
 export const ordersLoopRunning = (): boolean => timer !== undefined
 
-/** When the last pass began, and what the last one that succeeded found. */
+/** When the last pass that succeeded began, and what it found. */
 export const lastOrdersTick = (): { at: number; report: TickReport | undefined } => last
 
 function passWhenSeen(): void {
-  if (document.visibilityState === 'visible' && Date.now() - last.at > FRESH_MS) passQuietly()
+  if (document.visibilityState === 'visible' && Date.now() - begunAt > FRESH_MS) passQuietly()
 }
 
 /** The next pass tries again. */
