@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 
 import { prefillFromAction } from './orderPrefill.ts'
-import { fieldsOf, startingDraft } from './panel/ruleDraft.ts'
+import { fieldsOf, startingDraft, usdAtHit } from './panel/ruleDraft.ts'
 import { CHOG, rowOf } from './testing/testRules.ts'
 
 const [protect, rule] = [{ tool: 'protect_position' }, { tool: 'set_rule' }]
@@ -43,4 +43,15 @@ test.each([
 ])('the proposal %j fills the form, which arms %j', (action, fields) => {
   const prefill = prefillFromAction(action, rowOf(CHOG, 3))
   expect(fieldsOf(startingDraft(prefill), prefill.current, 77)).toMatchObject(fields)
+})
+
+test.each([
+  [{ ...protect, stop: '0.5', fraction: '50%' }, 25],
+  [{ ...protect, stop: '0.5', take_profit: '4' }, 400],
+  [{ ...protect, trailing: '15%' }, 200],
+  [{ ...rule, kind: 'limit', side: 'sell', target: '3', amount: '10' }, 30],
+  [{ ...rule, kind: 'dca', amount: '10' }, 5],
+])('%j trades for $%s when it hits', (action, usd) => {
+  const draft = startingDraft(prefillFromAction(action, rowOf(CHOG, 100)))
+  expect(usdAtHit(draft, { current: 2, held: 100, payPrice: 0.5 })).toBe(usd)
 })

@@ -66,7 +66,7 @@ describe('nothing is sent', () => {
     [{ ...SELL, amount: '$50' }, true, /"\$50" is a dollar amount of MON/],
     [{ ...SELL, amount: '1,5' }, true, /"1,5" is not an amount/],
     [{ ...SELL, amount: '7,000' }, true, /over the \$250 autopilot limit/],
-    [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /is not an amount/],
+    [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /holds none/],
     [{ ...SELL, token: 'AUSD' }, true, /needs 100 AUSD. The agent vault has 0, your main wallet 0/],
     [{ ...SELL, token: 'native', chain: 'base' }, false, /is not held on Monad/],
     [{ tool: 'buy_by_address', token: 'HONEY', amount: '1' }, false, /HONEY is not a Monad token/],

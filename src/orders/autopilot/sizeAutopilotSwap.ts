@@ -149,7 +149,9 @@ function amountOf(
     throw new AutopilotRefusal(t('dollarAmount', { amount: written, symbol }))
 
   const { raw: held = 0n, ui = 0 } = monadRowOf(from.address, portfolio) ?? {}
-  const raw = /^(?:all|max)$/i.test(text)
+  const isAll = /^(?:all|max)$/i.test(text)
+  if (isAll && vault && held === 0n) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
+  const raw = isAll
     ? allOf(from, held, vault !== undefined)
     : scaleDecimal(plainDigits(text.replace(DOLLAR_UNIT, '')) ?? '0', decimals)
   if (raw <= 0n) throw new AutopilotRefusal(t('unsized', { amount: written }))

@@ -26,7 +26,7 @@ export const { t: autopilotT } = defineDictionary({
     unknownToken: '{token} is not a Monad token the agent knows.',
     dollarAmount: '"{amount}" is a dollar amount of {symbol} — review it on the panel.',
     unsized: '"{amount}" is not an amount autopilot can size — review it on the panel.',
-    noneInVault: 'The vault holds none of this coin, so no share of it was sold.',
+    noneInVault: 'The vault holds none of this coin, so none of it was sold.',
     onlyHeld: 'Only {amount} {symbol} is held.',
     vaultShort: 'This needs {need} {symbol}. The agent vault has {held}, your main wallet {main}.',
     noRoute: 'No route for that swap right now.',

@@ -40,7 +40,7 @@ export function autopilotExecutor(
     if (unconfirmedHash) return { ran: false, retry: false, alert: reason, unconfirmedHash }
     // Left open, the next swap by hand would count as its approval.
     if (receiptId) void declineReceipt(receiptId)
-    const isStuck = isVaultSale(rule) && refusal && code !== 'price'
+    const isStuck = isVaultSale(rule) && refusal && !code
     const alert = isStuck ? joinSentences(reason, t('bringBack')) : reason
     return { ran: false, retry: !refusal, alert, isBadPrice: code === 'price' }
   }

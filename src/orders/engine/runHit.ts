@@ -1,12 +1,11 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
-import { heldAmount, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { heldAmount, isSoldOut, tradeByHand } from '#orders/rules/askedTrade.ts'
 import { type Ask, isVaultSale } from '#orders/rules/core/orderRule.ts'
 import { ruleAction } from '#orders/rules/core/ruleAction.ts'
 import { afterAlert, afterBadPrice, afterFailure } from '#orders/rules/core/transitions.ts'
 import { changeRule, listRules } from '#orders/rules/ruleStore.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
 import type { OrdersHost, RuleExecutor, RuleRun, RuleRunOutcome } from './ordersHost.ts'
@@ -20,12 +19,14 @@ export async function runHit(
   now: number,
 ): Promise<Counts> {
   const { rule, price, leg } = hit
-  const { symbol, chainId } = rule.subject
+  const { symbol } = rule.subject
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
 
   const portfolio = host.portfolio()
-  const action = ruleAction(rule, heldAmount(rule, portfolio))
-  if (action['amount'] === undefined && !isVaultSale(rule) && !hasAnswered(portfolio, chainId)) return []
+  const held = heldAmount(rule, portfolio)
+  const sized = ruleAction(rule, held)
+  if (sized['amount'] === undefined && !isVaultSale(rule) && held === undefined) return []
+  const action = isSoldOut(rule, portfolio) ? { ...sized, amount: undefined } : sized
   const outcome = await executeOnce(execute, { hit, action, host }, now)
 
   if (outcome.ran) return endAsRun(rule, { ...hit, ...outcome }, host, now)
@@ -78,9 +79,3 @@ const openRunOf = ({ price, leg, reason }: RuleHit, hash: string, at: number) =>
   leg,
   reason,
 })
-
-/** Only then does a missing row mean that the token isn't held. */
-function hasAnswered(portfolio: Portfolio | undefined, chain: string): boolean {
-  if (!portfolio || portfolio.pendingChains?.includes(chain)) return false
-  return !portfolio.chainErrors.some(({ chainId }) => chainId === chain)
-}

@@ -15,7 +15,7 @@ export const { t: engineT } = defineDictionary({
     open: 'Open',
     waiting: 'Rules that hit and wait for you: {count}',
     show: 'Show',
-    notHeld: '{symbol} isn’t among your holdings, so no share of it was sold.',
+    notHeld: '{symbol} isn’t among your holdings, so none of it was sold.',
     cancelled: 'The rule was canceled. Nothing was sent.',
     unconfirmed: 'The trade was sent and may have gone through. Check it before you arm this rule again.',
     reverted: 'The trade didn’t go through. Only the network fee is gone.',

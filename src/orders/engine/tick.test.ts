@@ -4,7 +4,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import type { Payment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
-import { openAskedTrade, promisedPrices, settleAskedTrades } from '#orders/rules/askedTrade.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrades, tradeByHand } from '#orders/rules/askedTrade.ts'
 import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { CHOG, portfolioOf, rowOf, testHost } from '#orders/testing/testRules.ts'
@@ -87,7 +87,8 @@ test.each<[boolean, { holder?: 'wallet' | undefined }, string, string?]>([
   setAutopilot(autopilot)
   await armRule(OWNER, { ...CHOG, chainId: chain ?? 'monad' }, { ...STOP, ...change })
   const engine = engineOf(async () => ({ ran: false, refusal: true, reason: 'Over the limit.' }))
-  const { host, told, proposed } = testHost(OWNER)
+  const portfolio = portfolioOf([rowOf({ ...CHOG, chainId: chain ?? 'monad' }, 3)])
+  const { host, told, proposed } = testHost(OWNER, { portfolio: () => portfolio })
   await tick(engine, host)
   await tick(engine, host)
   const { status, lastError = '' } = (await stored()) ?? {}
@@ -287,10 +288,20 @@ test('a share waits for the portfolio, and without the holding alerts with no am
   expect(await stored()).toMatchObject({ status: 'armed', retries: 0 })
   const { host, proposed } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
   await tick(engine, host)
-  expect([proposed, engine.trade.mock.calls]).toEqual([
-    [{ tool: 'sell', token: CHOG.token, chain: 'monad' }],
-    [],
-  ])
+  expect([proposed, engine.trade.mock.calls]).toEqual([[], []])
+})
+
+test('of two stops on one coin, the second says that the first has sold it, and leads to no trade', async () => {
+  setAutopilot(false)
+  for (const _ of [1, 2]) await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' })
+  const [first, second] = await listRules(OWNER)
+  await tick(engineOf(), testHost(OWNER).host)
+  expect(tradeByHand(second as OrderRule, testHost(OWNER).host.portfolio())).toMatchObject({ amount: 'all' })
+  expect(tradeByHand(second as OrderRule, portfolioOf([]))).toBeUndefined()
+  await rearmRule(OWNER, first?.id ?? '')
+  const { host, told, proposed } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
+  await tick(engineOf(), host)
+  expect([told, proposed]).toEqual([[expect.stringContaining('isn’t among your holdings')], []])
 })
 
 test('each network is asked once, a coin by its wrapped token and a mint as it is written; a dead one stops no other', async () => {

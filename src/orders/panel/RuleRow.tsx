@@ -6,8 +6,9 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
+import { engineT } from '#orders/engine/texts.ts'
 import { formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
-import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { isSoldOut, openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
 import { holderOf, isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
@@ -22,7 +23,7 @@ const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
 
 export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
-  const { status, lastError, lastTxHash } = rule
+  const { status, lastTxHash } = rule
   const button = (name: keyof typeof ACTS) => (
     <Button key={name} intent="ghost" onClick={() => void ACTS[name](rule.owner, rule.id).catch(sayWhy)}>
       {t(`orders.row.${name}`)}
@@ -30,6 +31,7 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
   )
   const asks = needsPerson(rule)
   const trade = asks && tradeByHand(rule, portfolio)
+  const why = asks && isSoldOut(rule, portfolio) ? engineT('notHeld', rule.subject) : rule.lastError
   // A stop that waits for a better price is armed already.
   const canRearm = status === 'alerting' || (asks && rule.kind === 'dca')
   return (
@@ -40,7 +42,7 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
           !isFinished(rule) &&
           ` · ${t('orders.row.triggerNow', { price: formatRulePrice(liveTrigger(rule)) })}`}
       </p>
-      {lastError && <Notice tone="bad">{lastError}</Notice>}
+      {why && <Notice tone="bad">{why}</Notice>}
       <div className="orders-line">
         <span>
           <Tag tone={TONES[status]}>{t(`orders.status.${status}`)}</Tag>

@@ -92,6 +92,15 @@ function termsOf(draft: RuleDraft, mark: number, now: number): RuleTerms {
   }
 }
 
+/** What the rule trades when it hits, in dollars. `held` is the whole holding, `payPrice` that of the coin that a buy spends. */
+export function usdAtHit(draft: RuleDraft, { current = 0, held = 0, payPrice = 0 }): number {
+  const { kind, fraction, trigger, takeProfit } = draft
+  const amount = numberOf(draft.amount)
+  if (buys(draft)) return amount * payPrice
+  const price = kind === 'trailing' ? current : numberOf(kind === 'oco' ? takeProfit : trigger)
+  return (kind === 'limit' ? amount : held * fraction) * price
+}
+
 function numberOf(text = ''): number {
   const bare = text.replace(/[$%\s]/g, '')
   return Number(normalizeAmountText(bare) || bare)

@@ -46,6 +46,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.form.holder.vault': 'Agent vault',
     'orders.form.holder.wallet.note': 'When the rule hits, ZELVAR asks you to confirm its trade.',
     'orders.form.holder.vault.note': 'Autopilot trades by itself, only with what the agent vault holds.',
+    'orders.form.overCap':
+      'Autopilot trades at most {cap} at a time, and this would be about {usd}. It would ask you instead of trading. Choose less, or keep the coins in your main wallet.',
     'orders.form.vaultGroup': 'In the agent vault',
     'orders.armedToast': 'Armed: {rule}',
     'orders.form.what': 'Coin',
@@ -171,6 +173,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.form.holder.vault': 'AI 助手金库',
     'orders.form.holder.wallet.note': '规则触发时，ZELVAR 会请你确认这笔交易。',
     'orders.form.holder.vault.note': '自动执行会自行交易，只动用 AI 助手金库里的代币。',
+    'orders.form.overCap':
+      '自动执行每次最多交易 {cap}，而这笔约 {usd}，触发时不会自动交易，只会问你。减少数量，或把代币留在主钱包。',
     'orders.form.vaultGroup': 'AI 助手金库里的代币',
     'orders.armedToast': '已启用：{rule}',
     'orders.form.what': '代币',
@@ -296,6 +300,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.form.holder.vault': 'AIエージェントの金庫',
     'orders.form.holder.wallet.note': '条件に到達すると、取引の確認をお願いします。',
     'orders.form.holder.vault.note': '自動実行が、AIエージェントの金庫にある分だけで取引します。',
+    'orders.form.overCap':
+      '自動実行の取引は1回{cap}までです。これは約{usd}になるため、取引せずに確認を求めます。数量を減らすか、コインをメインウォレットに置いてください。',
     'orders.form.vaultGroup': 'AIエージェントの金庫の中',
     'orders.armedToast': '有効にしました：{rule}',
     'orders.form.what': 'コイン',
@@ -420,6 +426,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.form.holder.vault': 'AI 에이전트 금고',
     'orders.form.holder.wallet.note': '조건에 도달하면 거래를 확인해 달라고 알려 드려요.',
     'orders.form.holder.vault.note': '자동 실행이 AI 에이전트 금고에 있는 코인만으로 거래해요.',
+    'orders.form.overCap':
+      '자동 실행은 한 번에 {cap}까지만 거래해요. 이 거래는 약 {usd}라서 거래하지 않고 물어봐요. 수량을 줄이거나 코인을 메인 지갑에 두세요.',
     'orders.form.vaultGroup': 'AI 에이전트 금고에 있는 코인',
     'orders.armedToast': '켰어요: {rule}',
     'orders.form.what': '코인',

@@ -15,14 +15,29 @@ import { changeRule, changeRules } from './ruleStore.ts'
 /** Meanwhile an armed rule doesn't make the trade that the person is looking at. */
 const HAND_MS = 600_000
 
+/** Of the main account. Nothing while it isn't known. */
 export function heldAmount({ subject }: OrderRule, portfolio: Portfolio | undefined): number | undefined {
   const key = priceKey(subject)
-  return portfolio?.rows.find(({ chainId, token }) => priceKey({ chainId, token: token.address }) === key)?.ui
+  const row = portfolio?.rows.find(
+    ({ chainId, token }) => priceKey({ chainId, token: token.address }) === key,
+  )
+  return row?.ui || (hasAnswered(portfolio, subject.chainId) ? 0 : undefined)
 }
+
+/** Only then does a missing row mean that the token isn't held. */
+function hasAnswered(portfolio: Portfolio | undefined, chain: string): boolean {
+  if (!portfolio || portfolio.pendingChains?.includes(chain)) return false
+  return !portfolio.chainErrors.some(({ chainId }) => chainId === chain)
+}
+
+/** The coins of a sale are gone, as after another rule has sold them. */
+export const isSoldOut = (rule: OrderRule, portfolio: Portfolio | undefined): boolean =>
+  !isBuy(rule) && !isVaultSale(rule) && heldAmount(rule, portfolio) === 0
 
 /** Nothing where the person can't make it: the vault's coins are sold by the vault, and what may have landed by nobody. */
 export function tradeByHand(rule: OrderRule, portfolio: Portfolio | undefined): AgentAction | undefined {
-  return isVaultSale(rule) || rule.openRun ? undefined : ruleAction(rule, heldAmount(rule, portfolio))
+  if (isVaultSale(rule) || rule.openRun || isSoldOut(rule, portfolio)) return undefined
+  return ruleAction(rule, heldAmount(rule, portfolio))
 }
 
 /** Not for a rule that was cancelled or settled meanwhile. */
