@@ -95,7 +95,9 @@ test('a watch whose answer was lost is there, and its push is accepted until it 
   const held = { chainId: 'monad', address: tokenAddress('monad', 'WMON'), symbol: 'WMON', decimals: 18 }
   const link = payloadOf({ tool: 'sell', token: 'WMON', chain: 'monad', amount: '5' })
   world.fault('watch', { on: 'create', acceptThenDrop: true })
-  await expect(createWatch(sellWatch(held as PortfolioToken, { target: '9', amount: '5' }))).rejects.toBeInstanceOf(Error)
+  await expect(
+    createWatch(sellWatch(held as PortfolioToken, { target: '9', amount: '5' })),
+  ).rejects.toBeInstanceOf(Error)
   expect(decodeProposeLink(link)).toMatchObject({ tool: 'sell', amount: '5' })
   for (const { id } of await listWatches()) await deleteWatch(id)
   expect(decodeProposeLink(link)).toBeNull()
