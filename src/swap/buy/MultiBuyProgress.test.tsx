@@ -3,6 +3,7 @@ import { act, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { type Outcome, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { MultiBuyProgress } from './MultiBuyProgress.tsx'
 import type { BuyOrder } from './quoteBuy.ts'
@@ -58,4 +59,11 @@ test('a buy from another network has only left', async () => {
   await buyWith('base', [DONE])
   expect(screen.queryByText(/On its way to Monad/)).not.toBeNull()
   expect(screen.queryByText(/^Bought/)).toBeNull()
+})
+
+test('an account that an earlier buy stopped isn’t said to have bought nothing', async () => {
+  const error = new UserError('It went through after all', { code: 'earlier-landed' })
+  await buyWith('monad', [DONE, unsent(error)])
+  expect(screen.queryByText('1 of 2 stopped by an earlier buy')).not.toBeNull()
+  expect(screen.queryByText(/It went through after all/)).not.toBeNull()
 })

@@ -23,8 +23,8 @@ import type { BuyOrder } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
 import { useAccountLabel } from './useAccountLabel.ts'
 
-/** An "open" buy may still land, so it is never counted among those that bought nothing. */
-type End = 'bought' | 'open' | 'failed'
+/** An "open" buy may still land, so it is never counted among those that bought nothing. Nor is one that an earlier buy stopped. */
+type End = 'bought' | 'open' | 'earlier' | 'failed'
 
 interface MultiBuyProgressProps {
   token: TokenHit
@@ -42,7 +42,9 @@ export function MultiBuyProgress({ token: { symbol }, orders, buy, onClose }: Mu
   const [ends, setEnds] = useState<Readonly<Record<string, End>>>({})
   const note = useCallback((id: string, end: End) => setEnds((known) => ({ ...known, [id]: end })), [])
   const ended = Object.values(ends)
-  const [ok = 0, open = 0] = ['bought', 'open'].map((end) => ended.filter((one) => one === end).length)
+  const [ok = 0, open = 0, earlier = 0] = ['bought', 'open', 'earlier'].map(
+    (end) => ended.filter((one) => one === end).length,
+  )
   const count = orders.length
   const running = ended.length < count
   const close = useBusyClose(onClose, running)
@@ -50,7 +52,9 @@ export function MultiBuyProgress({ token: { symbol }, orders, buy, onClose }: Mu
     ? t('multi.progress.running', { symbol, count })
     : open > 0
       ? t('multi.progress.open', { open, count })
-      : t('multi.progress.settled', { symbol, count, ok })
+      : earlier > 0
+        ? t('multi.progress.earlier', { earlier, count })
+        : t('multi.progress.settled', { symbol, count, ok })
   return (
     <Panel label={t('buy.multi')} onClose={close}>
       <PanelBar title={title} small onClose={close} closeDisabled={running} />
@@ -88,7 +92,8 @@ function AccountLine({
   })
   const isBought = ending?.is === 'done'
   const hasEnded = isBought || problem !== undefined
-  const end = isBought ? 'bought' : ending?.is === 'unsure' ? 'open' : 'failed'
+  const isStopped = ending?.is === 'unsent' && ending.earlier
+  const end = isBought ? 'bought' : ending?.is === 'unsure' ? 'open' : isStopped ? 'earlier' : 'failed'
   useEffect(() => {
     if (hasEnded) onEnded(order.account.id, end)
   }, [hasEnded, end, onEnded, order])
@@ -100,7 +105,7 @@ function AccountLine({
   const hash = sent && 'hash' in sent ? sent.hash : undefined
   return (
     <Row
-      icon={isBought ? 'check' : hasEnded && end === 'failed' ? 'failed' : 'clock'}
+      icon={isBought ? 'check' : hasEnded && end !== 'open' ? 'failed' : 'clock'}
       name={label}
       note={
         <>

@@ -4,7 +4,8 @@ import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
 import { sendingT } from '#chains/texts.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { swapPayment } from '#swap/review/quotedTrade.ts'
@@ -46,7 +47,8 @@ export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): 
   const payer = { network: request.fromChainId, accountId: account.id, payer: request.fromAddress }
   const earlier = await repeatedPayment({ ...paid, ...payer })
   if (earlier?.is === 'arrived') await markSeen(earlier.payment.id).catch(() => undefined)
-  if (earlier) return new Declined(sendingT(earlier.is === 'open' ? 'onceOpen' : 'onceLanded'))
+  if (earlier?.is === 'open') return unsent(new UserError(sendingT('onceOpen'), { code: 'earlier-open' }))
+  if (earlier) return unsent(new UserError(sendingT('onceLanded'), { code: 'earlier-landed' }))
   return executeQuote(quote, {
     account,
     keyring,
