@@ -5,6 +5,7 @@ import { getBalance } from 'viem/actions'
 import { beforeAll, expect, test } from 'vitest'
 
 import { readPayments } from '#chains/payments.ts'
+import { withLiar } from '#chains/testing/withLiar.ts'
 import { LB_ROUTER } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency, poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
@@ -15,6 +16,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { binPrice } from './core/binMath.ts'
 import { spendableMon } from './core/figures.ts'
+import { LB_PAIR_ABI } from './core/lbAbi.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
 import { addLbLiquidity, removeLbLiquidity } from './lbActions.ts'
 import { lbPosition, lbPositions, listLbPools, pairName, strangersIn } from './lbReads.ts'
@@ -71,6 +73,16 @@ test('a deposit in MON is spread over its bins, traded through, and comes back a
   expect(await removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: false })).toMatchObject(
     refusal('No liquidity found in this pool within the scanned bins.'),
   )
+})
+
+test('a node that makes up what the bins hold neither stops a removal nor names what it must bring', async () => {
+  const { lender, pool, positions } = await provider()
+  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT })).toMatchObject({ is: 'done' })
+  const say = () => [1n, 10n ** 12n]
+  const { chain } = withLiar(lender.chain, { abi: LB_PAIR_ABI, functionName: 'getBin', say })
+  const request = { pool, bps: 10_000, receiveNative: true }
+  expect(await removeLbLiquidity({ ...lender, chain }, request)).toMatchObject({ is: 'done' })
+  expect(await positions()).toEqual([])
 })
 
 test('“Max” of MON leaves the fee of the widest band', async () => {

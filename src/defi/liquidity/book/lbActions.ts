@@ -4,6 +4,7 @@ import { readContract } from 'viem/actions'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import {
   freshDeadline,
@@ -14,6 +15,7 @@ import {
   type Refusals,
   runLiquiditySteps,
 } from '#defi/liquidity/runLiquiditySteps.ts'
+import { twoNodes } from '#defi/liquidity/twoNodes.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { planRemoval } from './core/binMath.ts'
@@ -21,7 +23,7 @@ import { LB_ERRORS, LB_PAIR_ABI } from './core/lbAbi.ts'
 import { addLiquidityCall, type LbSide, removeLiquidityCall } from './core/routerCalls.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
 import { rememberBins } from './heldBins.ts'
-import { type LbPool, lbPosition, pricedPool } from './lbReads.ts'
+import { type LbPool, type LbPosition, lbPosition, pricedPool } from './lbReads.ts'
 import { paidSide, readPoolState } from './poolState.ts'
 import { lbStepT as t } from './stepTexts.ts'
 
@@ -88,7 +90,8 @@ export function removeLbLiquidity(
 ): Promise<LiquidityOutcome> {
   return runLiquiditySteps(provider, REFUSALS, async (owner) => {
     if (!Number.isInteger(bps) || bps < 1 || bps > 10_000) throw new UserError(t('chooseHowMuch'))
-    const position = await lbPosition(provider.chain, pool, owner).catch((cause: unknown) => {
+    const read = (chain: ChainDescriptor) => lbPosition(chain, pool, owner)
+    const position = await twoNodes(provider.chain, read, holdAlike).catch((cause: unknown) => {
       throw new UserError(t('binsUnreadable'), { cause })
     })
     if (!position) throw new UserError(t('noLiquidity'))
@@ -117,4 +120,10 @@ export function removeLbLiquidity(
       },
     ]
   })
+}
+
+/** Nodes may be some trades apart, which change what the active bin holds. */
+function holdAlike(one: LbPosition, other: LbPosition): boolean {
+  const isNear = (a: bigint, b: bigint) => (a > b ? a - b : b - a) * 10n <= (a > b ? a : b)
+  return isNear(one.amountX, other.amountX) && isNear(one.amountY, other.amountY)
 }

@@ -14,6 +14,7 @@ import {
   type Refusals,
   runLiquiditySteps,
 } from '#defi/liquidity/runLiquiditySteps.ts'
+import { twoNodes } from '#defi/liquidity/twoNodes.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -185,8 +186,14 @@ async function withdrawal(
   position: V4Position,
   liquidity: bigint,
 ): Promise<PositionChange> {
-  const { key, sqrtPriceX96 } = (await readPool(chain, position.pool.key)) ?? position.pool
+  const { key } = position.pool
+  // What it must bring rests on this price alone.
+  const pool = await twoNodes(chain, (one) => readPool(one, key), isSamePrice)
+  const { sqrtPriceX96 } = pool ?? position.pool
   const amounts = amountsForLiquidity(sqrtPriceX96, position, liquidity)
   const limits = bothSides((side) => minWithSlippage(amounts[side], LP_SLIPPAGE_BPS))
   return { key, owner, liquidity, limits, deadline: freshDeadline() }
 }
+
+/** Within a percent: nodes may be some blocks apart. */
+const isSamePrice = (one: V4Pool, other: V4Pool) => Math.abs(one.price / other.price - 1) < 0.01

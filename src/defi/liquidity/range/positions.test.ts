@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto'
 
 import { type Address, type RpcTransactionReceipt, toHex, zeroAddress } from 'viem'
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 
-import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { someone } from '#chains/testing/testWallet.ts'
+import { withLiar } from '#chains/testing/withLiar.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
@@ -16,6 +16,7 @@ import { type Fault, FAULTS } from '#world/faults.ts'
 import { adoptListed } from './adoptListed.ts'
 import { type Amounts, liquidityPlan } from './core/liquidityMath.ts'
 import { bandRangeTicks } from './core/tickMath.ts'
+import { STATE_VIEW_ABI } from './core/v4Abi.ts'
 import { importPosition, listPositions } from './listPositions.ts'
 import {
   closePosition,
@@ -174,6 +175,16 @@ test('a mint that lands after the page has gone is not repeated, and its positio
   expect(await list()).toMatchObject([{ status: 'below' }])
 })
 
+test('a node that makes up a price neither stops a closing nor names what it must bring', async () => {
+  const { lender, pool, range, list, only } = await provider()
+  expect(await mintPosition(lender, pool, range, OFFERED)).toMatchObject({ is: 'done' })
+  const position = await only()
+  const half = [pool.sqrtPriceX96 / 2n, pool.tick - 13_863, 0, 3_000]
+  const { chain } = withLiar(lender.chain, { abi: STATE_VIEW_ABI, functionName: 'getSlot0', say: () => half })
+  expect(await closePosition({ ...lender, chain }, position)).toMatchObject({ is: 'done' })
+  expect(await list()).toEqual([])
+})
+
 test('an id is forgotten only when it has surely left the wallet', async () => {
   const { lender, address, pool, range, list, only } = await provider()
   await mintPosition(lender, pool, range, OFFERED)
@@ -192,15 +203,13 @@ test('an id is forgotten only when it has surely left the wallet', async () => {
   expect(await list()).toHaveLength(1)
   expect(await loadPositionIds(address)).toEqual([notSeenYet, tokenId])
 
-  const [first = ''] = lender.chain.rpcs
-  const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
-  const honest = fetch
-  const liar = lyingNode(honest as never, { ...POSITIONS, functionName: 'ownerOf', say: () => someone() })
-  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
-    url === rpcs[0] ? liar(url, init) : honest(url, init),
-  )
-  expect(await listPositions({ ...lender.chain, rpcs }, address)).toHaveLength(1)
-  vi.stubGlobal('fetch', honest)
+  const { chain, mend } = withLiar(lender.chain, {
+    ...POSITIONS,
+    functionName: 'ownerOf',
+    say: () => someone(),
+  })
+  expect(await listPositions(chain, address)).toHaveLength(1)
+  mend()
 
   await forgetPositionIds(address, [tokenId])
   await importPosition(lender.chain, address, tokenId)

@@ -2,10 +2,10 @@ import 'fake-indexeddb/auto'
 
 import { type Address, parseEther } from 'viem'
 import { getBalance, readContract } from 'viem/actions'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { withLiar } from '#chains/testing/withLiar.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { MORPHO_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
@@ -161,20 +161,10 @@ test('a node that makes up a higher price doesn’t let a loop start near its li
   const { market, owner, client, signer, context } = await looper('yUSD', { USDC: '1000' })
   const address = market.exec?.params?.['oracle'] as Address
   const price = await readContract(client, { abi: MORPHO_ABI, address, functionName: 'price' })
-  const [first = ''] = signer.chain.rpcs
-  const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
-  const honest = fetch
-  const liar = lyingNode(honest as never, {
-    abi: MORPHO_ABI,
-    functionName: 'price',
-    say: () => (price * 110n) / 100n,
-  })
-  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
-    url === rpcs[0] ? liar(url, init) : honest(url, init),
-  )
-  onTestFinished(() => void vi.stubGlobal('fetch', honest))
+  const say = () => (price * 110n) / 100n
+  const { chain } = withLiar(signer.chain, { abi: MORPHO_ABI, functionName: 'price', say })
   const chosen = { market, kind: 'stable-loop', leverage: 9, equity: 1_000 } as const
-  const plan = lendOpen(owner, chosen, { ...context, client: evmClient({ ...signer.chain, rpcs }) }).plan()
+  const plan = lendOpen(owner, chosen, { ...context, client: evmClient(chain) }).plan()
   await expect(plan).rejects.toMatchObject({ code: 'thin-health' })
 })
 

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readPayments } from '#chains/payments.ts'
-import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { withLiar } from '#chains/testing/withLiar.ts'
 import { CURVE_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
 import { clearBasis, readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
@@ -181,16 +181,10 @@ test.each(['instant-all-mon', 'repay-keep-lst'] as const)(
   async (mode) => {
     const { owner, signer, run, loopOf, close } = await someone()
     await run(loopOf({}))
-    const [first = ''] = signer.chain.rpcs
-    const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
-    const honest = fetch
     const say = (_from: bigint, _to: bigint, amount: bigint) => (amount * 85n) / 100n
-    const liar = lyingNode(honest as never, { abi: CURVE_ABI, functionName: 'get_dy', say })
-    vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
-      url === rpcs[0] ? liar(url, init) : honest(url, init),
-    )
-    onTestFinished(() => void vi.stubGlobal('fetch', honest))
-    const planned = await neverlandClose(owner, shMON, mode, evmClient({ ...signer.chain, rpcs })).plan()
+    const { chain, mend } = withLiar(signer.chain, { abi: CURVE_ABI, functionName: 'get_dy', say })
+    const planned = await neverlandClose(owner, shMON, mode, evmClient(chain)).plan()
+    mend()
     expect(Number(planned.minMon + planned.lstKept) / 1e18).toBeGreaterThan(85)
     await close(shMON, mode)
   },
