@@ -16,6 +16,7 @@ export function WipePage({ onClose }: { onClose: () => void }) {
   const [error, setError] = useState<string>()
   const [hasPasswords, setHasPasswords] = useState(false)
   useEffect(() => void hasKovraProfile(kvStore).then(setHasPasswords), [])
+  const phrases = new Set(accounts.flatMap(({ kind, walletId }) => (kind === 'hd' ? [walletId] : []))).size
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
     onSuccess: onClose,
@@ -24,6 +25,7 @@ export function WipePage({ onClose }: { onClose: () => void }) {
   return (
     <>
       <Notice tone="bad">{t('wipe.warn')}</Notice>
+      {phrases > 1 && <Notice tone="bad">{t('wipe.phrases', { count: phrases })}</Notice>}
       {accounts.some(({ kind }) => kind !== 'hd') && <Notice tone="bad">{t('wipe.imported')}</Notice>}
       {hasPasswords && (
         <Notice tone="wait" icon="key">
