@@ -23,8 +23,9 @@ function browser(host: Record<string, string>) {
     delete: (name: string) => Promise.resolve(stores.delete(name)),
   }
   let offline = false
+  let lost = 0
   const fetch = (asked: string | Request) => {
-    if (offline) return Promise.reject(new TypeError('Failed to fetch'))
+    if (offline || lost-- > 0) return Promise.reject(new TypeError('Failed to fetch'))
     const path = typeof asked === 'string' ? asked : new URL(asked.url).pathname
     const text = host[path]
     const type = text === undefined || !path.includes('.') ? 'text/html' : 'text/javascript'
@@ -36,6 +37,9 @@ function browser(host: Record<string, string>) {
     caches,
     goOffline: () => {
       offline = true
+    },
+    lose: (requests: number) => {
+      lost = requests
     },
     version: (id: string, first: string[], onUse = {}) => offlineFiles({ id, first, onUse }, self),
   }
@@ -55,6 +59,12 @@ test('without a network every address of the app opens the wallet, and nothing e
   expect(await ask(files, '/verify', 'navigate')).toBe('page 1')
   expect(await ask(files, '/assets/a.js')).toBe('code 1')
   expect(await ask(files, '/rpc/monad')).toBeUndefined()
+})
+
+test('a script comes although a request for it was lost', async () => {
+  const here = browser({ '/': 'page', '/assets/a.js': 'code' })
+  here.lose(2)
+  expect(await ask(here.version('1', ['/']), '/assets/a.js')).toBe('code')
 })
 
 test('a version that is only half there is not kept, nor is a page under the name of a script', async () => {

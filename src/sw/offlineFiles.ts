@@ -1,6 +1,8 @@
 // Keeps the app's own files, so that the wallet opens without a network. Everything else a page asks for (networks,
 // prices, the backend) passes by untouched.
 
+import { pause } from '#lib/pause.ts'
+
 /** What the build knows of itself. */
 export interface Build {
   /** Changes with every change of any file. */
@@ -91,8 +93,21 @@ export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof global
     return new DataView(digest).getBigUint64(0) === BigInt(`0x${expected}`)
   }
 
+  /** A browser remembers for the page's life that a script didn't come, so a single lost request must not be the end. */
+  async function fetchPatiently(
+    path: string,
+    [wait, ...waits]: readonly number[] = [300, 1500],
+  ): Promise<Response> {
+    const response = await fetch(path).catch((error: unknown) => {
+      if (wait === undefined) throw error
+    })
+    if (response && (response.status < 500 || wait === undefined)) return response
+    await pause(wait ?? 0)
+    return fetchPatiently(path, waits)
+  }
+
   async function fetchAndKeep(path: string): Promise<Response> {
-    const response = plain(await fetch(path))
+    const response = plain(await fetchPatiently(path))
     if (await isFile(path, response)) {
       // A full disk is no reason to show nothing.
       await (await cacheOf(path)).put(keyOf(path), response.clone()).catch(() => undefined)
