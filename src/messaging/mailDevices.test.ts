@@ -26,6 +26,17 @@ import {
 const { world, origin } = await listeningWorld({ with: ['mail'] })
 
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+/** Ann and Bob talk, and Bob's device is lost soon after. */
+async function lostDevice() {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await catchUp(bob)
+  later(DAY_MS)
+  await say(bob, ann, 'answer')
+  await catchUp(ann)
+  later(4 * DAY_MS)
+  return { ann, bob }
+}
 const copies = async ({ stores, accountId }: Person, to: Person) =>
   threadsToWrite(await stores.loadMailThreads(accountId), to.key).length
 
@@ -66,13 +77,7 @@ test('two devices that answer the same new hello are both heard', async () => {
 })
 
 test('what was sent to a wallet before it was restored arrives once its owner writes again', async () => {
-  const { ann, bob } = await twoWallets(world, origin)
-  await say(ann, bob, 'hello')
-  await catchUp(bob)
-  later(DAY_MS)
-  await say(bob, ann, 'answer')
-  await catchUp(ann)
-  later(4 * DAY_MS)
+  const { ann, bob } = await lostDevice()
   await say(ann, bob, 'to a device that is gone')
   later(4 * DAY_MS)
   const restored = await otherDevice(bob, 'restored')
@@ -85,13 +90,7 @@ test('what was sent to a wallet before it was restored arrives once its owner wr
 })
 
 test('it also arrives when a device in between said a word and was gone before it read', async () => {
-  const { ann, bob } = await twoWallets(world, origin)
-  await say(ann, bob, 'hello')
-  await catchUp(bob)
-  later(DAY_MS)
-  await say(bob, ann, 'answer')
-  await catchUp(ann)
-  later(4 * DAY_MS)
+  const { ann, bob } = await lostDevice()
   await say(ann, bob, 'to a device that is gone')
   for (const name of ['second', 'third']) {
     later(4 * DAY_MS)
@@ -107,13 +106,7 @@ test('it also arrives when a device in between said a word and was gone before i
 })
 
 test('a restored wallet that answers a friend’s new device is heard by their first one, too', async () => {
-  const { ann, bob } = await twoWallets(world, origin)
-  await say(ann, bob, 'hello')
-  await catchUp(bob)
-  later(DAY_MS)
-  await say(bob, ann, 'answer')
-  await catchUp(ann)
-  later(4 * DAY_MS)
+  const { ann, bob } = await lostDevice()
   const restored = await otherDevice(bob, 'restored')
   const laptop = await otherDevice(ann, 'laptop')
   await saveContactAs(laptop, await resolveMailContact(bob.key))
