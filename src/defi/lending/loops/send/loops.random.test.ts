@@ -12,7 +12,7 @@ import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
-import { lendClose, lendOpen } from './lendSequences.ts'
+import { lendClose, lendOpen, lendRepay } from './lendSequences.ts'
 import type { LoopSequence } from './LoopSequence.ts'
 import { neverlandClose, neverlandOpen, neverlandRepay } from './neverlandSequences.ts'
 import { type LoopSigner, sendPermissionCalls } from './sendLoopCalls.ts'
@@ -37,7 +37,9 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
     const { owner, client, signer, refusing, context } = await neverlander('shMON', '3000')
     for (const symbol of ['WMON', 'USDC']) await world.fund('monad', owner, '3000', symbol)
     const curve = world.feature('loopsNeverland').curve()
+    const kyber = world.feature('loopsEuler').kyber()
     await curve.write('setDiscount', [5n])
+    await kyber.write('setMargin', [5n])
 
     const isLent = (market: LoopMarket) => market.exec?.adapter !== 'neverland'
     /** Some sends are cut off at any of their signatures, with or without a chance to clean up. */
@@ -68,6 +70,7 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
     }
     // The staking tokens fall, some below what was borrowed on them, and the snapshot is gone.
     await curve.write('setDiscount', [BigInt(Math.floor(random() * 4_000))])
+    await kyber.write('setMargin', [BigInt(Math.floor(random() * 6_000))])
     const held = async () => [
       ...(await readLendLoops(owner, [], client)),
       ...(await readNeverlandLoops(owner, [], client)),
@@ -83,7 +86,9 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
           : attempt(neverlandClose(owner, market, all ? 'instant-all-mon' : 'repay-keep-lst', client))
       const isClosed = async (all = true) => close(all).catch(() => false)
       const repayAndClose = async () =>
-        !isLent(market) && (await attempt(neverlandRepay(owner, market, client))) && isClosed()
+        (await (isLent(market)
+          ? attempt(lendRepay(owner, market, context))
+          : attempt(neverlandRepay(owner, market, client)))) && isClosed()
       expect(
         (await isClosed(ways[0])) || (await isClosed(ways[1])) || (await repayAndClose()),
         market.id,
