@@ -19,6 +19,8 @@ export interface DiscoveredToken {
 }
 
 const TIMEOUT_MS = 12_000
+/** More than a dozen networks wait for each other there, and on a slow line each takes two seconds. */
+const ETHERSCAN_MS = 30_000
 const MOST_DECIMALS = 36
 const TRANSFERS_READ = 200
 /** Etherscan tells no more than this much of a history. */
@@ -129,7 +131,7 @@ async function askLikeEtherscan(
 ): Promise<readonly unknown[]> {
   if (key) {
     const url = `${holdings.etherscan}/v2/api?chainid=${chainId}&${query}&apikey=${encodeURIComponent(key)}`
-    const { result } = asRecord(await ask(url, http))
+    const { result } = asRecord(await ask(url, http, ETHERSCAN_MS))
     if (!isUnsupported(result)) return listIn(result)
   }
   const url = `${explorers.routescan}/v2/network/mainnet/evm/${chainId}/etherscan/api?${query}`
@@ -142,9 +144,13 @@ async function askLikeEtherscan(
 
 const isUnsupported = (result: unknown) => /(not |un)supported/i.test(asText(result))
 
-async function ask(url: string, http: Fetch = serviceFetch.explorer): Promise<unknown> {
+async function ask(
+  url: string,
+  http: Fetch = serviceFetch.explorer,
+  timeoutMs = TIMEOUT_MS,
+): Promise<unknown> {
   try {
-    return await fetchJson(url, { fetch: http, timeoutMs: TIMEOUT_MS })
+    return await fetchJson(url, { fetch: http, timeoutMs })
   } catch (error) {
     // Nothing has ever happened at this address.
     if (error instanceof HttpError && error.status === 404) return { items: [], result: [] }
