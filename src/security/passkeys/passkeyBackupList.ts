@@ -23,6 +23,8 @@ export interface PasskeyBackupEntry {
 
 /** In place of a digest: another device has written this backup since. */
 export const CHANGED = '0x'
+/** In place of a digest: begun, and perhaps never written. */
+const BEGUN = '0x0'
 
 const backups = recordList<PasskeyBackupEntry>({
   key: securityKeys.passkeyBackups,
@@ -36,7 +38,19 @@ const backups = recordList<PasskeyBackupEntry>({
 /** Counts the backups that this page noted: an automatic one can land while the settings are open. */
 export const useBackupsNoted = create(() => 0)
 
-export const listPasskeyBackups = (): Promise<readonly PasskeyBackupEntry[]> => backups.read()
+export const listPasskeyBackups = async (): Promise<readonly PasskeyBackupEntry[]> =>
+  (await backups.read()).filter(({ digest }) => digest !== BEGUN)
+
+/** Before a first write, which may fail or be cut off after its passkey was made. */
+export const noteBegunBackup = (owner: Hex, credentialId: string): Promise<void> =>
+  backups.add({ credentialId, owner, digestSalt: '0x', digest: BEGUN, updatedAt: Date.now() })
+
+/** The passkey of a backup that was begun. Whoever tries again doesn't get one more, whose backup would be a second one. */
+export async function takeBegunBackup(): Promise<string | undefined> {
+  const begun = (await backups.read()).find(({ digest }) => digest === BEGUN)
+  if (begun) await forgetPasskeyBackup(begun.owner)
+  return begun?.credentialId
+}
 
 /** Tells the wallet as it is now from every other one. */
 export type WalletMark = Pick<PasskeyBackupEntry, 'digestSalt' | 'digest'>
@@ -78,7 +92,7 @@ export const forgetPasskeyBackup = (owner: Hex): Promise<void> => backups.change
 
 /** Those that no longer hold all of the wallet. A closed wallet can't be compared and has none. */
 export async function stalePasskeyBackups(): Promise<readonly PasskeyBackupEntry[]> {
-  const all = await backups.read()
+  const all = await listPasskeyBackups()
   const stale = await Promise.all(
     all.map(({ digestSalt, digest }) =>
       keyring.portableDigest(digestSalt).then(

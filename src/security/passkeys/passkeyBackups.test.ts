@@ -18,8 +18,14 @@ import { type World, createWorld } from '#world/world.ts'
 
 import { readBackup, signPut } from './backupContract.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
-import { type PasskeyBackupEntry, listPasskeyBackups, stalePasskeyBackups } from './passkeyBackupList.ts'
-import { lookAtPasskeyBackups, updatePasskeyBackup } from './passkeyBackups.ts'
+import {
+  forgetPasskeyBackup,
+  listPasskeyBackups,
+  noteBegunBackup,
+  type PasskeyBackupEntry,
+  stalePasskeyBackups,
+} from './passkeyBackupList.ts'
+import { createPasskeyBackup, lookAtPasskeyBackups, updatePasskeyBackup } from './passkeyBackups.ts'
 import { signInWithPasskey } from './signInWithPasskey.ts'
 import { payForBackup, writeBackup } from './writeBackup.ts'
 
@@ -45,6 +51,7 @@ beforeAll(async () => {
   const fake = await fakeKeyring()
   for (const method of [
     'addAccount',
+    'confirmPassword',
     'mergePortable',
     'portableDigest',
     'previewPortable',
@@ -118,6 +125,24 @@ test('one that another device has removed is gone here, too', async () => {
   const { nonce } = await readBackup(keys.owner)
   await payForBackup(await account(), signPut(keys, '0x', nonce))
   expect(await seen()).toEqual([0, 0])
+})
+
+test('whoever turns it on again after a page that was closed keeps the passkey, and what was written', async () => {
+  await kvStore.clear()
+  const { asked } = fakePasskeys()
+  vi.stubGlobal('fetch', world.fetch)
+  const turnOn = async () => {
+    await createPasskeyBackup(await account(), { password: TEST_PASSWORD })
+    const [entry = expect.fail()] = await listPasskeyBackups()
+    return { ...entry, nonce: (await readBackup(entry.owner)).nonce }
+  }
+  const { owner, credentialId, nonce } = await turnOn()
+  await forgetPasskeyBackup(owner)
+  await noteBegunBackup(owner, credentialId)
+  expect(await seen()).toEqual([0, 0])
+
+  expect(await turnOn()).toMatchObject({ owner, nonce })
+  expect(asked.filter(({ attachment }) => attachment === 'platform')).toHaveLength(1)
 })
 
 test('an update keeps the restore password: another one is refused', async () => {

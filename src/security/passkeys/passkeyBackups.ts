@@ -28,6 +28,7 @@ import {
   listPasskeyBackups,
   noteChangedElsewhere,
   type PasskeyBackupEntry,
+  takeBegunBackup,
 } from './passkeyBackupList.ts'
 import {
   type BackupStep,
@@ -65,11 +66,9 @@ export async function createPasskeyBackup(
     onStep?.('checking')
     await keyring.confirmPassword(password)
   }
-  const known = credentialId ?? (unused?.accountId === account.id ? unused.credentialId : undefined)
-  unused = undefined
+  const known = credentialId ?? (await takeBegunBackup())
   onStep?.(known ? 'passkey' : 'newPasskey')
   const passkey = known ? await askPasskey(known) : await newPasskey()
-  unused = { credentialId: passkey.credentialId, accountId: account.id }
   await withKeys(passkey, async (keys, fromPasskey) => {
     await writeBackup({
       keys,
@@ -80,11 +79,7 @@ export async function createPasskeyBackup(
       onStep,
     })
   })
-  unused = undefined
 }
-
-/** The passkey of a backup that wasn't written. Whoever tries again doesn't get one more that opens nothing. */
-let unused: { credentialId: string; accountId: string } | undefined
 
 /** A passkey of this device, which unlocks the wallet here and opens a backup of its own elsewhere. */
 export async function passkeySetupWithBackup(

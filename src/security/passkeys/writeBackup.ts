@@ -19,6 +19,7 @@ import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
 import { isKnownBackup, noteKnownBackup } from './knownBackups.ts'
 import {
   markWallet,
+  noteBegunBackup,
   noteChangedElsewhere,
   recordPasskeyBackup,
   type WalletMark,
@@ -61,6 +62,7 @@ export const oneAtATime = <T>(owner: Hex, work: () => Promise<T>): Promise<T> =>
 
 async function write(request: BackupRequest): Promise<void> {
   const { keys, credentialId, password, restorePassword, account, onStep } = request
+  await noteBegunBackup(keys.owner, credentialId)
   const salt = restorePassword === undefined ? undefined : randomBytes(16)
   let { sealKey } = keys
   if (salt && restorePassword !== undefined) {
