@@ -8,7 +8,7 @@ import { groupBy } from '#lib/groupBy.ts'
 import type { BucketClient, BucketLog } from '#passwords/core/BucketClient.ts'
 import { inboxBucket } from '#passwords/core/keys/buckets.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
-import { winsCollision } from '#passwords/core/sharing/epochs.ts'
+import { earlier, winsCollision } from '#passwords/core/sharing/epochs.ts'
 import { type FolderBody, type FolderState, currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Grant } from '#passwords/core/sharing/grant.ts'
 import { openGrant } from '#passwords/core/sharing/sealedGrant.ts'
@@ -109,7 +109,7 @@ function acceptedRecord(state: VaultState, grant: Grant, ownerCard: string) {
   const { folder: id, epoch, name, from: owner, rights, policy, members } = grant
   const earlierEpochs = (state.folders.get(id)?.epochs ?? [])
     .filter((one) => one.epoch !== epoch)
-    .map((one) => ({ ...one, closedAt: one.closedAt ?? closingBlock(grant, one.epoch) }))
+    .map((one) => ({ ...one, closedAt: earlier(one.closedAt, closingBlock(grant, one.epoch)) }))
   const key = hexToBytes(grant.key)
   const epochs = [...earlierEpochs, { epoch, key, shared: true, members, closedAt: null, openedAt: null }]
   const folder: FolderBody = {
