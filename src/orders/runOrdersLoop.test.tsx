@@ -3,10 +3,12 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { currentToasts } from '#app/ui/toast.ts'
 import { addPayment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { pause } from '#lib/pause.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -91,6 +93,21 @@ test('a hit takes the screen from nobody who is writing', async () => {
   expect(asked()).toBeUndefined()
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual(SALE))
+})
+
+test('a rule of another account is told once and stays armed until that account is open', async () => {
+  const other = { id: 'b', kind: 'hd', name: 'Account 2', evmAddress: '0xCD' } as WalletAccount
+  useWalletStore.setState({ accounts: [account, other] })
+  onTestFinished(() => useWalletStore.setState({ accounts: [] }))
+  await changeRules(account.evmAddress, () => [])
+  await armRule(other.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
+  watch()
+  const news = () => currentToasts().filter(({ text }) => text.startsWith('A rule of Account 2 has hit'))
+  await waitFor(() => expect(news()).toHaveLength(1))
+  await onTick()
+  await pause(100)
+  expect([news().length, asked()]).toEqual([1, undefined])
+  expect(await listRules(other.evmAddress)).toMatchObject([{ status: 'armed' }])
 })
 
 test('what hit in another tab is told here, too, once somebody looks', async () => {

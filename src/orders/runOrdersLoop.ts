@@ -17,6 +17,7 @@ import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop 
 import { openAskedTrade, promisedPrices, settleAskedTrades } from './rules/askedTrade.ts'
 import { isFinished, needsPerson } from './rules/core/orderRule.ts'
 import { listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
+import { watchOtherAccounts } from './watchOtherAccounts.ts'
 
 /** Watches the account's rules, by the page's timer and by the phone's background service. Returns the stop of both. */
 export function runOrdersLoop({
@@ -62,7 +63,12 @@ export function runOrdersLoop({
       tellOutside(title, body)
     },
   }
+  const watchOthers = watchOtherAccounts(account, (title, body, tone) => {
+    toast(title, tone, OFFER_MS)
+    tellOutside(title, body)
+  })
   setOrdersEngine(async () => {
+    watchOthers().catch(console.error)
     // Whoever has no rule never downloads the engine.
     if ((await listRules(account.evmAddress)).every(isFinished)) return EMPTY_REPORT
     const report = await (await import('./engine/ordersEngine.ts')).tickOrders(host)
@@ -116,7 +122,7 @@ function isWriting(): boolean {
 function tellOutside(title: string, body: string): void {
   if (document.visibilityState === 'visible') return
   // The Android app has no other notification than that of its background service.
-  if (isBackgroundServiceRunning()) void updateBackgroundText(`${title}. ${body}`)
+  if (isBackgroundServiceRunning()) void updateBackgroundText(body ? `${title}. ${body}` : title)
   if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return
   const worker = attempt(() => navigator.serviceWorker)
   // Phones take one only from the service worker.

@@ -1,18 +1,24 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-const { useT } = defineDictionary({
+const { t, useT } = defineDictionary({
   en: { account: 'Account {number}', imported: 'Imported {number}' },
   zh: { account: '账户 {number}', imported: '导入的账户 {number}' },
   ja: { account: 'アカウント{number}', imported: 'インポート{number}' },
   ko: { account: '계정 {number}', imported: '가져온 계정 {number}' },
 })
 
-/** An account's name for the screen. The key ring numbers accounts in English; any other name stays. */
-export function useAccountName(): (account: Pick<WalletAccount, 'kind' | 'name'>) => string {
-  const t = useT()
-  return ({ kind, name }) => {
+type Named = Pick<WalletAccount, 'kind' | 'name'>
+
+const nameIn =
+  (texts: typeof t) =>
+  ({ kind, name }: Named): string => {
     const number = (kind === 'hd' ? /^Account (\d+)$/ : /^Imported (\d+)$/).exec(name)?.[1]
-    return number ? t(kind === 'hd' ? 'account' : 'imported', { number }) : name
+    return number ? texts(kind === 'hd' ? 'account' : 'imported', { number }) : name
   }
-}
+
+/** An account's name for the screen. The key ring numbers accounts in English; any other name stays. */
+export const useAccountName = (): ((account: Named) => string) => nameIn(useT())
+
+/** The same outside a component. */
+export const accountName = nameIn(t)
