@@ -8,7 +8,7 @@ import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-import { pqFeeOf, type PqFee, pqPayerFrontNeed, pqPrefund } from '#pq/core/pqGas.ts'
+import { pqFeeOf, type PqFee, pqOperationGas, pqPayerFrontNeed, pqPrefund } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
 
 import { loadPqAccount, type PqAccountState, type PqOwner } from './loadPqAccount.ts'
@@ -67,9 +67,16 @@ export async function examinePqOperation(
   if (fees.type === 'legacy') throw new Error(`${chain.name} gave no fees for this kind of transaction.`)
   const { maxFeePerGas: ceiling, maxPriorityFeePerGas: priorityCeiling, maxCallGas } = PQ_NETWORKS[net]
   if (quoted !== undefined && fees.maxFeePerGas > quoted) throw new UserError(t('feeRose'))
-  const maxFee = quoted ?? fees.maxFeePerGas
-  if (maxFee > ceiling) throw new UserError(t('feeTooHigh', { network: chain.name }))
+  const asked = quoted ?? fees.maxFeePerGas
+  if (asked > ceiling) throw new UserError(t('feeTooHigh', { network: chain.name }))
   if (callGas > maxCallGas) throw new UserError(t('tooMuchGas'))
+  const promised = mostFee === undefined ? asked : mostFee / pqOperationGas(callGas, net)
+  const canPay = (price: bigint) =>
+    price <= ceiling &&
+    balance + deposit >= pqPrefund(callGas, price, net) + value &&
+    payerBalance >= pqPayerFrontNeed(net, price, callGas)
+  // Blocks take their own price, and it rises while the key signs. What it outgrows would wait, and the main account with it.
+  const maxFee = promised > asked && canPay(promised) ? promised : asked
   const { symbol, decimals } = chain.gasToken
   const prefund = pqPrefund(callGas, maxFee, net)
   if (mostFee !== undefined && prefund > mostFee)

@@ -1,12 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther, toHex } from 'viem'
+import { parseEther, parseGwei, toHex } from 'viem'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { lookAtPayment } from '#chains/lookAtPayment.ts'
 import { readPayments } from '#chains/payments.ts'
+import { latestNonceOf } from '#chains/evm/broadcastOutcome.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -265,6 +266,36 @@ test('what no block took within its time is surely not sent', async () => {
   onTestFinished(() => void vi.useRealTimers())
   expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent' })
   expect(await arrived()).toBe(0n)
+})
+
+test('on Ethereum one that came too late because fees rose doesn’t hold up what is sent after it', async () => {
+  const { account, keyring } = await owner(0, { net: 'ethereum' })
+  const [chain, payer] = [activeChain('ethereum'), account.evmAddress as Hex]
+  const [first, friend] = [someone(), someone()]
+  const pay = (to: Hex, more: Partial<PqRequest> = {}) =>
+    sendPqCalls({ account, keyring, net: 'ethereum', calls: [{ to, value: ONE, data: '0x' }], ...more })
+  await world().mining('ethereum', false)
+  expect(await pay(first, { timeoutMs: 300 })).toMatchObject({ is: 'unsure' })
+  const engine = await world().evm('ethereum')
+  await engine.ask('evm_increaseTime', [700])
+  const { now } = Date
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 700_000)
+  onTestFinished(() => clock.mockRestore())
+  const head = await engine.ask<{ timestamp: Hex }>('eth_getBlockByNumber', ['latest', false])
+  // Ten minutes of blocks that all cost more than it offers.
+  const later = { ...head, timestamp: toHex(BigInt(head.timestamp) + 700n) }
+  const faults = [
+    world().fault('ethereum', { on: 'eth_getBlockByNumber', result: later, times: 1000 }),
+    world().fault('ethereum', { on: 'eth_maxPriorityFeePerGas', result: toHex(parseGwei('4')), times: 1000 }),
+  ]
+  const mined = (await latestNonceOf(chain, payer)) ?? 0
+  const retried = await pay(friend, { timeoutMs: 300 })
+  for (const end of faults) end()
+  await world().mining('ethereum', true)
+  await world().mine('ethereum')
+  expect(retried.is === 'unsure' && (await retried.checkStatus())).toMatchObject({ is: 'done' })
+  expect(await readTokenBalance(chain, friend, 'native')).toBe(ONE)
+  expect(await latestNonceOf(chain, payer)).toBe(mined + 1)
 })
 
 test('a key that has signed 65,536 times pays nothing more, and can still be replaced', async () => {

@@ -7,9 +7,10 @@ import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 
-import { quotePqOperation } from './examinePqOperation.ts'
+import { examinePqOperation, quotePqOperation } from './examinePqOperation.ts'
 import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
 import { readPqFees } from './readPqFees.ts'
 import { draftPqRotation, rotatePqHotKey } from './rotatePqHotKey.ts'
@@ -76,3 +77,23 @@ test.each<PqNetwork>(['monad', 'ethereum'])(
     }
   },
 )
+
+test('all that a review promised is offered, so that a block which asks a fifth more takes it, too', async () => {
+  const me = await owner(0, { net: 'ethereum' })
+  const { draft, send } = payment(1n)
+  const { maxFee } = await examinePqOperation(
+    me.account.evmAddress as Hex,
+    await loadPqAccount(me, 'ethereum'),
+    { callGas: 60_000n, value: 1n },
+  )
+  const { most } = await quotePqOperation({ ...me, net: 'ethereum' }, draft)
+  let offered = 0n
+  const signEvmTransaction: PqOwner['keyring']['signEvmTransaction'] = (id, transaction) => {
+    offered = transaction.maxFeePerGas ?? 0n
+    return me.keyring.signEvmTransaction(id, transaction)
+  }
+  const { pqAccountInfo, signPqUserOp } = me.keyring
+  const keyring = { pqAccountInfo, signPqUserOp, signEvmTransaction }
+  expect(await send({ ...me, keyring, net: 'ethereum', mostFee: most })).toMatchObject({ is: 'done' })
+  expect(offered).toBe((maxFee * 12n) / 10n)
+})

@@ -26,6 +26,7 @@ import { PQ_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
 
 import { closePqOperations } from './closePqOperations.ts'
+import { findVoidPlace } from './findVoidPlace.ts'
 import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
 import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
 import {
@@ -91,12 +92,16 @@ async function run(request: Running, draftOf: PqDraftOf): Promise<PqOutcome> {
     return unsent(error)
   }
   const { operation, call, maxGas } = signed
+  // After `settleEarlier`, no operation that still waits can run any more.
+  const place = await findVoidPlace(chain, account.evmAddress as Hex, call).catch(() => undefined)
+  const { nonce, ...fees } = place ?? {}
   const submit = () =>
     sendCall({
       chain,
       account,
       keyring,
-      call,
+      call: { ...call, ...fees },
+      ...(nonce !== undefined && { nonce }),
       // Some networks charge the whole limit, and what the entry point pays back is no more than this.
       gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100, max: maxGas },
       errorAbi: ENTRY_POINT_ABI,
