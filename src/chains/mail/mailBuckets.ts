@@ -1,15 +1,16 @@
 // Reading buckets. Anybody can post anything into any of them: what a payload means is for the caller to find out.
 
 import { getAbiItem } from 'viem'
-import { readContract } from 'viem/actions'
+import { getBlock, readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import type { BlockMark } from '#core/mail/blockMarks.ts'
+import { mailDay } from '#core/mail/buckets.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { mailContractAddress, monadChain } from './monadChain.ts'
+import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
 
 /** How many blocks hold payloads of the bucket. The list only grows, at its end. */
 export async function bucketBlockCount(bucket: Hex, chain = monadChain()): Promise<number> {
@@ -52,6 +53,13 @@ export async function blocksBehind(
   const [known, ...blocks] = await bucketBlocks(bucket, last.at, count + 1)
   return String(known) === last.block ? { marks, blocks } : blocksBehind(bucket, marks.slice(0, -1), count)
 }
+
+/** Whether the node knows blocks of this day, as a person's own may not for weeks. What it lacks says nothing before that. */
+export const hasReachedDay = (day: number): Promise<boolean> =>
+  getBlock(monadClient()).then(
+    ({ timestamp }) => mailDay(Number(timestamp)) >= day,
+    () => false,
+  )
 
 export async function envelopePayloadsAt(bucket: Hex, block: bigint): Promise<Hex[]> {
   return (await envelopeLogs(bucket, block)).map(({ args }) => args.payload)

@@ -1,6 +1,11 @@
-import { getBlock, getBlockNumber } from 'viem/actions'
+import { getBlockNumber } from 'viem/actions'
 
-import { blocksBehind, bucketBlockCount, envelopePayloadsAt } from '#chains/mail/mailBuckets.ts'
+import {
+  blocksBehind,
+  bucketBlockCount,
+  envelopePayloadsAt,
+  hasReachedDay,
+} from '#chains/mail/mailBuckets.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { type BlockMark, markedEnd, withMark } from '#core/mail/blockMarks.ts'
 import { allMailTopics, mailDay, mailRecentTopics } from '#core/mail/buckets.ts'
@@ -94,7 +99,7 @@ interface Read {
 async function isAllRead(accountId: string, { buckets, today, cursors }: Read): Promise<boolean> {
   const chain = monadChain()
   const isOwn = chain.rpcs.length === 1
-  if (isOwn && !(await hasReached(today))) return false
+  if (isOwn && !(await hasReachedDay(today))) return false
   const others = isOwn ? chain.rpcs : chain.rpcs.slice(1)
   if (Date.now() - (silentAt.get(accountId) ?? -Infinity) < SILENCE_MS) return false
   const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
@@ -112,12 +117,6 @@ async function isAllRead(accountId: string, { buckets, today, cursors }: Read): 
   silentAt.set(accountId, Date.now())
   return false
 }
-
-const hasReached = (day: number): Promise<boolean> =>
-  getBlock(monadClient()).then(
-    ({ timestamp }) => mailDay(Number(timestamp)) >= day,
-    () => false,
-  )
 
 /** Another device of the wallet may have answered whatever is older. */
 async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosition): Promise<bigint> {

@@ -107,6 +107,11 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
   expect(await usdcOf(to)).toBe(FIVE)
   expect(await getTransactionCount(monadClient(), { address: plan.stealthAddress })).toBe(2)
   expect(await getBalance(monadClient(), { address: to })).toBeGreaterThan(0n)
+  // A node that is behind can't know.
+  const old = { number: '0x1', timestamp: '0x1' }
+  const mend = world.fault('monad-1', { on: 'eth_getBlockByNumber', result: old, times: 9 })
+  expect((await stealthBalances(bob))[0]?.found).not.toHaveProperty('emptySince')
+  mend()
   const [left] = await stealthBalances(bob)
   expect(left).toMatchObject({ tokens: [], found: { emptySince: expect.any(Number) } })
   expect(Object.keys(left?.found.swept ?? {})).toEqual([USDC?.toLowerCase(), 'native'])

@@ -1,5 +1,7 @@
+import { hasReachedDay } from '#chains/mail/mailBuckets.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { mailDay } from '#core/mail/buckets.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { KNOWN_TOKENS, type KnownToken } from './core/knownTokens.ts'
@@ -55,11 +57,13 @@ export async function stealthBalances(
     const empty = looked.get(payment.stealthAddress)
     return empty === undefined ? payment : afterLook(payment, empty, now)
   }
-  if (found.some((payment) => look(payment) !== payment))
-    await updateScanState(account, (stored) => ({
-      ...stored,
-      found: stored.found.flatMap((one) => look(one) ?? []),
-    }))
+  if (found.every((payment) => look(payment) === payment)) return balances
+  // To a node that is behind, money that came since then hasn't come.
+  if (!(await hasReachedDay(mailDay(now / 1000)))) return balances
+  await updateScanState(account, (stored) => ({
+    ...stored,
+    found: stored.found.flatMap((one) => look(one) ?? []),
+  }))
   return balances.flatMap((balance) => {
     const kept = look(balance.found)
     return kept ? [{ ...balance, found: kept }] : []
