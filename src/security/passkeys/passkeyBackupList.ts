@@ -47,9 +47,10 @@ export const noteBegunBackup = (owner: Hex, credentialId: string): Promise<void>
 
 /** The passkey of a backup that was begun. Whoever tries again doesn't get one more, whose backup would be a second one. */
 export async function takeBegunBackup(): Promise<string | undefined> {
-  const begun = (await backups.read()).find(({ digest }) => digest === BEGUN)
-  if (begun) await forgetPasskeyBackup(begun.owner)
-  return begun?.credentialId
+  const latest = (await backups.read()).find(({ digest }) => digest === BEGUN)
+  // Whoever no longer has it gets a new one next time.
+  if (latest) await backups.change((all) => all.filter(({ digest }) => digest !== BEGUN))
+  return latest?.credentialId
 }
 
 /** Tells the wallet as it is now from every other one. */
