@@ -1,3 +1,4 @@
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { type PaymentLook, recordedLook } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, isPaidBy, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -11,10 +12,34 @@ export function shownPayments(payments: readonly Payment[], account: WalletAccou
       isPaidBy(payment, account) &&
       !payment.dismissed &&
       !payment.unlisted &&
-      !payments.some((later) => isPaidAfter(payment, later)) &&
-      (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < SETTLED_SHOWN_MS),
+      (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < SETTLED_SHOWN_MS) &&
+      // Last: it looks through years of payments.
+      !payments.some((later) => isPaidAfter(payment, later)),
   )
 }
+
+/** A step that moves nothing by itself, as an approval, is shown once it keeps everything after it waiting. */
+const STUCK_MS = 60_000
+const FOLLOWED_MS = 24 * 3_600_000
+
+/** The account's open steps that could be sped up. */
+export const openSteps = (
+  payments: readonly Payment[],
+  account: WalletAccount,
+  sent: readonly SentTxRecord[],
+  now: number,
+): Payment[] =>
+  payments.filter(
+    (payment) =>
+      payment.unlisted &&
+      isOpenPayment(payment) &&
+      isPaidBy(payment, account) &&
+      now - payment.at < FOLLOWED_MS &&
+      sent.some(({ id, replaceable }) => replaceable && id === payment.id),
+  )
+
+export const isStuck = ({ at }: Payment, look: PaymentLook | undefined, now: number): boolean =>
+  look?.state === 'pending' && now - at > STUCK_MS
 
 /** A private payment begins with a note to whoever gets it. Once the money has followed, only that counts. */
 const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
