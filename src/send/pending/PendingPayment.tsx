@@ -63,7 +63,8 @@ export function PendingPayment({
   const contacts = useAddressBookStore((book) => book.contacts)
   const { to, coin, amount, hash: first } = payment
   const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
-  const title = paymentTitle(payment) || t('pending.sendTitle', { recipient })
+  const title =
+    paymentTitle(payment) || t(payment.unlisted ? 'pending.step' : 'pending.sendTitle', { recipient })
   const ended = isEnded(look)
   const isLost =
     look?.state === 'replaced' ||

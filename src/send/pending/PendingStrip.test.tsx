@@ -4,6 +4,8 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
+import { recordSent } from '#chains/evm/sentLedger.ts'
+import { newPendingRecord } from '#chains/evm/sentTransaction.ts'
 import { addPayment, forgetPaymentsOf, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -75,5 +77,39 @@ test('the first step of a private payment never passes for the payment', async (
   await send('monad', '0x04', { ...ended, use: 'private', to: '0x05', amount: 5 })
   await screen.findByText('Arrived')
   expect(screen.queryByText('Not paid yet')).toBeNull()
+  await forgetPaymentsOf('strip')
+})
+
+test('a step that keeps the account’s payments waiting can be sped up, and is no news before', async () => {
+  const answers: Record<string, unknown> = { eth_getTransactionByHash: {}, eth_getTransactionCount: '0x0' }
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const answer = ({ id, method }: { id: number; method: string }) => ({
+      jsonrpc: '2.0',
+      id,
+      result: answers[method] ?? null,
+    })
+    const asked = JSON.parse(body) as Parameters<typeof answer>[0]
+    return Response.json(Array.isArray(asked) ? asked.map(answer) : answer(asked))
+  })
+  const approve = async (nonce: number, at: number) => {
+    const hash = `0x${String(nonce).repeat(64)}` as const
+    const tx = { to: `0x${String(nonce).repeat(40)}`, nonce, gas: 50_000n, gasPrice: 1n } as const
+    const network = { chainId: 'base', evmChainId: 8453, passkeyAccount: false }
+    const sender = { accountId: ACCOUNT.id, accountKind: 'hd', from: FROM } as const
+    const record = newPendingRecord({ ...network, ...sender, tx, hash, at })
+    if (!record) throw new Error('It lacks something.')
+    await recordSent(record)
+    await send('base', hash, { id: record.id, at, to: tx.to, amount: null, unlisted: true })
+  }
+  await approve(1, Date.now() - 90_000)
+  await approve(2, Date.now())
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>,
+  )
+  await screen.findByText('Transaction with 0x1111…1111')
+  screen.getByRole('button', { name: 'Speed up' })
+  expect(screen.queryByText('Transaction with 0x2222…2222')).toBeNull()
   await forgetPaymentsOf('strip')
 })

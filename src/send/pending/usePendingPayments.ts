@@ -10,7 +10,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
-import { isEnded, shownPayments } from './shownPayments.ts'
+import { isEnded, isStuck, openSteps, shownPayments } from './shownPayments.ts'
 import { usePendingRead } from './usePendingRead.ts'
 
 const CLOCK_MS = 15_000
@@ -39,8 +39,10 @@ export function usePendingPayments(account: WalletAccount): PendingPayments {
   const [clock, setNow] = useState(Date.now)
   const now = Math.max(clock, readAt)
 
-  const payments = shownPayments(all, account, now)
-  const waiting = payments.filter(isOpenPayment)
+  const listed = shownPayments(all, account, now)
+  const steps = openSteps(all, account, sent, now)
+  const payments = [...listed, ...steps.filter((step) => isStuck(step, looks.get(step.id), now))]
+  const waiting = [...listed.filter(isOpenPayment), ...steps]
   const checkStatus = useLatestCallback(async () => {
     const found = new Map<string, PaymentLook>()
     for (const payment of waiting) found.set(payment.id, await lookAtPayment(payment))
