@@ -111,10 +111,11 @@ test('home has a balance as it is when the wallet opens and after each payment, 
   await expect.poll(shown).toBe(4.965)
 })
 
-test('a restored wallet learns from the chain that an account has private balances, also from a node that fails first', async () => {
+test('a restored wallet learns from the chain that an account has private balances, whatever one node says', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true, advanceTimeDelta: 1000 })
   onTestFinished(() => void vi.useRealTimers())
   world.fault('monad', { garbage: true, times: 9 })
+  onTestFinished(world.fault('monad-1', { on: 'eth_call', result: '0x', times: 99 }))
   expect(await isTurnedOn(addressOf(alice))).toBe(true)
   expect(await isTurnedOn(addressOf(carol))).toBe(false)
 })

@@ -1,8 +1,9 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { causesOf } from '#chains/errorTexts.ts'
+import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { confidentialRegistries } from '#config/deployment/confidential.ts'
 
-import { v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
+import { agreed, v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
 
 const READS = { 1: v1KeyOf, 2: v2Registration, 3: v3Registration } as const
 
@@ -17,20 +18,21 @@ const RETRY_MS = 20_000
 export const isTurnedOn = (address: string): Promise<boolean> =>
   queryClient.fetchQuery({
     queryKey: ['private-balances-on', address],
-    queryFn: async () => {
-      const versions = ([3, 2, 1] as const).filter((version) => confidentialRegistries[version] !== '')
-      const answers = await Promise.all(versions.map((version) => isRegistered(version, address)))
-      return answers.some(Boolean)
-    },
+    queryFn: async () =>
+      (await agreed(async (client) => {
+        const versions = ([3, 2, 1] as const).filter((version) => confidentialRegistries[version] !== '')
+        const answers = await Promise.all(versions.map((version) => isRegistered(version, address, client)))
+        return answers.some(Boolean)
+      })) === true,
     staleTime: Infinity,
     gcTime: KEPT_MS,
     retry: true,
     retryDelay: RETRY_MS,
   })
 
-async function isRegistered(version: 1 | 2 | 3, address: string): Promise<boolean> {
+async function isRegistered(version: 1 | 2 | 3, address: string, client: EvmClient): Promise<boolean> {
   try {
-    return (await READS[version](address)) !== null
+    return (await READS[version](address, client)) !== null
   } catch (error) {
     // It isn't deployed.
     if (causesOf(error).some(({ name }) => name === 'ContractFunctionZeroDataError')) return false

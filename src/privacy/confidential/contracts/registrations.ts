@@ -35,14 +35,15 @@ export async function isDeployed(version: Version): Promise<boolean> {
   return address !== '' && (await agreed((client) => hasCode(client, address))) === true
 }
 
-const agreed = <Answer>(
+/** The answer that two nodes give. */
+export const agreed = <Answer>(
   read: (client: EvmClient) => Promise<Answer | null>,
   isSame?: (one: Answer, other: Answer) => boolean,
 ): Promise<Answer | null> =>
   agreedAnswer(monad().rpcs, (node) => read(evmClient({ ...monad(), rpcs: [node] })), isSame)
 
-export async function v1KeyOf(address: string): Promise<GrumpkinPoint | null> {
-  const [x, y] = await readContract(monadClient(), {
+export async function v1KeyOf(address: string, client = monadClient()): Promise<GrumpkinPoint | null> {
+  const [x, y] = await readContract(client, {
     ...registry(1, registryV1Abi),
     functionName: 'keyOf',
     args: [getAddress(address)],
