@@ -57,8 +57,11 @@ export interface WalletActions {
     associatedData: string,
     password: string,
   ) => Promise<void>
-  /** Told. Resolves also when the last allowed failure removed the wallet: then `error` says so. */
-  unlock: (password: string) => Promise<void>
+  /**
+   * Told. Resolves also when the last allowed failure removed the wallet: then `error` says so. What a passkey gave, and
+   * nobody typed, is no failure of that kind.
+   */
+  unlock: (password: string, isTyped?: boolean) => Promise<void>
   /** No screen shows the wallet from the moment of the call on. */
   lock: () => Promise<void>
   clearError: () => void

@@ -94,7 +94,7 @@ export function createWalletStore(parts: WalletParts) {
       })
     },
 
-    unlock: (password) =>
+    unlock: (password, isTyped = true) =>
       told(async (isCurrent) => {
         try {
           const state = await followingOthers(isCurrent, () => keyring.unlock(password))
@@ -104,7 +104,7 @@ export function createWalletStore(parts: WalletParts) {
         } catch (error) {
           if (!isCurrent()) return
           // A worker that stopped or ran out of memory says nothing about the password.
-          if (sentenceOf(error) !== VAULT_AUTH_MESSAGE) throw error
+          if (sentenceOf(error) !== VAULT_AUTH_MESSAGE || !isTyped) throw error
           const { count, isTooMany } = await countFailedUnlock(get().failedUnlocks)
           if (!isTooMany) {
             set({ failedUnlocks: count })

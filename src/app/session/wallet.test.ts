@@ -206,10 +206,11 @@ describe('failed unlocks', () => {
     later.stop()
   })
 
-  test('don’t include a worker that failed', async () => {
+  test('don’t include a password that a passkey gave, nor a worker that failed', async () => {
     const { wallet, settings, keyring, stop } = await openWallet()
     await settings.getState().update({ panicAfterFails: 1 })
     await wallet().lock()
+    await expect(wallet().unlock('of another passkey', false)).rejects.toThrow('Invalid password')
     const vault = await kvStore.get(appKeys.vault)
     await kvStore.set(appKeys.vault, { ...(vault as object), v: 2 })
     await expect(wallet().unlock(PASSWORD)).rejects.toThrow('Unsupported vault version')

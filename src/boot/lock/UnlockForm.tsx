@@ -32,11 +32,14 @@ export function UnlockForm() {
   useModalHold(password !== '' || passkey.waiting || forgotOpen)
   const submit = async () => {
     if (password === '' || unlocking) return
-    setUnlocking(true)
-    await unlock(password).catch(() => {
+    const shake = () => {
       haptic('error')
       setShakes((count) => count + 1)
-    })
+    }
+    // The same again is no other guess, and some wallets are removed after a few.
+    if (error === VAULT_AUTH_MESSAGE) return shake()
+    setUnlocking(true)
+    await unlock(password).catch(shake)
     setUnlocking(false)
   }
   return (

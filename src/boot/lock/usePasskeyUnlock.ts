@@ -36,7 +36,7 @@ export function usePasskeyUnlock(): {
     const password = await passwordFromPasskey()
     // The person has just been checked, so the next signature needn't ask again.
     markBiometricSignoff()
-    await unlock(password)
+    await unlock(password, false)
   }
   return { available, waiting: busy, error, unlock: () => void run(open) }
 }
