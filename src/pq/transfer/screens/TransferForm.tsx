@@ -33,6 +33,8 @@ import {
 import type { PqTransferEndpoint } from '#pq/transfer/core/PqTransferEndpoint.ts'
 import { payingWith, withAmount } from '#pq/transfer/readTransferForm.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
+import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
+import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import type { TransferPanel } from './useTransferPanel.ts'
 
@@ -99,7 +101,7 @@ function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: 
 
 function DestinationFields({ panel }: { panel: TransferPanel }) {
   const t = useTransferT()
-  const { fields, form, change, isScanning } = panel
+  const { fields, form, notes, change, isScanning } = panel
   const { toAsset, to, destination, destinations, recipient, problem, isCheckingOwn } = form
   if (!toAsset) return null
   const chain = PQ_TRANSFER_CHAIN_NAMES[to]
@@ -124,16 +126,21 @@ function DestinationFields({ panel }: { panel: TransferPanel }) {
             onChoose={(id) => change({ isExternal: id === 'other' })}
           />
           {fields.isExternal ? (
-            <TextField
-              code
-              label={t('otherAddress', { chain })}
-              value={fields.address}
-              onChange={(address) => change({ address })}
-              error={
-                fault && recipient !== '' ? t(`problem.${problem as 'badRecipient'}`, { chain }) : undefined
-              }
-              note={isCheckingOwn && recipient !== '' ? t('problem.checkingOwn') : t('otherNote')}
-            />
+            <>
+              <TextField
+                code
+                label={t('otherAddress', { chain })}
+                value={fields.address}
+                onChange={(address) => change({ address })}
+                error={
+                  fault && recipient !== ''
+                    ? t(`problem.${problem as 'badRecipient'}`, { chain })
+                    : notes.find(({ code, missing }) => missing && code !== 'unread')?.text
+                }
+                note={isCheckingOwn && recipient !== '' ? t('problem.checkingOwn') : t('otherNote')}
+              />
+              <RecipientHints notes={notes} />
+            </>
           ) : (
             <>
               {to === 'bitcoin' && (
@@ -187,7 +194,7 @@ function Standing({
   )
 }
 
-function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
+function Terms({ panel: { form, preview, ownPrice, change } }: { panel: TransferPanel }) {
   const t = useTransferT()
   const pq = usePqT()
   const screenT = useIntentsScreenT()
@@ -201,6 +208,12 @@ function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
       {preview.is === 'failed' && (
         <Notice tone="bad">{humanizeError(preview.error, screenT('noSolver'))}</Notice>
       )}
+      {preview.quote &&
+        intentWarning(
+          { origin: fromAsset, destination: toAsset, amountRaw: form.amountRaw ?? 0n },
+          preview.quote,
+          { pay: ownPrice(fromAsset), out: ownPrice(toAsset) },
+        )}
       <Facts
         pane
         facts={{
@@ -219,19 +232,25 @@ function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
   )
 }
 
-function SendButton({ panel: { fields, form, preview, create, isCreating } }: { panel: TransferPanel }) {
+function SendButton({
+  panel: { fields, form, notes, preview, create, isCreating },
+}: {
+  panel: TransferPanel
+}) {
   const t = useTransferT()
   const screenT = useIntentsScreenT()
   const { problem, isAgreed, fromAsset } = form
   const isPriced = (preview.quote?.amountOut ?? 0n) > 0n
+  const refusal = notes.find(({ missing }) => missing)?.missing
   const missing =
-    problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : undefined
+    refusal ??
+    (problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : undefined)
   return (
     <Footer stays note={missing ?? '\u00a0'}>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}
-        disabled={!isPriced || !isAgreed}
+        disabled={!isPriced || !isAgreed || refusal !== undefined}
         onClick={() => void create()}
       >
         {isCreating

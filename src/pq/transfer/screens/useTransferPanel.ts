@@ -6,6 +6,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
 import { intentQuote } from '#intents/intentQuote.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -24,6 +25,8 @@ import { bitcoinEndpoint, scanPqTransferBitcoin } from '#pq/transfer/pqTransferB
 import { pqTransferLedger } from '#pq/transfer/pqTransferLedger.ts'
 import { quoteDepositFee } from '#pq/transfer/quoteDepositFee.ts'
 import { transferT } from '#pq/transfer/texts.ts'
+import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 type Step =
   | { at: 'form' }
@@ -96,6 +99,11 @@ export function useTransferPanel(account: WalletAccount) {
     },
     own: own.data,
   })
+  const { notesOn, priceOf } = usePayee(account)
+  const notes =
+    form.toAsset && fields.isExternal && form.isRecipient
+      ? notesOn({ network: form.to, to: form.recipient, coin: form.toAsset.contract ?? 'native' })
+      : []
   const preview = useQuote(
     step.at === 'form' ? form.order : undefined,
     async (order, signal) => {
@@ -113,6 +121,8 @@ export function useTransferPanel(account: WalletAccount) {
     creating.run(async () => {
       if (!form.order || !preview.quote) return
       try {
+        const fault = fields.isExternal && (await coinsPlaceFault(form.to, form.recipient))
+        if (fault) return setStep({ at: 'error', message: fault })
         const { record, hasMoved } = await createPqTransfer(
           { account, keyring },
           ledger,
@@ -140,6 +150,11 @@ export function useTransferPanel(account: WalletAccount) {
     records,
     fields,
     form,
+    /** What there is to know about somebody else's address. */
+    notes,
+    /** In dollars, as the wallet knows them. */
+    ownPrice: ({ chainId, symbol, contract }: IntentToken) =>
+      priceOf(chainId, { symbol, token: contract ?? undefined }),
     preview,
     create,
     isCreating: creating.busy,
