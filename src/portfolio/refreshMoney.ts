@@ -2,9 +2,22 @@ import type { QueryClient } from '@tanstack/react-query'
 
 import { searchTokensAnew } from './searchTokensAnew.ts'
 
-/** Money has moved: balances and history are read anew, where a screen shows them. */
+/** A node that is a block behind has then caught up. */
+const SOON_MS = 500
+
+const due = new WeakSet<QueryClient>()
+
+/**
+ * Money has moved: balances and history are read anew, where a screen shows them. The list of payments and the screen that
+ * sent one both ask for it, and reading every network takes some two hundred requests, so they are answered together.
+ */
 export function refreshMoney(queries: QueryClient): void {
   searchTokensAnew()
-  for (const family of ['portfolio', 'external-balances', 'stock-holdings', 'activity', 'agent-vault'])
-    void queries.invalidateQueries({ queryKey: [family] })
+  if (due.has(queries)) return
+  due.add(queries)
+  setTimeout(() => {
+    due.delete(queries)
+    for (const family of ['portfolio', 'external-balances', 'stock-holdings', 'activity', 'agent-vault'])
+      void queries.invalidateQueries({ queryKey: [family] })
+  }, SOON_MS)
 }

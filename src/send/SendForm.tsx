@@ -57,7 +57,6 @@ export function SendForm({
   initialAmount,
   isComplete,
   onOther,
-  onSend,
   onClose,
 }: {
   account: WalletAccount
@@ -70,8 +69,6 @@ export function SendForm({
   /** It came filled in, and opens at the review. */
   isComplete: boolean
   onOther: () => void
-  /** From now on money may have moved. */
-  onSend: () => void
   onClose: () => void
 }) {
   const t = useSendT()
@@ -113,7 +110,6 @@ export function SendForm({
       return transfer
     },
     act: async (transfer, onProgress) => {
-      onSend()
       if (transfer.offline) return queue(transfer, onProgress)
       const byPasskey = transfer.feeChoice?.passkey && transfer.feeChoice.mode === 'sponsored'
       const guarded = repeat.guard(paymentOf(transfer), () => transfer.send(onProgress))

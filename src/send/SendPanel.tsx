@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -7,7 +6,6 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
-import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { AssetPicker } from './assets/AssetPicker.tsx'
 import { useAssetsT } from './assets/texts.ts'
@@ -29,7 +27,6 @@ export function SendPanel({
   onClose,
 }: SendPanelProps) {
   const t = useAssetsT()
-  const queries = useQueryClient()
   const networks = effectiveNetworks(useSettingsStore())
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
   // Kept while the person changes the coin.
@@ -37,12 +34,6 @@ export function SendPanel({
   // An amount of one coin means nothing in another.
   const [amount, setAmount] = useState(initialAmount)
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
-  // Reading every network anew takes some two hundred requests.
-  const [hasSent, setHasSent] = useState(false)
-  const close = () => {
-    if (hasSent) refreshMoney(queries)
-    onClose()
-  }
   if (picked && chain) {
     return (
       <SendForm
@@ -59,14 +50,13 @@ export function SendPanel({
           setAmount(undefined)
           pick(undefined)
         }}
-        onSend={() => setHasSent(true)}
-        onClose={close}
+        onClose={onClose}
       />
     )
   }
   return (
-    <Panel label={t('assets.title')} onClose={close}>
-      <PanelBar title={t('assets.title')} onClose={close} />
+    <Panel label={t('assets.title')} onClose={onClose}>
+      <PanelBar title={t('assets.title')} onClose={onClose} />
       <AssetPicker account={account} portfolio={portfolio} onPick={pick} />
     </Panel>
   )

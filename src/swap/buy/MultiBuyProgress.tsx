@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
@@ -13,7 +12,6 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Outcome } from '#lib/outcome.ts'
-import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 import { useReviewT } from '#swap/review/texts.ts'
@@ -37,8 +35,6 @@ interface MultiBuyProgressProps {
 export function MultiBuyProgress({ token: { symbol }, orders, buy, onClose }: MultiBuyProgressProps) {
   const t = useBuyT()
   const common = useCommonT()
-  const queries = useQueryClient()
-  useEffect(() => () => refreshMoney(queries), [queries])
   const [ends, setEnds] = useState<Readonly<Record<string, End>>>({})
   const note = useCallback((id: string, end: End) => setEnds((known) => ({ ...known, [id]: end })), [])
   const ended = Object.values(ends)

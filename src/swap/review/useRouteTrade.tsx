@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { EndPage } from '#app/ui/flow/EndView.tsx'
@@ -41,7 +41,6 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
   const [agreed, setAgreed] = useState<readonly RouteQuote[]>([])
   const [run, setRun] = useState<RouteRun>()
   const [outcome, setOutcome] = useState<Outcome | 'running'>()
-  useEffect(() => () => refreshMoney(queries), [queries])
 
   // A chosen provider stays chosen when the same trade is quoted again.
   const indexIn = (trade: QuotedTrade) =>
