@@ -25,6 +25,7 @@ import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import {
   type FundingPlan,
@@ -57,7 +58,9 @@ export function FundingForm({
 }) {
   const t = useFundingT()
   const { label, needWei } = target
-  const { party } = usePayee(account)
+  const { party, priceOf } = usePayee(account)
+  const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
+    priceOf(chainId, { symbol, token: contract ?? undefined })
   const holdings = useExternalBalances(account)
   const sources = monFundingSources(catalogue.data ?? [], portfolio?.rows ?? [], holdings.data ?? [])
   const [key, setKey] = useState<string>()
@@ -154,6 +157,11 @@ export function FundingForm({
             ...party({ network: 'monad', to: target.address, name: target.label, isGiven: true }),
             stranger: true,
           },
+          children: intentWarning(
+            { origin: plan.source.token, destination: plan.destination, amountRaw: plan.amountRaw },
+            plan.quote,
+            { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination) },
+          ),
           facts: {
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
             ...quoteFacts(plan.quote, plan.destination),
