@@ -1,22 +1,14 @@
 import { useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
-import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
+import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
 
 import { useDappT } from './texts.ts'
-
-/** A wallet that was made from a passkey has no password that anybody knows. */
-const hasPasskey = async () => (await hasPasskeyUnlock()) || hasPasskeyAccount()
-
-async function passwordFromPasskey(): Promise<string> {
-  if (!(await hasPasskeyUnlock())) return (await walletPasswordOrPasskey('')) ?? ''
-  return (await import('#keyring/client/passkeys/passkeyUnlock.ts')).unlockWithPasskey()
-}
 
 /** Asks for the wallet's password or its passkey, and calls `onConfirmed` once the key ring has accepted it. */
 export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; onConfirmed: () => void }) {
@@ -27,7 +19,8 @@ export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; 
   const [offersPasskey, setOffersPasskey] = useState(false)
   const { busy, run } = useRun()
   useEffect(() => {
-    hasPasskey().then(setOffersPasskey, () => undefined)
+    // A wallet that was made from a passkey has no password that anybody knows.
+    hasPasskeyPassword().then(setOffersPasskey, () => undefined)
   }, [])
 
   const confirm = (obtain: () => Promise<string>, ifRefused: string) =>
@@ -43,6 +36,12 @@ export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; 
     })
   const canConfirm = password !== '' && !disabled
   const byPassword = () => confirm(async () => password, t('guard.badPassword'))
+  const byPasskey = async () => {
+    const known = await passwordFromPasskey()
+    // The signature that follows needn't ask again.
+    markBiometricSignoff()
+    return known
+  }
   return (
     <>
       <PasswordField
@@ -61,7 +60,7 @@ export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; 
           <Button
             intent="plain"
             disabled={disabled || busy}
-            onClick={() => confirm(passwordFromPasskey, t('guard.passkeyFailed'))}
+            onClick={() => confirm(byPasskey, t('guard.passkeyFailed'))}
           >
             {t('guard.usePasskey')}
           </Button>

@@ -96,23 +96,27 @@ interface PrfQuestion {
 export async function getPasskeyPrfOutput(
   options: PrfQuestion,
 ): Promise<{ credentialId: string; prfOutput: Uint8Array<ArrayBuffer> }> {
-  const { credentialId, first } = await askPasskey(options)
+  const { credential, ...question } = options
+  const { credentialId, first } = await askPasskey({
+    ...question,
+    credentials: credential ? [credential] : [],
+  })
   if (!first) throw new RuvelError('PRF_UNAVAILABLE', 'Authenticator did not return PRF output')
   return { credentialId, prfOutput: checkPrfOutput(first) }
 }
 
-/** The same question. `first` is absent where the passkey has no PRF; its user was checked all the same. */
+/** The same question to any of several passkeys. `first` is absent where the passkey has no PRF; its user was checked all the same. */
 export async function askPasskey(
-  options: PrfQuestion,
+  options: Omit<PrfQuestion, 'credential'> & { credentials: readonly VaultCredential[] },
 ): Promise<{ credentialId: string; first: BufferSource | undefined }> {
   const credentials = passkeys()
-  const { rpId, credential, timeout } = options
+  const { rpId, timeout } = options
   const prfSalt = checkSalt(options.prfSalt)
-  const allowed = credential && {
+  const allowed = options.credentials.map(({ credentialId, transports }) => ({
     type: 'public-key' as const,
-    id: credentialIdBytes(credential.credentialId),
-    ...(credential.transports ? { transports: [...credential.transports] as AuthenticatorTransport[] } : {}),
-  }
+    id: credentialIdBytes(credentialId),
+    ...(transports ? { transports: [...transports] as AuthenticatorTransport[] } : {}),
+  }))
   return ceremony('Passkey assertion failed', async () => {
     const { credentialId, prf } = checkCredential(
       await credentials.get({
@@ -121,7 +125,7 @@ export async function askPasskey(
           challenge: randomBytes(32),
           userVerification: 'required',
           ...(timeout === undefined ? {} : { timeout }),
-          ...(allowed ? { allowCredentials: [allowed] } : {}),
+          ...(allowed.length > 0 ? { allowCredentials: allowed } : {}),
           extensions: { prf: { eval: { first: prfSalt } } },
         },
       }),

@@ -4,8 +4,21 @@ import { hasPasskeyAccount, hasPasskeyUnlock } from './passkeyRecords.ts'
 export const hasPasskeyPassword = async (): Promise<boolean> =>
   (await hasPasskeyUnlock()) || (await hasPasskeyAccount())
 
-/** The passkey made for unlocking comes before the one that the wallet was made from. */
+let prefersOther = false
+
+/**
+ * The passkey made for unlocking comes before the one that the wallet was made from. Whoever has only one of them left
+ * gets to it with the next try.
+ */
 export async function passwordFromPasskey(): Promise<string> {
-  if (await hasPasskeyUnlock()) return (await import('./passkeyUnlock.ts')).unlockWithPasskey()
-  return (await import('./passkeyAccount.ts')).passkeyAccountPassword()
+  const [unlocks, made] = await Promise.all([hasPasskeyUnlock(), hasPasskeyAccount()])
+  const isMade = made && (prefersOther || !unlocks)
+  try {
+    return isMade
+      ? await (await import('./passkeyAccount.ts')).passkeyAccountPassword()
+      : await (await import('./passkeyUnlock.ts')).unlockWithPasskey()
+  } catch (error) {
+    prefersOther = !isMade
+    throw error
+  }
 }

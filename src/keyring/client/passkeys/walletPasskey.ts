@@ -25,9 +25,12 @@ export async function walletPasskeyCredential(): Promise<string | null> {
  * wallet's secret in its large blob computes nothing.
  */
 export async function biometricSignoff(credentialId?: string): Promise<void> {
+  // A wallet can have two passkeys, and its owner only one of them left.
+  const made = (await readPasskeyAccount().catch(() => null))?.credentialId
+  const ids = new Set([credentialId, made].flatMap((id) => (typeof id === 'string' && id ? [id] : [])))
   await askPasskey({
     rpId: location.hostname,
     prfSalt: PASSKEY_ACCOUNT_SALT,
-    ...(credentialId === undefined ? {} : { credential: { credentialId } }),
+    credentials: credentialId === undefined ? [] : [...ids].map((id) => ({ credentialId: id })),
   })
 }
