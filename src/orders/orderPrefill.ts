@@ -19,14 +19,14 @@ type Figure = 'trigger' | 'stopLoss' | 'takeProfit' | 'trailPct' | 'runs' | 'amo
 /** A stop for a holding, at the price of now. */
 export const prefillForRow = (row: PortfolioRow): OrderPrefill => ({ ...subjectOfRow(row), kind: 'stop' })
 
-export function subjectOfRow({ chainId, token, usd, ui }: PortfolioRow): {
+export function subjectOfRow({ chainId, token, usd, ui, priceStaleSince }: PortfolioRow): {
   subject: OrderSubject
   current?: number
 } {
   const { address, symbol, decimals } = token
   return {
     subject: { venue: 'spot', chainId, token: address, symbol, decimals },
-    ...(usd && ui && { current: usd / ui }),
+    ...(usd && ui && !priceStaleSince && { current: usd / ui }),
   }
 }
 

@@ -15,6 +15,7 @@ import { type OrderPrefill, subjectOfRow } from '#orders/orderPrefill.ts'
 import { armRule } from '#orders/rules/armRule.ts'
 import { priceKey } from '#orders/rules/core/orderRule.ts'
 import { describeRule, describeRuleLocal } from '#orders/rules/describeRule.ts'
+import { priceNow } from '#orders/rules/priceNow.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
@@ -75,10 +76,11 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
   const { busy, run } = useRun({ onError: (error) => setProblem(humanizeError(error)) })
   const arm = async () => {
     if (!subject) return
-    const fields = fieldsOf(draft, current, Date.now())
+    const price = await priceNow(subject, current)
+    const fields = fieldsOf(draft, price, Date.now())
     const rule = await armRule(owner, { ...subject, pay: draft.pay }, fields, {
       source: initial?.source,
-      current,
+      current: price,
     })
     if (rule.source === 'agent')
       await settleReceipt('orders', {

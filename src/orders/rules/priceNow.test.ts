@@ -1,0 +1,25 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld } from '#world/world.ts'
+
+import type { OrderSubject } from './core/orderRule.ts'
+import { priceNow } from './priceNow.ts'
+
+test('a rule starts from the price of now, unless that is far from the one on the screen', async () => {
+  const world = await createWorld()
+  onTestFinished(() => world.close())
+  vi.stubGlobal('fetch', world.fetch)
+  world.price('MON', 0.03)
+  const token = tokenAddress('monad', 'WMON')
+  const subject: OrderSubject = { venue: 'spot', chainId: 'monad', token, symbol: 'WMON', decimals: 18 }
+  const unlisted = { ...subject, token: `0x${'7'.repeat(40)}` }
+  expect(
+    await Promise.all([
+      priceNow(subject, 0.04),
+      priceNow(subject),
+      priceNow(subject, 4),
+      priceNow(unlisted, 4),
+    ]),
+  ).toEqual([0.03, 0.03, 4, 4])
+})

@@ -1,0 +1,22 @@
+import { withTimeout } from '#lib/withTimeout.ts'
+import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
+import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
+import { defaultPrices, LayeredPrices } from '#portfolio/market/prices.ts'
+
+import type { OrderSubject } from './core/orderRule.ts'
+import { priceAddressOf } from './priceAddressOf.ts'
+
+/** How long arming a rule waits for it. */
+const WAIT_MS = 4000
+
+/**
+ * The price that a new rule starts from. The one on the screen may be old, as beside a loaded model, and a trailing rule
+ * would trade at once. It stands where the new one is far from it or doesn't come: one wrong answer must not start a rule.
+ */
+export async function priceNow(subject: OrderSubject, shown?: number): Promise<number | undefined> {
+  const address = priceAddressOf(subject)
+  if (!address) return shown
+  const asked = new LayeredPrices([defaultPrices(), launchpadPrices]).getPrices(subject.chainId, [address])
+  const price = (await withTimeout(asked, WAIT_MS))?.get(address.toLowerCase())
+  return price === undefined || (shown !== undefined && isFarFrom(price, shown)) ? shown : price
+}
