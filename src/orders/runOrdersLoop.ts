@@ -15,7 +15,7 @@ import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
 import { openAskedTrade, promisedPrices, settleAskedTrades } from './rules/askedTrade.ts'
-import { isFinished, needsPerson } from './rules/core/orderRule.ts'
+import { isFinished, isForVault, needsPerson } from './rules/core/orderRule.ts'
 import { listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
 import { watchOtherAccounts } from './watchOtherAccounts.ts'
 
@@ -87,6 +87,13 @@ export function runOrdersLoop({
   const stopChanges = onOrdersChange(keepPrices)
   keepPrices()
   remind().catch(console.error)
+  const warnOfIdleVault = async () => {
+    if (!(await listRules(account.evmAddress)).some(isForVault)) return
+    const { isVaultIdle } = await import('./autopilot/vault/isVaultIdle.ts')
+    if ((await isVaultIdle({ account })) && isOpen)
+      toast(t('vaultIdle'), 'alert', 8000, { label: t('show'), run: showRules })
+  }
+  warnOfIdleVault().catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)

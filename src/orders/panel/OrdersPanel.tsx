@@ -21,8 +21,16 @@ import { useRun } from '#app/ui/useRun.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { useVaultHoldings } from '#orders/autopilot/screens/useVaultHoldings.ts'
+import { isVaultIdle } from '#orders/autopilot/vault/isVaultIdle.ts'
+import { useEngineT } from '#orders/engine/texts.ts'
 import { lastOrdersTick, onTick } from '#orders/ordersLoop.ts'
-import { isFinished, isVaultSale, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import {
+  isFinished,
+  isForVault,
+  isVaultSale,
+  needsPerson,
+  type OrderRule,
+} from '#orders/rules/core/orderRule.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -46,6 +54,7 @@ export function OrdersPanel({
   onClose,
 }: PanelProps<'orders'> & { portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
+  const engineT = useEngineT()
   const owner = account.evmAddress
   const { autopilot } = useSettingsStore((settings) => settings.agent)
   const vaultHoldings = useVaultHoldings(account, autopilot)
@@ -60,6 +69,13 @@ export function OrdersPanel({
     gcTime: 0,
   })
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
+
+  const hasVaultRules = data?.rules.some(isForVault) ?? false
+  const { data: isIdle = false } = useQuery({
+    queryKey: ['agent-vault', account.id, 'idle', autopilot],
+    queryFn: () => isVaultIdle({ account }),
+    enabled: autopilot || hasVaultRules,
+  })
 
   const armedCount = data?.rules.filter(isArmed).length ?? 0
   const unpriced = data?.last.report?.unpriced ?? 0
@@ -81,6 +97,7 @@ export function OrdersPanel({
           {unpriced > 0 && !privacyMode && (
             <Notice tone="wait">{t('orders.unpriced', { count: unpriced })}</Notice>
           )}
+          {isIdle && <Notice tone="bad">{engineT('vaultIdle')}</Notice>}
           {form ? (
             <RuleForm
               owner={owner}
@@ -100,7 +117,7 @@ export function OrdersPanel({
             </Notice>
           )}
           {data ? (
-            <RuleSections rules={data.rules} account={account} portfolio={portfolio} />
+            <RuleSections rules={data.rules} account={account} portfolio={portfolio} isIdle={isIdle} />
           ) : (
             !isError && <GhostRows />
           )}
@@ -146,13 +163,16 @@ function RuleSections({
   rules,
   account,
   portfolio,
+  isIdle,
 }: {
   rules: readonly OrderRule[]
   account: WalletAccount
   portfolio: Portfolio | undefined
+  /** Of the agent vault. */
+  isIdle: boolean
 }) {
   const t = useOrdersT()
-  const needsVault = rules.some((rule) => needsPerson(rule) && isVaultSale(rule))
+  const needsVault = isIdle || rules.some((rule) => needsPerson(rule) && isVaultSale(rule))
   const rows = (belongs: (rule: OrderRule) => boolean) =>
     rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} portfolio={portfolio} />)
   const [alerting, armed, history] = [

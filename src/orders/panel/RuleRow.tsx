@@ -6,7 +6,7 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
-import { engineT } from '#orders/engine/texts.ts'
+import { useEngineT } from '#orders/engine/texts.ts'
 import { formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
 import { isSoldOut, openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
 import { holderOf, isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
@@ -23,6 +23,7 @@ const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
 
 export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
+  const engineT = useEngineT()
   const { status, lastTxHash } = rule
   const button = (name: keyof typeof ACTS) => (
     <Button key={name} intent="ghost" onClick={() => void ACTS[name](rule.owner, rule.id).catch(sayWhy)}>

@@ -1,5 +1,5 @@
 import { parseEther } from 'viem'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { agentSessionSigner, sessionRotationOf } from '#orders/autopilot/session/agentKeys.ts'
@@ -13,6 +13,7 @@ import { armAgentVault } from './armAgentVault.ts'
 import { findAgentVault } from './findAgentVault.ts'
 import { fundAgentVault } from './fundAgentVault.ts'
 import { refillGasTank, returnGasTanks, strandedGasTanks, topUpGasTank } from './gasTank.ts'
+import { isVaultIdle } from './isVaultIdle.ts'
 import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
 import { revokeAgentVault, revokeLegacySession } from './revokeAgentVault.ts'
 import { sweepAgentVault } from './sweepAgentVault.ts'
@@ -42,6 +43,17 @@ test('a restored wallet finds the vault that holds money, and only that', async 
   expect(found()).toBe(false)
   await findAgentVault((await newVault('0.25')).owner)
   expect(found()).toBe(true)
+})
+
+test('a vault trades by itself while autopilot is on and its session lasts', async () => {
+  const { owner } = await armedVault('2')
+  expect(await isVaultIdle(owner)).toBe(false)
+  vi.setSystemTime(Date.now() + 31 * 86_400_000)
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await isVaultIdle(owner)).toBe(true)
+  vi.useRealTimers()
+  await changeAgent(() => ({ autopilot: false }))
+  expect(await isVaultIdle(owner)).toBe(true)
 })
 
 test('a payment into the vault that is not confirmed yet is not made again', async () => {

@@ -179,6 +179,9 @@ export function holderOf(rule: OrderRule): Holder {
 /** The vault's coins can only be sold by the vault, so nobody but it makes such a trade. */
 export const isVaultSale = (rule: OrderRule): boolean => holderOf(rule) === 'vault' && !isBuy(rule)
 
+/** It was armed so that the vault trades without a tap. */
+export const isForVault = (rule: OrderRule): boolean => rule.holder === 'vault' && !isFinished(rule)
+
 export const needsPerson = ({ status, ask }: OrderRule): boolean =>
   status === 'alerting' || (status === 'armed' && ask !== undefined)
 

@@ -1,0 +1,15 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
+import { type AgentOwner, agentSessionSigner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
+import { autopilotStatus } from '#orders/autopilot/session/autopilotStatus.ts'
+
+/** Nobody trades the vault's coins without a tap: autopilot is off, or the session has run out, as it does after some weeks. */
+export async function isVaultIdle({
+  account,
+  keyring = pageKeyring,
+}: Pick<AgentOwner, 'account'> & Partial<AgentOwner>): Promise<boolean> {
+  if (!useSettingsStore.getState().agent.autopilot) return true
+  const owner = { account, keyring }
+  const [vault, { address }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
+  return !(await autopilotStatus(vault, address)).live
+}
