@@ -83,8 +83,7 @@ export async function readExit(
 export function shortageOf(cover: bigint, proceeds: bigint): bigint {
   const short = cover - proceeds
   if (short < 0n || cover === 0n) return 0n
-  const roomy = short + proceeds / 200n + 1n
-  return roomy < cover ? roomy : cover
+  return short + proceeds / 200n + 1n
 }
 
 export async function planLoopClose(context: LoopContext, request: CloseRequest): Promise<LoopClosePlan> {

@@ -40,8 +40,11 @@ export async function planLoopRepay(
   const { position, cover, quote } = await readExit(context, { owner, ref })
   const { collateral, walletDebt, debtDecimals } = position
   const sale = collateral > 0n ? await quote(collateral).catch(nobodyBuys) : undefined
-  const repaid = shortageOf(cover, afterSlippage(sale?.amountOut ?? 0n))
-  if (repaid === 0n) throw new UserError(t('err.saleCovers'))
+  const short = shortageOf(cover, afterSlippage(sale?.amountOut ?? 0n))
+  if (short === 0n) throw new UserError(t('err.saleCovers'))
+  // A market refuses more than is owed, except as "everything".
+  const isAll = short >= position.debt
+  const repaid = isAll ? cover : short
 
   const isWrapped = ref.debtToken === LOOP_CONTRACTS.WMON
   if (!isWrapped && walletDebt < repaid) {
@@ -52,7 +55,6 @@ export async function planLoopRepay(
     })
   }
   const mon = await getBalance(context.client, { address: owner })
-  const isAll = repaid === cover
   const main = repayCall(owner, ref, position, isAll ? ALL : repaid)
   return {
     calls: [
