@@ -2,6 +2,7 @@ import { parseEther } from 'viem'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { readPayments } from '#chains/payments.ts'
 import { agentSessionSigner, sessionRotationOf } from '#orders/autopilot/session/agentKeys.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
@@ -28,6 +29,11 @@ test('a vault that was never armed is funded and swept, to the last token', asyn
   await fundAgentVault(owner, 'native', '0.54')
   await fundAgentVault(owner, VAULT_TOKENS.get('USDC') ?? 'native', '12.345678')
   expect(await balanceOf(vault, 'USDC')).toBe(12_345_678n)
+  const listed = (await readPayments()).filter(({ payer }) => payer === main)
+  expect(listed.map(({ amount, coin }) => [amount, coin.symbol])).toEqual([
+    [12.345678, 'USDC'],
+    [0.54, 'MON'],
+  ])
   await expect(armAgentVault(owner, 30)).rejects.toThrow(/needs about \d\.\d\d MON/)
   await expect(revokeAgentVault(owner)).rejects.toThrow('The vault was never armed.')
 

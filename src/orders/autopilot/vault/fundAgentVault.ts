@@ -4,7 +4,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 import { monad } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
-import type { VaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
+import { VAULT_TOKENS, type VaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 
 import { sendFromMain } from './vaultSending.ts'
@@ -24,8 +24,13 @@ export async function fundAgentVault(
     throw new UserError(t('mainHoldsLess'))
   const vault = await vaultAddressOf(owner)
   const call = isMon ? { to: vault, value: raw } : tokenTransfer(asset.address, vault, raw)
-  return whenLanded(await sendFromMain(owner, call), async ({ hash = '' }) => {
-    await changeAgent(() => ({ vaultEnabled: true })).catch(console.error)
-    return settleVaultReceipt(hash, `Funded the vault with ${amount} ${isMon ? 'MON' : 'tokens'}`)
-  })
+  const [symbol = ''] = isMon ? ['MON'] : ([...VAULT_TOKENS].find(([, token]) => token === asset) ?? [])
+  const coin = { address: isMon ? asset : asset.address, symbol }
+  return whenLanded(
+    await sendFromMain(owner, call, vault, { coin, amount: Number(amount) }),
+    async ({ hash = '' }) => {
+      await changeAgent(() => ({ vaultEnabled: true })).catch(console.error)
+      return settleVaultReceipt(hash, `Funded the vault with ${amount} ${isMon ? 'MON' : 'tokens'}`)
+    },
+  )
 }

@@ -23,7 +23,8 @@ const WORTH_RETURNING_WEI = parseEther('0.01')
 
 export async function topUpGasTank(owner: AgentOwner, mon: number): Promise<VaultOutcome> {
   const { address } = await agentSessionSigner(owner)
-  return sendFromMain(owner, { to: address, value: parseEther(String(mon)) })
+  const paid = { coin: { address: 'native', symbol: 'MON' }, amount: mon }
+  return sendFromMain(owner, { to: address, value: parseEther(String(mon)) }, address, paid)
 }
 
 /** Answers with the advice that it acted on. */

@@ -7,6 +7,7 @@ import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts
 import { type CallOptions, sendCall } from '#chains/evm/sendCall.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
@@ -69,12 +70,15 @@ export async function executeOnVault(
 export function sendFromMain(
   { account, keyring, onProgress, timeoutMs }: AgentOwner,
   call: EvmCall,
+  to: Hex,
+  paid: Pick<PaidOut, 'coin' | 'amount'>,
 ): Promise<VaultOutcome> {
   const sender = { chain: monad(), account, keyring, ...(timeoutMs !== undefined && { timeoutMs }) }
   return runJob(
     [
       evmStep(sender, {
         once: 'defi',
+        record: { ...paid, to, use: 'deposit' },
         label: t('fromMain'),
         call,
       }),
