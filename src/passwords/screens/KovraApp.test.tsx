@@ -193,6 +193,20 @@ test('what is typed while a save is under way stays in the editor, for the next 
   expect((await field('Password')).value).toBe('right')
 })
 
+test('what is typed goes only after a yes, and an editor without changes at once', async () => {
+  await openVault(memoryChain(), {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
+  await press('New')
+  await type('Password', 'in use already')
+  fireEvent.keyDown(window, { key: 'Escape' })
+  await press('Keep editing')
+  expect((await field('Password')).value).toBe('in use already')
+  await press(/Bank/)
+  await press('Discard')
+  await press('Edit')
+  await press('Cancel')
+  await button('Edit')
+})
+
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
   const chain = memoryChain()
   const laptop = await testController({ chain })

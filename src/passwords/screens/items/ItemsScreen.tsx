@@ -1,13 +1,15 @@
 import { type Dispatch, type SetStateAction, useCallback, useEffect, useMemo, useState } from 'react'
 
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { Question } from '#passwords/screens/parts/Question.tsx'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
-import { type OpenEditor, openEditor } from './openEditor.ts'
+import { type OpenEditor, isChanged, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 /** The editor is held above the tabs: what is typed outlasts a look at another one, and goes with a lock. */
@@ -47,26 +49,50 @@ export function ItemsScreen({
     onEditor(undefined)
     setSelected(key)
   }
-  const back = () => show(editor ? selected : undefined)
+  const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void }>()
+  /** A password that was generated here may be in use already. */
+  const leave = (go: () => void) => (editor && isChanged(editor) ? setLeaving({ from: editor, go }) : go())
+  const back = () => leave(() => show(editor ? selected : undefined))
   const detail = editor ? (
     <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onSaved={setSelected} onCancel={back} />
   ) : (
     item && <ItemView key={selected} item={item} onEdit={() => edit({ item })} onBack={back} />
   )
   return (
-    <ListDetail
-      list={
-        <ItemList
-          folder={folder}
-          onFolder={setChosenFolder}
-          selected={selected}
-          onSelect={show}
-          onNew={() => edit({})}
+    <>
+      <ListDetail
+        list={
+          <ItemList
+            folder={folder}
+            onFolder={setChosenFolder}
+            selected={selected}
+            onSelect={(key) => leave(() => show(key))}
+            onNew={() => leave(() => edit({}))}
+          />
+        }
+        detail={detail}
+        placeholder={<p className="z-text">{t('pick')}</p>}
+        onBack={back}
+      />
+      {leaving && leaving.from === editor && (
+        <Question
+          title={t('leave.title')}
+          text={t('leave.text')}
+          no={t('leave.stay')}
+          onNo={() => setLeaving(undefined)}
+          yes={
+            <BigButton
+              variant="bad"
+              onClick={() => {
+                setLeaving(undefined)
+                leaving.go()
+              }}
+            >
+              {t('leave.do')}
+            </BigButton>
+          }
         />
-      }
-      detail={detail}
-      placeholder={<p className="z-text">{t('pick')}</p>}
-      onBack={back}
-    />
+      )}
+    </>
   )
 }

@@ -30,3 +30,7 @@ export function openEditor(
     folder: item?.folder ?? folder,
   }
 }
+
+/** Whether there is something in it that would be lost. */
+export const isChanged = ({ item, captured, form }: OpenEditor): boolean =>
+  JSON.stringify(form) !== JSON.stringify(formOf(item?.entry ?? captured ?? validateEntry({})))
