@@ -1,5 +1,5 @@
 import { isAddressEqual, parseEventLogs, type TransactionReceipt } from 'viem'
-import { getBlock, readContract } from 'viem/actions'
+import { getBlock, getTransactionReceipt, readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
@@ -28,7 +28,7 @@ const SEARCHED_BLOCKS: Readonly<Record<PqNetwork, bigint>> = { monad: 3000n, eth
 
 /** What became of an operation's nonce. Rejects when the network doesn't say. */
 export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate> {
-  const { net, sender, nonce, validUntil, sinceBlock } = operation
+  const { net, sender, nonce, validUntil, sinceBlock, txHash } = operation
   const chain = activeChain(net)
   const client = evmClient(chain)
   const head = await getBlock(client)
@@ -45,7 +45,11 @@ export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate>
     fromBlock: sinceBlock,
     toBlock: last < head.number ? last : head.number,
   })
-  return landedIn(logs, operation) ?? { is: 'used' }
+  const found = landedIn(logs, operation)
+  if (found || !txHash) return found ?? { is: 'used' }
+  // A node's index of logs may be behind its blocks.
+  const receipt = await getTransactionReceipt(client, { hash: txHash }).catch(() => undefined)
+  return (receipt && landedInReceipt(receipt, operation)) ?? { is: 'used' }
 }
 
 export function readPqNonce(

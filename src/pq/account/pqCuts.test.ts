@@ -166,6 +166,16 @@ describe('home', () => {
     expect(await looks(to)).toEqual(['confirmed'])
   })
 
+  test('learns of a payment’s end from its transaction where a node’s index of logs is behind', async () => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    await pay(to, { timeoutMs: 300 })
+    await mineAgain()
+    const end = nodes({ on: 'eth_getLogs', result: [] })
+    expect(await looks(to).finally(end)).toEqual(['confirmed'])
+    expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
+  })
+
   test('has one payment for one that was lost and for its repetition, and none for what it displaced', async () => {
     const { pay, looks, to } = await listed()
     const lose = (whom: Hex) =>
