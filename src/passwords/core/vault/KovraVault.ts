@@ -39,6 +39,8 @@ import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
 import { type EntryChange, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
+const FOLDERS_READ_MS = 30_000
+
 /** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
 export class KovraVault {
   readonly me: string
@@ -264,12 +266,18 @@ export class KovraVault {
   async #freshen(id: string, withItems: boolean): Promise<void> {
     const state = this.#state
     const isShared = state.folder(id).epochs.some(({ shared }) => shared)
-    if (!isShared && !withItems) return
+    // Another device may have deleted the folder, and what is saved in it then would be seen nowhere.
+    const isDue = isShared || state.now() - state.foldersReadAt > FOLDERS_READ_MS
+    if (!isDue && !withItems) return
     const ofFolder = withItems ? folderBuckets(state, state.folder(id)).map(({ bucket }) => bucket) : []
-    const ofMembers = isShared ? [...ownBuckets(state), ...inboxBuckets(state)] : []
-    const round = await state.reader.beginRead([...ofMembers, ...ofFolder])
+    const ofMembers = isShared ? inboxBuckets(state) : []
+    const round = await state.reader.beginRead([
+      ...(isDue ? ownBuckets(state) : []),
+      ...ofMembers,
+      ...ofFolder,
+    ])
+    if (isDue) await refreshOwnFolders(state, round)
     if (isShared) {
-      await refreshOwnFolders(state, round)
       await syncInbox(state, round, state.client)
       // Somebody may have been removed, and must not get this write under the key that they still hold.
       await leaveRemovedKey(state, id)

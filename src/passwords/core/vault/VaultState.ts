@@ -80,6 +80,8 @@ export class VaultState {
   /** Marks this device's intents. */
   deviceId: string
   closed = false
+  /** When this vault's own buckets were last read to their end. */
+  foldersReadAt = 0
 
   readonly folders = new Map<string, FolderState>()
   readonly merger = new EntryMerger()

@@ -34,6 +34,7 @@ export async function refreshOwnFolders(state: VaultState, round: ReadRound): Pr
   }
   for (const bucket of ownBuckets(state))
     await state.reader.records(round, bucket, () => ownSealKey(state.keys), take)
+  state.foldersReadAt = state.now()
   return changed
 }
 

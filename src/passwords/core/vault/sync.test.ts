@@ -1,3 +1,4 @@
+import { randomBytes } from '@noble/hashes/utils.js'
 import { assert, expect, test } from 'vitest'
 
 import { flipped } from '#core/mail/testing/testIdentity.ts'
@@ -33,6 +34,19 @@ test('what one device writes, edits and deletes, another reads: favourites first
   expect(await phone.sync()).toEqual({ entries: 0, folders: 1, grants: 0 })
   expect(phone.list()).toEqual([])
   await expect(phone.put(folder, {})).rejects.toThrow('no such folder')
+})
+
+test('nothing is saved into a folder that another device has deleted meanwhile', async () => {
+  const { chain, phone, folder } = await start()
+  let now = Date.now()
+  const laptop = new KovraVault(keysOf('alice'), chain, { now: () => now, rng: randomBytes })
+  await laptop.sync()
+  await laptop.put(folder, { title: 'a' })
+  await phone.deleteFolder(folder)
+  now += 60_000
+  const { length } = chain.logs
+  await expect(laptop.put(folder, { title: 'b' })).rejects.toThrow('no such folder')
+  expect([chain.logs.length, laptop.folderList()]).toEqual([length, []])
 })
 
 test('bad names and ids post nothing', async () => {
