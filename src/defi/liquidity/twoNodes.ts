@@ -1,5 +1,6 @@
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isUserError } from '#lib/UserError.ts'
 
 const SECOND_MS = 3_000
 
@@ -13,5 +14,11 @@ export async function twoNodes<Answer>(
   isSame: (one: Answer, other: Answer) => boolean,
 ): Promise<Answer | undefined> {
   const ask = async (node: string) => (await read({ ...chain, rpcs: [node] })) ?? null
-  return (await agreedAnswer(chain.rpcs, ask, isSame, SECOND_MS)) ?? undefined
+  try {
+    return (await agreedAnswer(chain.rpcs, ask, isSame, SECOND_MS)) ?? undefined
+  } catch (error) {
+    if (isUserError(error, 'nodes-disagree')) throw error
+    // None could read all of it; one after another they may.
+    return read(chain)
+  }
 }
