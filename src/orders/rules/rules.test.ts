@@ -140,6 +140,7 @@ test('a rule that is invalid, or could never get a price, is not stored', async 
   await expect(armRule('0xA', { ...CHOG, chainId: 'custom-7', token: 'native' }, STOP)).rejects.toThrow(
     'could never fire',
   )
+  await expect(armRule('0xA', { ...CHOG, pay: 'CHOG' }, DCA)).rejects.toThrow('another coin to pay with')
   expect(await listRules('0xa')).toEqual([])
 })
 

@@ -39,6 +39,7 @@ const TEXTS = {
     'bad.dcaAmount': 'A DCA needs an amount per buy.',
     'bad.dcaInterval': 'A DCA interval must be at least 5 minutes.',
     'bad.dcaRuns': 'A DCA needs 1–1000 runs.',
+    'bad.sameCoin': 'Pick another coin to pay with.',
     'bad.unpriced': 'No market prices {who} on this network, so this rule could never fire.',
   },
   zh: {
@@ -77,6 +78,7 @@ const TEXTS = {
     'bad.dcaAmount': '定投需要每次的金额。',
     'bad.dcaInterval': '定投间隔至少 5 分钟。',
     'bad.dcaRuns': '定投次数须在 1–1000 之间。',
+    'bad.sameCoin': '选择另一种代币支付。',
     'bad.unpriced': '这个网络上没有 {who} 的市场价格，这条规则无法触发。',
   },
   ja: {
@@ -115,6 +117,7 @@ const TEXTS = {
     'bad.dcaAmount': '積立には1回の金額が必要です。',
     'bad.dcaInterval': '積立の間隔は5分以上にしてください。',
     'bad.dcaRuns': '積立の回数は1〜1000回にしてください。',
+    'bad.sameCoin': '支払いには別のコインを選んでください。',
     'bad.unpriced': 'このネットワークには{who}の市場価格がないため、このルールは実行されません。',
   },
   ko: {
@@ -153,6 +156,7 @@ const TEXTS = {
     'bad.dcaAmount': '모으기에는 1회 금액이 필요해요.',
     'bad.dcaInterval': '모으기 간격은 5분 이상이어야 해요.',
     'bad.dcaRuns': '모으기 횟수는 1~1000회여야 해요.',
+    'bad.sameCoin': '다른 코인으로 결제해 주세요.',
     'bad.unpriced': '이 네트워크에는 {who}의 시장 가격이 없어서 이 규칙은 실행될 수 없어요.',
   },
 } as const

@@ -1,5 +1,5 @@
 import { formatRulePrice } from './core/evaluate.ts'
-import type { OrderRule } from './core/orderRule.ts'
+import { isBuy, type OrderRule, payOf } from './core/orderRule.ts'
 import { rulesT as t } from './texts.ts'
 
 const MAX_SLIPPAGE_BPS = 1000
@@ -13,6 +13,7 @@ export function validateRule(rule: OrderRule, current = 0): string[] {
   const checks: Check[] = [
     [rule.slippageBps >= 0 && rule.slippageBps <= MAX_SLIPPAGE_BPS, t('bad.slippage')],
     [rule.maxFires >= 1, t('bad.fires')],
+    [!isBuy(rule) || payOf(rule) !== rule.subject.symbol, t('bad.sameCoin')],
     ...checksOfKind(rule, current),
   ]
   return checks.flatMap(([holds, otherwise]) => (holds ? [] : [otherwise]))
