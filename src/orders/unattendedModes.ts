@@ -35,6 +35,8 @@ export interface UnattendedRun {
     share?: number | undefined
     /** The worst price in dollars that it accepts for one of its coin. */
     limitUsd?: number | undefined
+    /** A stop's price. It sells nothing where the market pays clearly more. */
+    stopUsd?: number | undefined
   }
   /** Stores the signed transaction's hash. The broadcast waits for it, and nothing is sent if it rejects. */
   beforeBroadcast?: (hash: string, swap?: SwapFacts) => Promise<void>

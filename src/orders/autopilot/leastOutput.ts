@@ -16,6 +16,8 @@ export interface PriceTerms {
   readonly slippageBps?: number | undefined
   /** The worst price in dollars for one of the coin that a rule sells or buys. */
   readonly limitUsd?: number | undefined
+  /** The price that a stop waits for. */
+  readonly stopUsd?: number | undefined
 }
 
 interface Trade {
@@ -40,6 +42,12 @@ export async function leastOutput(
   const fair = (paidUsd * (1 - loss)) / toUsd
   const limit = limitUsd ? (isSale ? (amount * limitUsd) / toUsd : paidUsd / limitUsd) : 0
   return uiToBaseUnits(Math.max(fair, limit), to.decimals)
+}
+
+/** One market may name a wrong price, and a stop would sell coins that haven't fallen. Sales are paid in dollars. */
+export function assertFallen(paidUsd: number, amount: number, { stopUsd }: PriceTerms): void {
+  if (stopUsd !== undefined && paidUsd > amount * stopUsd * (1 + LARGEST_LOSS_BPS / 10_000))
+    throw new AutopilotRefusal(t('notFallen'), { code: 'price' })
 }
 
 export const badPrice = (out: number, least: number, symbol: string): AutopilotRefusal => {

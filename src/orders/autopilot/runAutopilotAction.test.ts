@@ -131,7 +131,9 @@ test("a rule sells its share of the vault's holding, at its own slippage", async
   ])
   const sale = { tool: 'sell', token: tokenAddress('monad', 'WMON'), amount: '50%' }
   const more = { rule: { id: 'r', share: 0.5, slippageBps: 200 }, portfolio: await vaultPortfolio(main) }
-  const sold = await run(sale, more)
+  // A market that is wrong has said that it fell to 3 cents.
+  expect(await run(sale, { ...more, rule: { ...more.rule, stopUsd: 0.03 } })).toMatchObject({ code: 'price' })
+  const sold = await run(sale, { ...more, rule: { ...more.rule, stopUsd: 0.04 } })
   expect(await balanceOf(vault, 'WMON')).toBe(parseEther('500'))
   const { input } = await getTransaction(monadClient(), { hash: (sold.ran && sold.hash) as Hex })
   const least = ((await balanceOf(vault, 'USDC')) * 98n) / 100n

@@ -62,6 +62,7 @@ async function trade(
     maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
     slippageBps: run.rule?.slippageBps,
     limitUsd: run.rule?.limitUsd,
+    stopUsd: run.rule?.stopUsd,
     main: run.portfolio,
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>

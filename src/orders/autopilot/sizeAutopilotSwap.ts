@@ -22,7 +22,7 @@ import {
 } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { plainDigits } from './core/parsePlainAmount.ts'
-import { badPrice, leastOutput } from './leastOutput.ts'
+import { assertFallen, badPrice, leastOutput } from './leastOutput.ts'
 import {
   type Holdings,
   monadRowOf,
@@ -70,6 +70,7 @@ export async function sizeAutopilotSwap(
   const { quote, minOut } = await quoteAtLeast(least, request, to, policy)
   assertRouteMatches(quote, owner, from, amountRaw)
   const { provider, outAmountRaw, execution } = quote
+  assertFallen(displayNumber(outAmountRaw, to.decimals), amount, limits)
   if (!to.curated) await scanUnattendedBuy(to, from, amountRaw, outAmountRaw, owner)
 
   const { approval, tx } = execution

@@ -3,7 +3,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { UserError } from '#lib/UserError.ts'
 import { isVaultSale, type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
-import { shareOf, worstPrice } from '#orders/rules/core/ruleAction.ts'
+import { shareOf, stopPrice, worstPrice } from '#orders/rules/core/ruleAction.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import { declineReceipt } from '#receipts/settleReceipt.ts'
@@ -24,7 +24,13 @@ export function autopilotExecutor(
     const receiptId = rule.source === 'agent' ? await openReceipt(rule, asked).catch(() => null) : null
     const outcome = await runAutopilot({
       action: asked,
-      rule: { id: rule.id, slippageBps: rule.slippageBps, share, limitUsd: worstPrice(rule, leg) },
+      rule: {
+        id: rule.id,
+        slippageBps: rule.slippageBps,
+        share,
+        limitUsd: worstPrice(rule, leg),
+        stopUsd: stopPrice(rule, leg),
+      },
       receiptId,
       account: host.account,
       portfolio: host.portfolio(),

@@ -2,7 +2,8 @@ import type { AgentAction } from '#core/agent/agentAction.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 
-import { type BracketLeg, isWhole, type OrderRule, payOf } from './orderRule.ts'
+import { liveTrigger } from './evaluate.ts'
+import { type BracketLeg, isBuy, isWhole, type OrderRule, payOf } from './orderRule.ts'
 
 const SHARE_PLACES = 9
 
@@ -27,6 +28,12 @@ export function worstPrice(rule: OrderRule, leg?: BracketLeg): number | undefine
   const target = rule.kind === 'oco' ? rule.takeProfit : rule.kind === 'take_profit' && rule.trigger
   if (!target || leg === 'stop') return undefined
   return target * (1 - rule.slippageBps / 10_000)
+}
+
+/** The price that a stop waits for. Where the market pays clearly more, whoever named the price that hit was wrong. */
+export function stopPrice(rule: OrderRule, leg?: BracketLeg): number | undefined {
+  if (rule.kind === 'oco') return leg === 'stop' ? rule.stopLoss : undefined
+  return rule.kind === 'stop' || (rule.kind === 'trailing' && !isBuy(rule)) ? liveTrigger(rule) : undefined
 }
 
 export const shareText = (held: number, share: number, decimals: number): string =>
