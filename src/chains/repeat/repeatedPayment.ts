@@ -7,7 +7,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { unseenPayments } from './paidPrivately.ts'
 
 export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'> &
-  Partial<Pick<NewPayment, 'accountId' | 'usd'>>
+  Partial<Pick<NewPayment, 'accountId' | 'usd' | 'isFromVault'>>
 
 /** The person's own equal payment whose end they haven't seen: this one would repeat it. */
 export async function repeatedPayment(
@@ -17,7 +17,10 @@ export async function repeatedPayment(
   return earlierPayment(
     await unseenPayments(next.payer, sealer),
     (one) =>
-      isSameSum(one, next) && (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
+      // A post-quantum vault tells of its own before it signs.
+      !(one.isFromVault && next.isFromVault) &&
+      isSameSum(one, next) &&
+      (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
   )
 }
 

@@ -47,7 +47,10 @@ export function PqSendSheet({
   const sendT = useSendT()
   const { chain, net } = view
   const { has } = usePanels()
-  const { reviewOf, arrived } = usePaymentPages(view, portfolio, { understood, setUnderstood })
+  const { lookForEqual, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
+    understood,
+    setUnderstood,
+  })
   const [token, setToken] = useChosenToken(view, prefill.token)
   const [to, setTo] = useState(prefill.to ?? '')
   const [amount, setAmount] = useCoinAmount(token.address, prefill)
@@ -56,10 +59,12 @@ export function PqSendSheet({
   const flow = usePqFlow<Payment>(view, {
     plan: async () => {
       const call = pqTransferCall(token.address, to, raw)
-      return { token, to: to.trim(), raw, call, fee: await view.quote(draftPqCalls([call])) }
+      const payment = { token, to: to.trim(), raw }
+      const [fee] = await Promise.all([view.quote(draftPqCalls([call])), lookForEqual(payment)])
+      return { ...payment, call, fee }
     },
     send: ({ call, ...payment }, request) =>
-      sendPqCalls({ ...request, calls: [call], paid: paymentOut(payment) }),
+      once(payment, () => sendPqCalls({ ...request, calls: [call], paid: paymentOut(payment) })),
   })
   return (
     <ActionSheet

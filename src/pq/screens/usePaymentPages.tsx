@@ -1,4 +1,6 @@
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
@@ -8,6 +10,7 @@ import { feeOf } from '#send/rules/feeOf.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { leadOf } from './leadOf.tsx'
+import { paymentOut } from './paidOut.ts'
 import type { PqHolder } from './PqTokenField.tsx'
 import { sumOf } from './sums.ts'
 import { usePartyOf } from './usePartyOf.ts'
@@ -30,23 +33,37 @@ export function usePaymentPages(
   const sendT = useSendT()
   const { party, shortName } = usePartyOf(view)
   const notesOn = usePqNotes(agreement)
+  const { account, chain } = view
+  const repeat = useRepeat((hash) => transactionPage(chain.id, hash))
+  const repeatable = (payment: PqPayment) => ({
+    ...paymentOut(payment),
+    network: chain.id,
+    payer: chain.kind === 'evm' ? account.evmAddress : account.solanaAddress,
+    isFromVault: true,
+  })
   const feeOfPayment = ({ token, raw, fee }: Required<Omit<PqPayment, 'to'>>) => {
     const usd = usdValueOf(raw, token.decimals, usdPriceOf(portfolio, token))
     return feeOf({ chain: view.chain, token, raw, feeRaw: fee.about, usd }, portfolio)
   }
   return {
-    reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> => ({
-      title: sendT('review.title'),
-      lead: leadOf(raw, token, portfolio, view.chain.name),
-      party: party(
-        to,
-        token.address,
-        fee && feeOfPayment({ token, raw, fee }),
-        notesOn({ coin: token, isFeeHigh }),
-      ),
-      button: t('send.button', { sum: sumOf(raw, token) }),
-      doing: t('signing'),
-    }),
+    /** Before the review: whether the main account has just paid the same. */
+    lookForEqual: (payment: PqPayment) => repeat.look(repeatable(payment)),
+    reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> =>
+      repeat.reviewed({
+        title: sendT('review.title'),
+        lead: leadOf(raw, token, portfolio, view.chain.name),
+        party: party(
+          to,
+          token.address,
+          fee && feeOfPayment({ token, raw, fee }),
+          notesOn({ coin: token, isFeeHigh }),
+        ),
+        button: t('send.button', { sum: sumOf(raw, token) }),
+        doing: t('signing'),
+      }),
+    /** Sends it, unless an equal one has left meanwhile. */
+    once: <Ended extends { readonly is: string }>(payment: PqPayment, send: () => Promise<Ended>) =>
+      repeat.guard(repeatable(payment), send),
     arrived: ({ token, to, raw }: PqPayment) => t('send.done', { sum: sumOf(raw, token), to: shortName(to) }),
   }
 }
