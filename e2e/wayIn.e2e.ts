@@ -63,7 +63,8 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await button(page, 'Continue').click()
   await home(page)
   const address = await ownAddress(page)
-  await expect.poll(() => stored(page, 'zelvar-passkey-backups')).toHaveLength(1)
+  const isWhole = { digest: expect.stringMatching(/^0x[0-9a-f]{64}$/) }
+  await expect.poll(() => stored(page, 'zelvar-passkey-backups')).toMatchObject([isWhole])
 
   await page.reload()
   await button(page, 'Unlock with a passkey').click()
@@ -97,7 +98,9 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
 
   world.fault('monad', { silent: true, times: Infinity })
   await button(page, 'Sign in with a passkey').click()
-  await page.getByText('Monad didn’t answer').waitFor({ timeout: 30_000 })
+  await page.getByText('Monad doesn’t answer').waitFor({ timeout: 30_000 })
+  await button(page, 'Open this wallet').click()
+  await page.getByText('Monad didn’t answer').waitFor()
   await home(page)
   await page.reload()
   await acceptTerms(page)
