@@ -12,9 +12,8 @@ import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import type { PrivateCoinSummary, PrivateSplit } from '#portfolio/core/splitPrivateHoldings.ts'
 import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
 
+import { HiddenBalanceRows, MASK_TEXT } from './HiddenBalanceRows.tsx'
 import { usePrivateT } from './texts.ts'
-
-const MASK_TEXT = '••••'
 
 type Texts = ReturnType<typeof usePrivateT>
 type AmountText = (amount: number | null) => string
@@ -60,18 +59,7 @@ export function PrivateCoins({
         paused={paused}
         onOpen={opener('zcash', 'ZEC')}
       />
-      {!paused &&
-        split.monad.map(({ symbol, amount, usd }) => (
-          <Row
-            key={symbol}
-            icon="eyeOff"
-            name={t('pbc.hidden')}
-            note={t('pbc.hiddenNote')}
-            value={hidden ? MASK_TEXT : formatUsd(usd)}
-            under={`${amountText(amount)} ${symbol}`}
-            onClick={has('confidential') ? () => open('confidential') : undefined}
-          />
-        ))}
+      {!paused && <HiddenBalanceRows balances={split.monad} hidden={hidden} />}
     </Rows>
   )
 }

@@ -5,14 +5,37 @@ import { expect, onTestFinished, test } from 'vitest'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { AssetPicker } from './AssetPicker.tsx'
 
-test('of hundreds of tokens a page is drawn, and a search finds the others', () => {
-  // Nobody is asked for what is on other chains.
+/** Nobody is asked for what is on other chains. */
+function showPicker(
+  rows: readonly object[],
+  onPick: (row: PortfolioRow) => void,
+  client = new QueryClient(),
+) {
   useSettingsStore.setState({ privacyMode: true })
   onTestFinished(() => useSettingsStore.setState(DEFAULT_SETTINGS))
+  render(
+    <QueryClientProvider client={client}>
+      <AssetPicker
+        account={{ id: 'a' } as WalletAccount}
+        portfolio={{ rows, chainErrors: [] } as unknown as Portfolio}
+        onPick={onPick}
+      />
+    </QueryClientProvider>,
+  )
+}
+
+test('whoever has made all dollars private finds them', () => {
+  const client = new QueryClient()
+  client.setQueryData(['hidden-balances', 'a'], [{ symbol: 'cUSDC', amount: 20, usd: 20 }])
+  showPicker([], () => undefined, client)
+  screen.getByText('20 cUSDC')
+})
+
+test('of hundreds of tokens a page is drawn, and a search finds the others', () => {
   const rows = Array.from({ length: 300 }, (_, at) => ({
     chainId: 'monad',
     chainName: 'Monad',
@@ -28,16 +51,7 @@ test('of hundreds of tokens a page is drawn, and a search finds the others', () 
     acquired: true,
   }))
   const picked: string[] = []
-  const portfolio = { rows, chainErrors: [] } as unknown as Portfolio
-  render(
-    <QueryClientProvider client={new QueryClient()}>
-      <AssetPicker
-        account={{ id: 'a' } as WalletAccount}
-        portfolio={portfolio}
-        onPick={({ token }) => picked.push(token.symbol)}
-      />
-    </QueryClientProvider>,
-  )
+  showPicker(rows, ({ token }) => picked.push(token.symbol))
   const coins = () => screen.getAllByRole('button', { name: /COIN/ })
   expect(coins()).toHaveLength(25)
   fireEvent.change(screen.getByRole('textbox'), { target: { value: 'coin299' } })

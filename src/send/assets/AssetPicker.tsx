@@ -6,6 +6,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { More } from '#app/ui/More.tsx'
 import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
@@ -14,6 +15,8 @@ import { formatCompactAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { STABLECOIN_SYMBOLS } from '#portfolio/core/groupPortfolio.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { HiddenBalanceRows } from '#portfolio/private/HiddenBalanceRows.tsx'
+import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { OtherChainHoldings, useOtherChainHoldings } from '#portfolio/token/OtherChainHoldings.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -43,10 +46,17 @@ export function AssetPicker({
   const [query, setQuery] = useState('')
   const [opened, setOpened] = useState(!hideSpam)
   const elsewhere = useOtherChainHoldings(account, 'holdingsend')
+  const hiddenBalances = useHiddenBalances(account.id) ?? []
   if (!portfolio) return <GhostRows count={4} />
 
   const { main, unverified } = splitVerifiedRows(portfolio.rows, rules)
   const count = main.length + unverified.length
+  const madePrivate = hiddenBalances.length > 0 && (
+    <Rows>
+      <HiddenBalanceRows balances={hiddenBalances} />
+    </Rows>
+  )
+  if (count === 0 && madePrivate && elsewhere.held.length === 0) return madePrivate
   if (count === 0)
     return (
       <NothingHeld
@@ -94,6 +104,7 @@ export function AssetPicker({
           </div>
         </More>
       )}
+      {!wanted && madePrivate}
       <OtherChainHoldings {...elsewhere} held={held} />
     </>
   )

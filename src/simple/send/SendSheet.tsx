@@ -12,6 +12,8 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { HiddenBalanceRows } from '#portfolio/private/HiddenBalanceRows.tsx'
+import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
 import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -38,9 +40,10 @@ export function SendSheet({
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
   )
+  const hiddenBalances = useHiddenBalances(bridge.account.id) ?? []
   const bar = (title: string) => <PanelBar title={title} onClose={() => close()} />
   // The three steps pay from the EVM networks and Solana only.
-  if (nothing && others.length > 0) {
+  if (nothing && others.length + hiddenBalances.length > 0) {
     return (
       <>
         {bar(t('verb.send'))}
@@ -55,6 +58,10 @@ export function SendSheet({
               onClick={() => close(() => bridge.open('holdingsend', { holding }))}
             />
           ))}
+          <HiddenBalanceRows
+            balances={hiddenBalances}
+            onOpen={() => close(() => bridge.open('confidential', {}))}
+          />
         </Rows>
       </>
     )
