@@ -45,10 +45,13 @@ export async function readPqTokens(net: PqNetwork, owner: Hex): Promise<PqToken[
   return tokens.flatMap((token, at) => (balances[at] ? [{ ...token, raw: balances[at] }] : []))
 }
 
-/** Any token, as its own contract names it. From now on it shows whenever the account has some. Rejects for an address that is none. */
+/** Any token; one that the wallet doesn't know as its own contract names it. From now on it shows whenever the account has some. Rejects for an address that is none. */
 export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Promise<PqToken> {
   const chain = activeChain(net)
   const contract = { address: getAddress(token.toLowerCase()), abi: erc20Abi } as const
+  const known = knownTokens(net).find(({ address }) => isAddressEqual(address as Hex, contract.address))
+  // With the decimals that one node made up, a payment could be a hundred times what was typed.
+  if (known) return { ...known, raw: await readTokenBalance(chain, owner, token) }
   const [symbol, decimals, raw] = await Promise.all([
     readContract(evmClient(chain), { ...contract, functionName: 'symbol' }),
     readContract(evmClient(chain), { ...contract, functionName: 'decimals' }),
@@ -56,7 +59,6 @@ export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Pr
   ])
   if (!isDecimals(decimals)) throw new TypeError('No token has so many decimals.')
   const read = { chainId: net, address: contract.address, symbol: cleanSymbol(symbol), decimals }
-  const isKnown = knownTokens(net).some(({ address }) => isAddressEqual(address as Hex, read.address))
-  if (!isKnown) await keptTokens(net, owner).add(read).catch(console.error)
+  await keptTokens(net, owner).add(read).catch(console.error)
   return { ...read, raw }
 }

@@ -1,11 +1,12 @@
 import 'fake-indexeddb/auto'
 
 import { parseEther } from 'viem'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { readPqFees } from '#pq/account/readPqFees.ts'
 import { pqPrefund } from '#pq/core/pqGas.ts'
@@ -63,6 +64,16 @@ test('a token without a pool is bought on its curve, with the service fee in the
   // No answer doesn't mean that there are none.
   const end = world().fault('monad', { ...FAULTS.busy, on: 'eth_call', times: 1000 })
   await expect(readPqTokens('monad', me.address).finally(end)).rejects.toThrow('503')
+})
+
+test('no node’s word changes the decimals of a coin that the wallet knows', async () => {
+  const me = await owner(0)
+  const engine = await world().evm('monad')
+  const code = await engine.ask<Hex>('eth_getCode', [USDC, 'latest'])
+  // Answers 18 to everything.
+  await engine.ask('anvil_setCode', [USDC, '0x601260005260206000f3'])
+  onTestFinished(() => engine.ask('anvil_setCode', [USDC, code]))
+  expect(await readPqToken('monad', me.address, USDC)).toMatchObject({ symbol: 'USDC', decimals: 6 })
 })
 
 test('nothing is signed for an old plan, nor for one that would deliver too little', async () => {

@@ -69,7 +69,8 @@ function tokenOf(mint: string, decimals: number, raw: bigint): PqToken {
     chainId: 'solana',
     address: mint,
     symbol: known?.symbol ?? `${mint.slice(0, 4)}…${mint.slice(-4)}`,
-    decimals,
+    // Never one node's word where the wallet knows better: a payment could be a hundred times what was typed.
+    decimals: known?.decimals ?? decimals,
     raw,
   }
 }
