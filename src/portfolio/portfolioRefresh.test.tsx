@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
+import { holdModal } from '#app/session/modalHolds.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { CHAINS } from '#core/chains/chains.ts'
@@ -86,6 +87,19 @@ test('a hidden home reads nothing, and at once when it is seen again, unless it 
   await see(true)
   expect(fetched).toEqual(['anna'])
   await pass(60)
+  expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('a home behind a sheet that is at work rests, and reads on afterwards', async () => {
+  const { client, fetched } = await open()
+  renderHook(() => usePortfolio(anna), { wrapper: withClient(client) })
+  await pass(61)
+  const release = holdModal()
+  fetched.length = 0
+  await pass(300)
+  expect(fetched).toEqual([])
+  release()
+  await pass(121)
   expect(fetched).toEqual(['anna', 'anna'])
 })
 

@@ -19,11 +19,11 @@ test('background work waits until the last hold ends, however often one is relea
   first()
   await Promise.resolve()
   expect(ready).not.toHaveBeenCalled()
-  expect(pollUnlessModal(9)()).toBe(false)
+  expect(pollUnlessModal(9)({ observers: [] })).toBe(false)
   second()
   await waiting
   expect(ready).toHaveBeenCalledOnce()
-  expect(pollUnlessModal(9)()).toBe(9)
+  expect(pollUnlessModal(9)({ observers: [] })).toBe(9)
 })
 
 test('background work goes on waiting when one screen takes over from another', async () => {

@@ -18,6 +18,7 @@ export function holdModal(): () => void {
     const ready = waiting
     waiting = []
     for (const go of ready) go()
+    pollAgain()
   }
 }
 
@@ -49,8 +50,28 @@ export async function whenNoModal(): Promise<void> {
   }
 }
 
+interface PolledQuery {
+  readonly observers: readonly { readonly options: object; setOptions: (options: never) => void }[]
+}
+
+const resting = new Set<PolledQuery>()
+
 /** A refetch interval for the query cache that rests while something holds the page. */
-export const pollUnlessModal = (ms: number) => (): number | false => (isModalOpen() ? false : ms)
+export const pollUnlessModal =
+  (ms: number) =>
+  (query: PolledQuery): number | false => {
+    if (!isModalOpen()) return ms
+    resting.add(query)
+    return false
+  }
+
+/** The query cache asks for an interval only when a query or its screen changes, and a resting one may never do. */
+function pollAgain(): void {
+  const rested = [...resting]
+  resting.clear()
+  for (const { observers } of rested)
+    for (const observer of observers) observer.setOptions(observer.options as never)
+}
 
 /** For a query whose data may have grown old while the page was hidden: it is read as soon as somebody looks again. */
 export const readWhenSeen = (): boolean => !isModalOpen()
