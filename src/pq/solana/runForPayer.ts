@@ -1,3 +1,4 @@
+import { noteActivity } from '#app/session/useWalletStore.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { assertOnce, unlistedCall } from '#chains/once.ts'
 import { keepPayment, type PaidOut } from '#chains/payments.ts'
@@ -110,6 +111,7 @@ async function run(
         })
         if (outcome.is === 'unsent') throw outcome.error
         if (outcome.is !== 'done') throw new UserError(t('notPrepared'), { cause: outcome.error })
+        noteActivity()
       },
     })
   } catch (error) {
