@@ -235,7 +235,7 @@ test('what a site was paid stands in the list of payments, on every network; an 
       actions: [{ type: 'Transfer', params: { deposit: '1'.padEnd(25, '0') } }],
     },
   ])
-  const kept = (await readPayments()).filter(({ id }) => !before.has(id))
+  const kept = (await readPayments()).filter(({ id, unlisted }) => !unlisted && !before.has(id))
   expect(new Set(kept.map(({ site: host }) => host))).toEqual(new Set(['shop.example']))
   expect(
     kept.map(({ network, amount, coin }) => `${network}: ${amount} ${coin.symbol}`).toReversed(),
