@@ -56,6 +56,8 @@ export async function settleLanding(owner: string, hash: Hex, hasLanded: boolean
   if (!opens) return clearBasis(owner, marketId)
   recordOpenedAt(owner, marketId, atMs)
   if (opens.isMore && !readBasis(owner, marketId)) return
+  // What is still here of a loop that was closed elsewhere, or liquidated.
+  if (opens.isMore === false) clearBasis(owner, marketId)
   recordBasis(owner, marketId, opens.deposited, opens.withdrawn, atMs, opens.borrowed)
 }
 

@@ -8,7 +8,7 @@ import { readPayments } from '#chains/payments.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
 import { CURVE_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
-import { clearBasis, readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import { clearBasis, readBasis, recordBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
 
@@ -172,6 +172,17 @@ test(
     clearBasis(owner, shMON.id)
     await run(loopOf({ equity: 50 }))
     expect(readBasis(owner, shMON.id)).toBeUndefined()
+  },
+  SLOW,
+)
+
+test(
+  'what went into a loop that was closed elsewhere doesn’t count for the next one',
+  async () => {
+    const { owner, run, loopOf } = await someone()
+    recordBasis(owner, shMON.id, 500, 0, 1, 2_000)
+    await run(loopOf({}))
+    expect(readBasis(owner, shMON.id)).toMatchObject({ deposited: 100, borrowed: expect.closeTo(397, 0) })
   },
   SLOW,
 )
