@@ -394,6 +394,21 @@ test('keys that another device published count as onboarded, and are not publish
   expect(Object.keys(mailSettings().onboarded)).toEqual([`${ann.accountId}/${mailSettings().rotation}`])
 })
 
+test('published keys that one node doesn’t know aren’t called unpublished, nor published again', async () => {
+  const { ann } = await twoWallets(world, origin)
+  useSettingsStore.setState({ rpcOverrides: {} })
+  const [first = ''] = monadChain().rpcs
+  const say = () => [`0x${'0'.repeat(64)}`, 0n, 0, 0n, '']
+  const behind = lyingNode(world.fetch, { abi: mailAbi, functionName: 'lookup', say })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    (url.startsWith(first) ? behind : world.fetch)(url, init),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  expect((await mailIdentityStatus(ann)).publishedBlock).not.toBeNull()
+  await changeMailSettings(() => ({ onboarded: {} }))
+  expect((await publishMailKeys(ann)).hash).toBeNull()
+})
+
 test('the loop rests under a modal sheet, and then receives and posts what was left', async () => {
   const { ann, bob } = await friends()
   await say(ann, bob, 'waiting')

@@ -30,8 +30,8 @@ export interface PublishedBundle {
 const contract = () => ({ address: mailContractAddress(), abi: mailAbi })
 
 /** Null for an address that never published. */
-export async function lookupMailRecord(address: Hex): Promise<MailRecord | null> {
-  const [bundleHash, publishedAt, version, id, handle] = await readContract(monadClient(), {
+export async function lookupMailRecord(address: Hex, client = monadClient()): Promise<MailRecord | null> {
+  const [bundleHash, publishedAt, version, id, handle] = await readContract(client, {
     ...contract(),
     functionName: 'lookup',
     args: [address],

@@ -1,8 +1,9 @@
 import { getBalance } from 'viem/actions'
 
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { type MailRecord, claimedIdOf, lookupMailRecord } from '#chains/mail/mailDirectory.ts'
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -33,15 +34,15 @@ export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentitySt
   const { accountId, keyring } = mailer
   if (Object.keys((await freshMailSettings()).onboarded).length === 0) await findIdentities(mailer)
   const { rotation, onboarded } = mailSettings()
+  const key = identityKey(accountId, rotation)
   const [keys, mailAddress] = await Promise.all([
     keyring.mailPublicBundle(accountId, rotation),
     keyring.mailAddress(accountId, rotation),
   ])
   const [record, gasWei] = await Promise.all([
-    lookupMailRecord(mailAddress),
+    ownRecord(mailAddress, key in onboarded),
     getBalance(monadClient(), { address: mailAddress }),
   ])
-  const key = identityKey(accountId, rotation)
   if (record && !(key in onboarded)) await markOnboarded(key, firstBlockOf(record))
   return {
     ...keys,
@@ -53,6 +54,16 @@ export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentitySt
     id: record?.id || null,
     gasWei,
   }
+}
+
+/** One node that is behind must not make published keys look unpublished: the person would pay for them again. */
+async function ownRecord(address: Hex, isKnown: boolean): Promise<MailRecord | null> {
+  const record = await lookupMailRecord(address)
+  if (record || !isKnown) return record
+  const chain = monadChain()
+  const asked = chain.rpcs.map((node) => lookupMailRecord(address, evmClient({ ...chain, rpcs: [node] })))
+  const answers = await Promise.allSettled(asked)
+  return answers.flatMap((one) => (one.status === 'fulfilled' ? (one.value ?? []) : []))[0] ?? null
 }
 
 /** As many changes of keys without a publication are looked past. */
@@ -92,13 +103,18 @@ const firstBlockOf = ({ version, publishedAt }: MailRecord) => (version === 1 ? 
 /** Sends nothing when an earlier try has landed: `hash` is null then. */
 export async function publishMailKeys(mailer: Mailer): Promise<{ hash: Hex | null; block: bigint }> {
   const { accountId, keyring, stores } = mailer
-  const { rotation, publishedBlock } = await mailIdentityStatus(mailer)
+  const { rotation, publishedBlock, mailAddress } = await mailIdentityStatus(mailer)
   if (publishedBlock !== null) return { hash: null, block: publishedBlock }
+  const key = identityKey(accountId, rotation)
+  const known = await ownRecord(mailAddress, true)
+  if (known) {
+    await markOnboarded(key, firstBlockOf(known))
+    return { hash: null, block: known.publishedAt }
+  }
   const { bundle, selfSig } = await keyring.mailBundle(accountId, rotation)
   const { hash, receipt } = orThrow(
     await publishMailBundle({ accountId, keyring, rotation }, bundle, selfSig),
   )
-  const key = identityKey(accountId, rotation)
   // Onboarded but unpublished: this is another chain than the one that the cursors count in, such as a local one.
   const isOtherChain = key in mailSettings().onboarded
   if (isOtherChain) await stores.saveMailCursors(accountId, {})
