@@ -41,11 +41,17 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await page.getByText('12.5313').waitFor()
   await look(page, 'pool-home')
 
-  await press(page, 'Withdraw')
-  await page.getByLabel('Amount in MON').fill('5')
-  await page.getByRole('textbox', { name: 'To', exact: true }).fill(FRIEND)
-  await press(page, 'Review')
-  await page.getByText('4.9875 MON').waitFor()
+  const reviewWithdrawal = async () => {
+    await press(page, 'Withdraw')
+    await page.getByLabel('Amount in MON').fill('5')
+    await page.getByRole('textbox', { name: 'To', exact: true }).fill(FRIEND)
+    await press(page, 'Review')
+    await page.getByText('4.9875 MON').waitFor()
+  }
+  await reviewWithdrawal()
+  await press(page, 'Close')
+  await expect.poll(() => world.feature('dizedoru').intents('monad')).toEqual([])
+  await reviewWithdrawal()
   await photograph(page, 'pool-withdraw-review')
   world.fault('dizedoru', FAULTS.sentThenDropped)
   await confirmReview(page, 'Withdraw 5 MON')

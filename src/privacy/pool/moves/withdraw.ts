@@ -69,9 +69,13 @@ export async function executeWithdrawal(
   // While the transfer may still go through, its intent has to stand: only with it does the money leave the pool.
   return whenKnown(outcome, {
     done: (done) => done,
-    failed: () => dizedoruRpc(network, 'dizedoru_cancelWithdrawal', [{ from, id: intentId }]),
+    failed: () => callOffWithdrawal(network, from, intentId),
   })
 }
+
+/** While it is announced, a private payment of the same amount to the same address would leave the pool in public. */
+export const callOffWithdrawal = (network: DizedoruNetwork, owner: string, id: string): Promise<unknown> =>
+  dizedoruRpc(network, 'dizedoru_cancelWithdrawal', [{ from: getAddress(owner), id }])
 
 /** A decimal text or a quantity; 0 when it is neither. */
 function asAmount(value: unknown): bigint {

@@ -1,11 +1,13 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import type { Done } from '#lib/outcome.ts'
 import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import {
+  callOffWithdrawal,
   executeWithdrawal,
   type PreparedWithdrawal,
   prepareWithdrawal,
@@ -24,13 +26,24 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
   const [to, setTo] = useState('')
   const sum = usePoolAmount(tokens, balances, t('dz.asset'))
   const { token, amount } = sum
+  const announced = useRef<PreparedWithdrawal>(undefined)
+  const callOff = useLatestCallback(() => {
+    const left = announced.current
+    announced.current = undefined
+    if (left) callOffWithdrawal(network, owner.account.evmAddress, left.intentId).catch(() => undefined)
+  })
+  useEffect(() => callOff, [callOff])
   const flow = useFlow<PreparedWithdrawal, Done>({
     plan: async () => {
+      callOff()
       await nextVirtualNonce(network, owner.account.evmAddress)
-      return prepareWithdrawal(network, owner, token, to, amount)
+      announced.current = await prepareWithdrawal(network, owner, token, to, amount)
+      return announced.current
     },
-    act: (prepared, onProgress) =>
-      executeWithdrawal(network, { ...owner, intent: prepared, onProgress }, token, prepared),
+    act: (prepared, onProgress) => {
+      announced.current = undefined
+      return executeWithdrawal(network, { ...owner, intent: prepared, onProgress }, token, prepared)
+    },
   })
   const warningText = (code: string) =>
     code === 'recipient_is_depositor'
