@@ -24,13 +24,18 @@ test('a panel that something outside asks for waits until the sheet has left', a
 test('a step back leads from a later page to the first, and only then closes the sheet', async () => {
   const { result } = renderHook(() => useSheet())
   const page = renderHook(() => useModalLock(() => result.current.close()))
-  const laterPage = renderHook(() => useModalLock(() => laterPage.unmount()))
+  const back = vi.fn<() => void>(() => laterPage.unmount())
+  const laterPage = renderHook(() => useModalLock(back))
   act(() => result.current.openSheet({ k: 'send' }))
-  const stepBack = () => {
+  const stepBack = (state: unknown = null) => {
     history.replaceState(null, '')
-    act(() => void window.dispatchEvent(new PopStateEvent('popstate')))
+    act(() => void window.dispatchEvent(new PopStateEvent('popstate', { state })))
   }
+  // From what a site asked over the sheet.
+  stepBack({ simpleSheet: 'send' })
+  expect(back).not.toHaveBeenCalled()
   stepBack()
+  expect(back).toHaveBeenCalledOnce()
   expect(result.current).toMatchObject({ sheet: { k: 'send' }, leaving: false })
   expect(history.state).toEqual({ simpleSheet: 'send' })
   stepBack()

@@ -71,11 +71,11 @@ export function useSheet(): SheetState {
   useEffect(() => {
     // A reload closes the sheet but keeps its entry, which nothing would close any more.
     if (hasEntry()) history.replaceState(null, '')
-    const moved = () => {
+    const moved = ({ state }: PopStateEvent) => {
       const now = going.current
       if (now.at === 'stepping back') leave(now.next)
-      // What lies over the sheet may have an entry of its own.
-      if (now.at !== 'open' || hasEntry()) return
+      // What lies over the sheet may have an entry of its own, and have put it back by now.
+      if (now.at !== 'open' || hasEntry(state)) return
       // One that is at work stays, and a later page leads to the one before it. Drawn anew, the sheet gets its entry back.
       if (isSheetBusy() || closeUpperSurface()) setShown((sheet) => sheet && { ...sheet })
       else leave()
@@ -95,7 +95,6 @@ type Going =
   | { at: 'stepping back'; next: (() => void) | undefined }
   | { at: 'leaving'; timer: ReturnType<typeof setTimeout> }
 
-function hasEntry(): boolean {
-  const state: unknown = history.state
+function hasEntry(state: unknown = history.state): boolean {
   return typeof state === 'object' && state !== null && 'simpleSheet' in state
 }
