@@ -15,8 +15,8 @@ import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 export interface NetworkLoad extends Unread, Pick<ChainError, 'name'> {
   rows: () => readonly PortfolioRow[]
   /**
-   * How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read.
-   * `'uncovered'`: no explorer tells about the network.
+   * How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read, or
+   * one that was held is gone, which one wrong answer can cause. `'uncovered'`: no explorer tells about the network.
    */
   search?: 'done' | 'refused' | 'lost' | 'uncovered'
 }
@@ -109,11 +109,17 @@ export async function loadNetworkRows(
   await Promise.all([asking, askingMore, askOthers(held), majors])
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
   await askMarkets(chain, unpriced, facts, sources)
+  const isHeld = new Set([...lists.known, ...held.map(({ token }) => token)].map(keyOf))
+  const isLost = unlisted.isMissed || lastRows.some(({ token }) => !isHeld.has(keyOf(token)))
   return {
     rows: draw('asked'),
     ...rest,
     ...(unlisted.isMissed && someUnread(chain)),
-    ...(told && { search: typeof told === 'string' ? told : unlisted.isMissed ? 'lost' : 'done' }),
+    ...(typeof told === 'string'
+      ? { search: told }
+      : isLost
+        ? { search: 'lost' }
+        : told && { search: 'done' }),
   }
 }
 

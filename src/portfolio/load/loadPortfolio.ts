@@ -111,10 +111,11 @@ export async function gatherPortfolio(
       ? wasRefused(id) && !privacyMode
       : search === 'refused' || (search === 'uncovered' && rows().some(({ raw }) => raw > 0n))
   const searched = [...loads].filter(isSearched).map(([id]) => [id, fetchedAt] as const)
+  const lost = [...loads].filter(([, { search }]) => search === 'lost').map(([id]) => [id, 0] as const)
   return {
     ...portfolioOf(loads, homePrices(await majors)),
     fetchedAt,
-    searchedAt: { ...previous?.searchedAt, ...Object.fromEntries(searched) },
+    searchedAt: { ...previous?.searchedAt, ...Object.fromEntries([...searched, ...lost]) },
     unsearched: [...loads].filter(isUnsearched).map(([id]) => id),
   }
 }

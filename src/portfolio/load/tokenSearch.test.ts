@@ -27,7 +27,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
 /** One load, and how often Etherscan was asked for it. Some answers are replaced by `refusal`. */
-async function load(previous?: Portfolio, refusal?: Response, only = 'monad') {
+async function load(previous?: Portfolio, refusal?: Response, only = 'monad', node: Fetch = world.fetch) {
   let searches = 0
   const fetch: Fetch = async (url, init) => {
     if (typeof url !== 'string' || !/etherscan/.test(url)) return world.fetch(url, init)
@@ -37,7 +37,7 @@ async function load(previous?: Portfolio, refusal?: Response, only = 'monad') {
   const portfolio = await gatherPortfolio(
     OWNER,
     { ...DEFAULT_SETTINGS, etherscanApiKey: 'mine' },
-    { node: fetch, market: fetch, explorer: fetch, prices: defaultPrices(fetch), majors: majorTokenFeed() },
+    { node, market: fetch, explorer: fetch, prices: defaultPrices(fetch), majors: majorTokenFeed() },
     { only: [only], previous },
   )
   const weth = portfolio.rows.find(({ token }) => token.symbol === 'WETH')
@@ -114,6 +114,19 @@ test('a token that an explorer found and no node could weigh is looked for again
   const { portfolio } = await load()
   mend()
   expect((await load(portfolio)).held).toBe(0.75)
+})
+
+test('a token that one answer of a node made disappear is back with the next one', async () => {
+  vi.setSystemTime(Date.now() + 10 * MINUTE)
+  const { portfolio } = await load()
+  const owner = new RegExp(OWNER.evmAddress.slice(2), 'gi')
+  const saysNothingIsThere: Fetch = (url, init) =>
+    world.fetch(url, { ...init, body: (init?.body as string).replaceAll(owner, 'ab'.repeat(20)) })
+  const emptied = await load(portfolio, undefined, 'monad', saysNothingIsThere)
+  expect(emptied).toMatchObject({ held: undefined, searches: 0 })
+  const back = await load(emptied.portfolio)
+  expect(back).toMatchObject({ held: 0.75, searches: 1 })
+  expect((await load(back.portfolio)).searches).toBe(0)
 })
 
 test('of hundreds of new tokens none stays away because a node refused one of the questions', async () => {
