@@ -55,6 +55,7 @@ export function SendForm({
   recipient,
   setRecipient,
   initialAmount,
+  keepRaw,
   isComplete,
   onOther,
   onClose,
@@ -66,6 +67,7 @@ export function SendForm({
   recipient: Recipient
   setRecipient: (recipient: Recipient) => void
   initialAmount: string | undefined
+  keepRaw?: bigint | undefined
   /** It came filled in, and opens at the review. */
   isComplete: boolean
   onOther: () => void
@@ -74,7 +76,16 @@ export function SendForm({
   const t = useSendT()
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
-  const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
+  const form = useSendForm({
+    account,
+    chain,
+    row,
+    portfolio,
+    recipient,
+    setRecipient,
+    initialAmount,
+    keepRaw,
+  })
   const hasPq = usePqOnMonad(account, chain)
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)

@@ -43,7 +43,7 @@ function showToCamera(text: string): void {
 const opened = vi.fn<(...args: readonly unknown[]) => void>()
 const panels: Panels = { open: opened, has: () => true, close: () => undefined }
 
-function open(initial: PortfolioRow | undefined, queries = new QueryClient(), held = rows) {
+function open(initial?: PortfolioRow, queries = new QueryClient(), held = rows, keepRaw?: bigint) {
   const account = { id: 'a', name: 'Mine', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount
   const leave = () => undefined
   render(
@@ -55,6 +55,7 @@ function open(initial: PortfolioRow | undefined, queries = new QueryClient(), he
           initial={initial}
           initialTo={undefined}
           initialAmount={undefined}
+          keepRaw={keepRaw}
           onClose={leave}
         />
       </PanelsContext>
@@ -83,6 +84,15 @@ test('a scanned request is read anew for each coin, and its warnings stay with i
   take(/^ETH/)
   expect([field('To'), field('Amount in ETH')]).toEqual([MIRA, '0.25'])
   expect(screen.queryByText(otherNetwork)).toBeNull()
+})
+
+test.each([
+  ['the network’s fee', undefined, '4.95'],
+  ['what a post-quantum account’s fees need, too', 25n * 10n ** 16n, '4.7'],
+])('"Max" leaves %s', (_, keepRaw, amount) => {
+  open(rows[0], undefined, undefined, keepRaw)
+  fireEvent.click(screen.getByRole('button', { name: 'Max' }))
+  expect(screen.getByLabelText<HTMLInputElement>('Amount in MON').value).toBe(amount)
 })
 
 test('nothing is sent to a coin instead of a person', () => {

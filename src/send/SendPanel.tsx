@@ -24,6 +24,7 @@ export function SendPanel({
   initial,
   initialTo = '',
   initialAmount,
+  keepRaw,
   onClose,
 }: SendPanelProps) {
   const t = useAssetsT()
@@ -45,6 +46,7 @@ export function SendPanel({
         recipient={recipient}
         setRecipient={setRecipient}
         initialAmount={amount}
+        keepRaw={picked === initial ? keepRaw : undefined}
         isComplete={picked === initial && recipient.to !== '' && Boolean(amount)}
         onOther={() => {
           setAmount(undefined)

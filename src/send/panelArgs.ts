@@ -16,6 +16,8 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** The holding to begin with. */
       initial?: PortfolioRow | undefined
       initialTo?: string | undefined
+      /** What "Max" leaves in the account beside its usual rest, in base units. */
+      keepRaw?: bigint | undefined
       /** With a holding and a recipient, the panel opens at the review. */
       initialAmount?: string | undefined
     }

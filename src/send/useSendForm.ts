@@ -34,6 +34,7 @@ export function useSendForm({
   recipient: { to, code },
   setRecipient,
   initialAmount,
+  keepRaw = 0n,
 }: {
   account: WalletAccount
   chain: ChainDescriptor
@@ -42,6 +43,7 @@ export function useSendForm({
   recipient: Recipient
   setRecipient: (recipient: Recipient) => void
   initialAmount: string | undefined
+  keepRaw?: bigint | undefined
 }) {
   const { token } = row
   const { decimals } = token
@@ -111,7 +113,8 @@ export function useSendForm({
     units: { ...units, setUsdText: typed(units.setUsdText) },
     /** All of it, but for the fee where the same coin pays it. */
     takeAll: () => {
-      units.setToken(amountText(spendableRaw(chain.id, token.address, row.raw, decimals), decimals))
+      const most = spendableRaw(chain.id, token.address, row.raw, decimals)
+      units.setToken(amountText(most > keepRaw ? most - keepRaw : most, decimals))
       setAll(true)
     },
     isOver: typeof raw === 'bigint' && raw > row.raw,

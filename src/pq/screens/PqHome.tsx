@@ -31,7 +31,14 @@ export function PqHome({
         tokens: t('tokens'),
         payerNote: t('mainNote'),
       }}
-      holds={{ address, raw: balance, payerRaw: view.payerRaw, hotKey }}
+      holds={{
+        address,
+        raw: balance,
+        payerRaw: view.payerRaw,
+        // Enough for a swap, too, and for dearer days.
+        payerNeed: fees && fees.payer * 3n,
+        hotKey,
+      }}
       facts={{ [t('held')]: deposit > 0n && <Money>{coinSum(deposit, chain)}</Money> }}
       ways={[
         net === 'ethereum' && { task: 'nft', icon: 'nfts', name: t('nft'), note: t('nftNote') },

@@ -31,7 +31,7 @@ function show(held: string, isMissingTokens = false) {
         view={view}
         portfolio={{ rows: [row], settlementUsd: {} } as unknown as Portfolio}
         words={words}
-        holds={{ address: ADDRESS, raw: 0n, payerRaw: 0n, hotKey: undefined }}
+        holds={{ address: ADDRESS, raw: 0n, payerRaw: 0n, payerNeed: 7n, hotKey: undefined }}
         ways={[]}
         onTask={() => undefined}
         onClose={() => undefined}
@@ -42,7 +42,7 @@ function show(held: string, isMissingTokens = false) {
 }
 
 test.each([
-  ['ethereum', 'send', { initialTo: ADDRESS }],
+  ['ethereum', 'send', { initialTo: ADDRESS, keepRaw: 7n }],
   ['monad', 'receive', { initialChain: 'ethereum' }],
 ])('with a coin on %s only, adding ETH opens "%s"', (held, panel, args) => {
   const open = show(held)

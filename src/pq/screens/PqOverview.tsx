@@ -39,6 +39,8 @@ interface PqOverviewProps<Task> {
     raw: bigint
     /** The same in the main account, which pays the fees. */
     payerRaw: bigint | undefined
+    /** What that one must keep, or nobody could pay from this account. */
+    payerNeed: bigint | undefined
     /** The everyday key, once there is one on the network. */
     hotKey: { hotIndex: number; hotUses: number } | undefined
   }
@@ -54,7 +56,7 @@ export function PqOverview<Task extends string>({
   view: { chain, coin, tokens, isMissingTokens },
   portfolio,
   words,
-  holds: { address, raw, payerRaw, hotKey },
+  holds: { address, raw, payerRaw, payerNeed, hotKey },
   facts,
   ways,
   canSwap = true,
@@ -69,7 +71,7 @@ export function PqOverview<Task extends string>({
   // the address.
   const fund = () =>
     holding && holding.ui > 0
-      ? open('send', { initial: holding, initialTo: address })
+      ? open('send', { initial: holding, initialTo: address, keepRaw: payerNeed })
       : open('receive', { initialChain: chain.id })
   const isEmpty = raw === 0n && tokens.length === 0 && !isMissingTokens && has('send')
   const canAdd = !isEmpty && has('send')

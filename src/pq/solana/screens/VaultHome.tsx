@@ -1,5 +1,6 @@
 import { PqOverview } from '#pq/screens/PqOverview.tsx'
 import { replaceWay } from '#pq/screens/replaceWay.ts'
+import { PQ_SOL_PAYER_NEED_LAMPORTS } from '#pq/solana/loadPqSolanaVault.ts'
 import { useVaultT } from '#pq/solana/texts.ts'
 
 import type { VaultTaskProps } from './VaultTask.ts'
@@ -24,7 +25,13 @@ export function VaultHome({
         tokens: t('tokens'),
         payerNote: t('mainNote'),
       }}
-      holds={{ address: info.vault, raw: vaultLamports, payerRaw: payerLamports, hotKey: state }}
+      holds={{
+        address: info.vault,
+        raw: vaultLamports,
+        payerRaw: payerLamports,
+        payerNeed: PQ_SOL_PAYER_NEED_LAMPORTS,
+        hotKey: state,
+      }}
       ways={[
         replaceWay(state),
         heldSlots.length > 0 && {
