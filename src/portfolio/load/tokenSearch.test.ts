@@ -121,7 +121,7 @@ test('a token that one answer of a node made disappear is back with the next one
   const { portfolio } = await load()
   const owner = new RegExp(OWNER.evmAddress.slice(2), 'gi')
   const saysNothingIsThere: Fetch = (url, init) =>
-    world.fetch(url, { ...init, body: (init?.body as string).replaceAll(owner, 'ab'.repeat(20)) })
+    world.fetch(url, { ...init, body: ((init?.body ?? '') as string).replaceAll(owner, 'ab'.repeat(20)) })
   const emptied = await load(portfolio, undefined, 'monad', saysNothingIsThere)
   expect(emptied).toMatchObject({ held: undefined, searches: 0 })
   const back = await load(emptied.portfolio)
