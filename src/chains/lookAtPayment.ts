@@ -18,6 +18,8 @@ export interface PaymentLook {
   readonly state: SentTxOutcome['state'] | 'unsent'
   /** No block can take it any more, and nobody can tell whether one has. */
   readonly isOver?: boolean
+  /** Of the transaction that settled it, where that isn't the first one. */
+  readonly hash?: string | undefined
   /** On EVM networks: how many transactions of the payer are in blocks. */
   readonly latestNonce?: number | null
 }
@@ -28,7 +30,7 @@ export const mayLand = ({ state, isOver }: PaymentLook): boolean =>
 
 /** How it ended, as a look at the network would say it. */
 export function recordedLook({ end }: Payment): PaymentLook | undefined {
-  return end && { state: STATES[end.is] }
+  return end && { state: STATES[end.is], hash: end.hash }
 }
 
 const STATES = {
@@ -53,7 +55,7 @@ export async function lookAtPayment(payment: Payment, asked?: ChainDescriptor): 
         () => undefined,
       )
     if (look.is === 'over') return { state: 'unknown', isOver: true }
-    return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown' }
+    return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown', hash: look.hash }
   } catch {
     return { state: 'unknown' }
   }
@@ -67,7 +69,8 @@ const ENDS: Partial<Record<Look['is'], PaymentEnd['is']>> = {
 
 async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Payment): Promise<PaymentLook> {
   const sent = await getSent(id)
-  if (sent) return lookAtSent(chain, sent)
+  const look = sent && (await lookAtSent(chain, sent))
+  if (look) return 'minedHash' in look ? { ...look, hash: look.minedHash } : look
   // The list of transactions is shorter than that of payments. Without the nonce, silence proves nothing.
   const { status } = await lookupTxStatus(chain, hash as Hex)
   const end = status === 'success' ? 'done' : status === 'reverted' ? 'reverted' : undefined
@@ -116,6 +119,8 @@ const NEWS_MS = 24 * 3_600_000
 export interface Earlier {
   readonly is: EarlierPayment
   readonly payment: Payment
+  /** Where it can be looked at. An operation has no page before a transaction carries it. */
+  readonly hash: string | undefined
 }
 
 /**
@@ -132,9 +137,10 @@ export async function earlierPayment(
     if (payment.seen || !concerns(payment)) continue
     if (!isOpenPayment(payment) && Date.now() - payment.at > NEWS_MS) continue
     const look = await lookAtPayment(payment, chain)
-    if (mayLand(look)) return { is: 'open', payment }
-    if (look.state === 'confirmed') found ??= { is: 'arrived', payment }
-    if (look.isOver) found ??= { is: 'unknown', payment }
+    const hash = look.hash ?? (payment.isOperation ? undefined : payment.hash)
+    if (mayLand(look)) return { is: 'open', payment, hash }
+    if (look.state === 'confirmed') found ??= { is: 'arrived', payment, hash }
+    if (look.isOver) found ??= { is: 'unknown', payment, hash }
   }
   return found
 }

@@ -114,7 +114,7 @@ test('the same after a reload, by which the page has lost what could look it up'
   await removePayment(payment.id)
   vi.resetModules()
   vi.doMock('./findCoinPayment.ts', () => ({ findCoinPayment: async () => ({ is: 'done' }) }))
-  onTestFinished(() => void vi.doUnmock('./findCoinPayment.ts'))
+  onTestFinished(() => vi.doUnmock('./findCoinPayment.ts'))
   const { assertNoRefusedLanded } = await import('./refusedPayments.ts')
   await expect(assertNoRefusedLanded('doge', 'retry')).rejects.toMatchObject({ code: 'earlier-landed' })
   expect(await listed()).toEqual([['refused', undefined, true]])

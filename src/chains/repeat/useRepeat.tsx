@@ -48,7 +48,8 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
   ) => guard(payment, () => keepPayment(payment, onProgress, send))
   const reviewed = <Page extends Partial<ReviewPage>>(page: Page): Page => {
     if (!earlier) return page
-    const { hash, at, use, network, gets } = earlier.payment
+    const { hash } = earlier
+    const { at, use, network, gets } = earlier.payment
     const sum = sumOf(earlier.payment)
     const isSwap = use === 'swap'
     // A bridge has only left by then.
@@ -60,7 +61,7 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     const note: PartyNote = {
       tone: 'wait',
       title: t(title[earlier.is], { sum, time: formatClock(at) }),
-      text: (
+      text: hash && (
         <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash, network)} /> }} />
       ),
       agree: {

@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { operationLooks } from '#chains/lookAtPayment.ts'
-import { assertOnce, unlistedCall } from '#chains/once.ts'
+import { assertOnce, earlierOnce, unlistedCall } from '#chains/once.ts'
 import { keepPayment, payerOn, readPayments } from '#chains/payments.ts'
 import { AUSD, losingTheAnswer, type Meddler } from '#chains/sponsor/testing/sponsoredWorld.ts'
 import { listenTo } from '#lib/listenTo.ts'
@@ -172,9 +172,13 @@ describe('a payment that was left before its end', () => {
   beforeEach(() => listenTo(operationLooks, lookAtPasskeyPayment))
 
   test('is found the next day', async () => {
-    const { submit, wait, next, end } = await left()
-    await submit()
+    const { submit, wait, next, end, address } = await left()
+    const earlier = () => earlierOnce(activeChain('monad'), address, ONCE)
+    // Nobody can look up a signature.
+    expect(await earlier()).toMatchObject({ is: 'open', hash: undefined })
+    const { txHash } = (await (await submit()).json()) as { txHash: string }
     await wait(24 * 3_600_000 - 60_000)
+    expect(await earlier()).toMatchObject({ is: 'arrived', hash: txHash })
     await expect(next()).rejects.toThrow('went through after all')
     expect(await end()).toBe('done')
     await next()
