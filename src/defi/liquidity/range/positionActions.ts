@@ -21,11 +21,10 @@ import { UserError } from '#lib/UserError.ts'
 
 import {
   type Amounts,
-  amountsForLiquidity,
   bothSides,
+  leastForLiquidity,
   liquidityPlan,
   maxWithSlippage,
-  minWithSlippage,
   mostWithSlippage,
 } from './core/liquidityMath.ts'
 import {
@@ -190,8 +189,7 @@ async function withdrawal(
   // What it must bring rests on this price alone.
   const pool = await twoNodes(chain, (one) => readPool(one, key), isSamePrice)
   const { sqrtPriceX96 } = pool ?? position.pool
-  const amounts = amountsForLiquidity(sqrtPriceX96, position, liquidity)
-  const limits = bothSides((side) => minWithSlippage(amounts[side], LP_SLIPPAGE_BPS))
+  const limits = leastForLiquidity(sqrtPriceX96, position, liquidity, LP_SLIPPAGE_BPS)
   return { key, owner, liquidity, limits, deadline: freshDeadline() }
 }
 

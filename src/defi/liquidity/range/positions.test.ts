@@ -185,6 +185,23 @@ test('a node that makes up a price neither stops a closing nor names what it mus
   expect(await list()).toEqual([])
 })
 
+test('a position near the end of its range closes although the price moves a little on the way', async () => {
+  const { lender, pool, list, only } = await provider()
+  const { tickSpacing } = pool.key
+  const end = (Math.floor(pool.tick / tickSpacing) + 1) * tickSpacing
+  const narrow = { tickLower: end - 10 * tickSpacing, tickUpper: end }
+  expect(await mintPosition(lender, pool, narrow, OFFERED)).toMatchObject({ is: 'done' })
+  const signEvmTransaction: typeof lender.keyring.signEvmTransaction = async (...args) => {
+    await tradeTo('MON', 0.0401)
+    return lender.keyring.signEvmTransaction(...args)
+  }
+  const position = await only()
+  expect(await closePosition({ ...lender, keyring: { signEvmTransaction } }, position)).toMatchObject({
+    is: 'done',
+  })
+  expect(await list()).toEqual([])
+})
+
 test('an id is forgotten only when it has surely left the wallet', async () => {
   const { lender, address, pool, range, list, only } = await provider()
   await mintPosition(lender, pool, range, OFFERED)

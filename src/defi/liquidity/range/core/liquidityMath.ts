@@ -66,8 +66,22 @@ export const maxWithSlippage = (amount: bigint, bps: number): bigint =>
 export const mostWithSlippage = (balance: bigint, bps: number): bigint =>
   balance === 0n ? 0n : ((balance - 1n) * 10_000n) / BigInt(10_000 + bps)
 
-export const minWithSlippage = (amount: bigint, bps: number): bigint =>
-  (amount * BigInt(10_000 - bps)) / 10_000n
+/**
+ * What the liquidity gives at least while the price stays within the slippage. Near an end of the range the amounts change far
+ * more than the price, so a limit on them would refuse most removals.
+ */
+export function leastForLiquidity(
+  sqrtPriceX96: bigint,
+  range: TickRange,
+  liquidity: bigint,
+  bps: number,
+): Amounts {
+  // The square root moves half as far as the price.
+  const at = (by: number) =>
+    amountsForLiquidity((sqrtPriceX96 * BigInt(20_000 + by)) / 20_000n, range, liquidity)
+  const least = [at(bps)[0], at(-bps)[1]] as const
+  return bothSides((side) => (least[side] > 0n ? least[side] - 1n : 0n))
+}
 
 export const clampUint128 = (value: bigint): bigint => clamp(value, 0n, MAX_UINT128)
 

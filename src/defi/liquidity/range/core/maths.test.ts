@@ -3,7 +3,14 @@ import { expect, test } from 'vitest'
 
 import { randomOf } from '#lib/randomOf.ts'
 
-import { feesOwed, liquidityPlan, maxWithSlippage, minWithSlippage, pairedAmount } from './liquidityMath.ts'
+import {
+  amountsForLiquidity,
+  feesOwed,
+  leastForLiquidity,
+  liquidityPlan,
+  maxWithSlippage,
+  pairedAmount,
+} from './liquidityMath.ts'
 import { ticksOfInfo } from './poolKey.ts'
 import {
   bandRangeTicks,
@@ -91,10 +98,21 @@ test('an amount has a partner only inside the range', () => {
 })
 
 test('limits leave room for the pool’s rounding, and fees survive a counter that overflowed', () => {
-  expect([maxWithSlippage(ONE, 50), maxWithSlippage(0n, 50), minWithSlippage(ONE, 50)]).toEqual([
-    1_005_000_000_000_000_001n,
-    0n,
-    995_000_000_000_000_000n,
-  ])
+  expect([maxWithSlippage(ONE, 50), maxWithSlippage(0n, 50)]).toEqual([1_005_000_000_000_000_001n, 0n])
   expect(feesOwed(5n, Q128, (1n << 256n) - 2n * Q128)).toBe(15n)
 })
+
+test.each([-1_670, 0, 1_439])(
+  'a removal at tick %d brings its least while the price moves by half a percent',
+  (tick) => {
+    const price = sqrtPriceAtTick(tick)
+    const least = leastForLiquidity(price, RANGE, ONE, 50)
+    const bringsIt = (percent: number) => {
+      const moved = (price * BigInt(Math.round(Math.sqrt(1 + percent / 100) * 1e9))) / 10n ** 9n
+      const amounts = amountsForLiquidity(moved, RANGE, ONE)
+      return amounts[0] >= least[0] && amounts[1] >= least[1]
+    }
+    expect([-0.49, 0, 0.49].map(bringsIt)).toEqual([true, true, true])
+    expect(bringsIt(-0.6) && bringsIt(0.6)).toBe(false)
+  },
+)
