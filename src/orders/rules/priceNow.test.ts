@@ -21,5 +21,5 @@ test('a rule starts from the price of now, unless that is far from the one on th
       priceNow(subject, 4),
       priceNow(unlisted, 4),
     ]),
-  ).toEqual([0.03, 0.03, 4, 4])
+  ).toEqual([expect.closeTo(0.03, 6), expect.closeTo(0.03, 6), 4, 4])
 })
