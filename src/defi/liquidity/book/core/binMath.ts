@@ -83,10 +83,12 @@ export function planRemoval(bins: readonly LbBinShare[], bps: number): RemovalPl
     }))
     .filter(({ shares }) => shares > 0n)
   if (taken.length === 0) return undefined
+  // Trades change what the active bin holds, always at its own price: a minimum for it would only stop the removal.
+  const settled = taken.filter(({ amountX, amountY }) => amountX === 0n || amountY === 0n)
   return {
     ids: taken.map(({ id }) => BigInt(id)),
     amounts: taken.map(({ shares }) => shares),
-    amountXMin: minAfterSlippage(totalOf(taken, 'amountX')),
-    amountYMin: minAfterSlippage(totalOf(taken, 'amountY')),
+    amountXMin: minAfterSlippage(totalOf(settled, 'amountX')),
+    amountYMin: minAfterSlippage(totalOf(settled, 'amountY')),
   }
 }
