@@ -32,7 +32,7 @@ test('whoever has made all dollars private finds them', () => {
   const client = new QueryClient()
   client.setQueryData(['hidden-balances', 'a'], [{ symbol: 'cUSDC', amount: 20, usd: 20 }])
   showPicker([], () => undefined, client)
-  screen.getByText('20 cUSDC')
+  expect(screen.getByText('20 cUSDC')).toBeTruthy()
 })
 
 test('of hundreds of tokens a page is drawn, and a search finds the others', () => {
