@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { PQ_PAYER_KEEPS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -51,7 +52,7 @@ export function useSendForm({
 
   const name = useNameResolution(to, chain.kind)
   const recipient = name.address ?? to
-  const { nameOf, notesOn } = usePayee(account)
+  const { nameOf, notesOn, isOwnPq } = usePayee(account)
   const payee = { network: chain.id, to: recipient, coin: token.address }
   const isAddress = !name.resolving && TRANSFER_ADAPTERS[chain.kind].isAddress(recipient)
   const notes = isAddress ? notesOn(payee) : []
@@ -114,7 +115,10 @@ export function useSendForm({
     /** All of it, but for the fee where the same coin pays it. */
     takeAll: () => {
       const most = spendableRaw(chain.id, token.address, row.raw, decimals)
-      units.setToken(amountText(most > keepRaw ? most - keepRaw : most, decimals))
+      // Nothing could leave one's own post-quantum account while this one can't pay for it.
+      const isPq = token.address === 'native' && isOwnPq(payee)
+      const kept = isPq ? PQ_PAYER_KEEPS[chain.id as PqNetwork] : keepRaw
+      units.setToken(amountText(most > kept ? most - kept : most, decimals))
       setAll(true)
     },
     isOver: typeof raw === 'bigint' && raw > row.raw,

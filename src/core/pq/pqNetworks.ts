@@ -1,4 +1,4 @@
-import { parseGwei } from 'viem/utils'
+import { parseEther, parseGwei } from 'viem/utils'
 
 import { UserError } from '#lib/UserError.ts'
 
@@ -33,6 +33,15 @@ export const PQ_NETWORKS: Readonly<Record<PqNetwork, PqNetworkConfig>> = {
     maxPriorityFeePerGas: parseGwei('5'),
     maxCallGas: 3_000_000n,
   },
+}
+
+/**
+ * What the main account should keep when it pays money into its post-quantum account: it submits each payment out of that one,
+ * a swap too, and on dearer days.
+ */
+export const PQ_PAYER_KEEPS: Readonly<Record<PqNetwork, bigint>> = {
+  monad: parseEther('0.3'),
+  ethereum: parseEther('0.005'),
 }
 
 export const PQ_MAX_VERIFICATION_GAS = 1_000_000n

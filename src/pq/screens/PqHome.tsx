@@ -1,5 +1,6 @@
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Money } from '#app/ui/Money.tsx'
+import { PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
 import { usePqT } from '#pq/texts.ts'
 
 import { PqOverview } from './PqOverview.tsx'
@@ -35,8 +36,7 @@ export function PqHome({
         address,
         raw: balance,
         payerRaw: view.payerRaw,
-        // Enough for a swap, too, and for dearer days.
-        payerNeed: fees && fees.payer * 3n,
+        payerNeed: PQ_PAYER_KEEPS[net],
         hotKey,
       }}
       facts={{ [t('held')]: deposit > 0n && <Money>{coinSum(deposit, chain)}</Money> }}

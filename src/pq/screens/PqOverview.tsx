@@ -40,7 +40,7 @@ interface PqOverviewProps<Task> {
     /** The same in the main account, which pays the fees. */
     payerRaw: bigint | undefined
     /** What that one must keep, or nobody could pay from this account. */
-    payerNeed: bigint | undefined
+    payerNeed: bigint
     /** The everyday key, once there is one on the network. */
     hotKey: { hotIndex: number; hotUses: number } | undefined
   }

@@ -97,6 +97,7 @@ export function usePayee(account: WalletAccount) {
   return {
     nameOf,
     notesOn,
+    isOwnPq: (payee: Payee) => isOwnPostQuantum(payee, known()),
     /** The dollars that a coin is worth. Null is unknown, not zero. */
     priceOf: (network: string, coin: PaidCoin) => usdPriceIn(homeHoldings(queries, account), network, coin),
     /** For a review. `more` is what else speaks for a second look. */
