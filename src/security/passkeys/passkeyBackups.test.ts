@@ -94,7 +94,10 @@ test('one that another device has written since wants an update, which writes no
   expect((await readBackup(keys.owner)).nonce).toBe(nonce)
 
   await keyring.addAccount()
-  await kvStore.del(securityKeys.knownPasskeyBackups)
+  await kvStore.clear()
+  const unpaid = writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
+  await expect(unpaid).rejects.toThrow('a little MON')
+  expect(await seen(), 'what is there without the new account').toEqual([1, 1])
   await write()
   expect((await readBackup(keys.owner)).nonce).toBe(nonce + 1n)
   expect(await seen()).toEqual([1, 0])

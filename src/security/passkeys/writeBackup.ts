@@ -18,6 +18,7 @@ import { blobWithPassword, needsRestorePassword, openSealedBackup } from './core
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
 import { isKnownBackup, noteKnownBackup } from './knownBackups.ts'
 import {
+  CHANGED,
   markWallet,
   noteBegunBackup,
   noteChangedElsewhere,
@@ -85,6 +86,9 @@ async function write(request: BackupRequest): Promise<void> {
     const whole = await addToWallet(keys, present, restorePassword)
     // Two devices would otherwise replace each other's backups for ever.
     if (whole && needsRestorePassword(present) === (salt !== undefined)) return record(whole)
+    // It is there, whatever becomes of the next one.
+    const old: WalletMark = { ...mark, digest: CHANGED }
+    await recordPasskeyBackup(keys.owner, credentialId, needsRestorePassword(present), old)
     ;({ blob, mark } = await seal())
   } else if (await isWhole(keys, present, restorePassword, mark)) return record(mark)
   // Before it leaves: a write whose answer is lost is still this device's.
