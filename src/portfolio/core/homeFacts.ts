@@ -1,6 +1,5 @@
 import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
-import {} from './groupPortfolio.ts'
 import { isVettedHolding } from './holdingPicture.ts'
 import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
 import { holdsPrivate, type PrivateSplit } from './splitPrivateHoldings.ts'
