@@ -6,7 +6,7 @@ import { randomOf } from '#lib/randomOf.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { isZero } from '#passwords/core/formats.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
-import { CACHE_KEY, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+import { CACHE_KEY, NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import { KovraVault } from './KovraVault.ts'
 import type { ListedEntry } from './listEntries.ts'
@@ -38,7 +38,7 @@ test('what one device writes, edits and deletes, another reads: favourites first
 
 test('nothing is saved into a folder that another device has deleted meanwhile', async () => {
   const { chain, phone, folder } = await start()
-  let now = Date.now()
+  let now = NOW
   const laptop = new KovraVault(keysOf('alice'), chain, { now: () => now, rng: randomBytes })
   await laptop.sync()
   await laptop.put(folder, { title: 'a' })
