@@ -55,7 +55,7 @@ export async function forgetRefusals(retryKey: string): Promise<void> {
 }
 
 /**
- * Stops a retry once if a refused try has landed, or can't be looked up from this page. Call it after the retry has read
+ * Stops a retry once if a rejected broadcast has landed, or can't be looked up from this page. Call it after the retry has read
  * its sequence number: if that had moved on, the lookup finds out why.
  */
 export async function assertNoRefusedLanded(retryKey: string, hash: string): Promise<void> {

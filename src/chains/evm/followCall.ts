@@ -27,7 +27,7 @@ export type EvmOutcome = Outcome<WithReceipt, Hex>
 export interface FollowedCall extends Broadcast {
   readonly call: SentCall
   readonly recordId: string | undefined
-  /** Refused tries with the same nonce. "other" ones were for a different amount or data. */
+  /** Rejected broadcasts with the same nonce. "other" ones were for a different amount or data. */
   readonly rivals: readonly Candidate[]
 }
 

@@ -11,7 +11,7 @@ import type { SentAttempt } from './sentTransaction.ts'
 // Every signed transaction of a sender that has left this device lately, whatever the nodes answered. Nodes lag, some
 // never count what waits, and one that refused a transaction can still publish it, so the next nonce is chosen from here.
 
-export type OutboxEntry = Offered | Refused
+export type OutboxEntry = Offered | RejectedCall
 
 interface Entry {
   readonly hash: Hex
@@ -28,7 +28,7 @@ export interface Offered extends Entry {
   readonly signed?: Hex
 }
 
-export interface Refused extends Entry {
+export interface RejectedCall extends Entry {
   readonly state: 'refused'
   /** In lower case; "" for a deployment. */
   readonly to: string
@@ -67,7 +67,7 @@ export function noteOffered(chain: ChainDescriptor, from: Hex, entry: Offered): 
   return change(chain, from, (entries) => [...entries.filter(stays), entry])
 }
 
-export function noteRefused(chain: ChainDescriptor, from: Hex, entry: Refused): Promise<boolean> {
+export function noteRefused(chain: ChainDescriptor, from: Hex, entry: RejectedCall): Promise<boolean> {
   return change(chain, from, (entries) =>
     entries.some(({ hash }) => hash === entry.hash) ? entries : [...entries, entry],
   )
@@ -91,7 +91,7 @@ export function noteMined(chain: ChainDescriptor, from: Hex, hash: Hex, nonce: n
 export function forgetRefused(
   chain: ChainDescriptor,
   from: Hex,
-  refused: readonly Refused[],
+  refused: readonly RejectedCall[],
 ): Promise<boolean> {
   const isNamed = (one: OutboxEntry) =>
     one.state === 'refused' && refused.some(({ hash }) => hash === one.hash)

@@ -23,8 +23,8 @@ import { type Candidate, type EvmOutcome, type FollowedCall, followCall } from '
 import { brokenTerms, isRefused, readDeal, tryTerms } from './keepTerms.ts'
 import { transactionFees } from './networkFees.ts'
 import { fillGapsBelow } from './nextNonce.ts'
-import { type Refused, noteRefused } from './outbox.ts'
-import { callDigest, checkRefusedTries, forgetTries } from './refusedTries.ts'
+import { type RejectedCall, noteRefused } from './outbox.ts'
+import { callDigest, checkRejectedCalls, forgetRejectedCalls } from './rejectedCalls.ts'
 import { feesFromStored } from './replacement.ts'
 import { forgetSent, recordSent } from './sentLedger.ts'
 import { type SentAttempt, newPendingRecord, originalAttempt } from './sentTransaction.ts'
@@ -130,7 +130,7 @@ async function send(request: SendCall, signer: EvmSigner): Promise<FollowedCall>
   const from = signer.address
   if (request.once) await assertOnce(chain, from, request.once)
   if (request.nonce !== undefined) return signAndBroadcast(request, signer, [])
-  const retry = await checkRefusedTries(chain, from, call)
+  const retry = await checkRejectedCalls(chain, from, call)
   if (retry.is === 'free') return signAndBroadcast(request, signer, [])
   if (retry.is === 'contested')
     return signAndBroadcast({ ...request, nonce: retry.nonce }, signer, retry.rivals)
@@ -142,7 +142,7 @@ async function send(request: SendCall, signer: EvmSigner): Promise<FollowedCall>
 async function signAndBroadcast(
   request: SendCall,
   { address: from, sign }: EvmSigner,
-  refused: readonly Refused[],
+  refused: readonly RejectedCall[],
 ): Promise<FollowedCall> {
   const { chain, call, authorizationList, onProgress } = request
   const examined = await prepare(request, from)
@@ -178,7 +178,7 @@ async function signAndBroadcast(
       ...(recordId && request.record && { payment: listed(request, recordId, attempt) }),
     })
     if (recordId) await boundedWrite(forgetSent(recordId))
-  } else if (refused.length > 0) await forgetTries(chain, from, refused)
+  } else if (refused.length > 0) await forgetRejectedCalls(chain, from, refused)
   const rivals = others.map((one): Candidate => ({
     ...one,
     kind: one.callDigest === digest ? 'original' : 'other',

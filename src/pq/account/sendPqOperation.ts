@@ -4,7 +4,7 @@ import { noticeLock } from '#app/session/noticeLock.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
-import { forgetTries, refusedTries } from '#chains/evm/refusedTries.ts'
+import { forgetRejectedCalls, rejectedCalls } from '#chains/evm/rejectedCalls.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { txStatus } from '#chains/evm/txStatus.ts'
 import { keepPayment, type PaidOut } from '#chains/payments.ts'
@@ -199,9 +199,9 @@ async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Prom
   }
   if (fate.is === 'landed') {
     // Otherwise the next transaction's own pipeline says once more that they have landed.
-    const refused = await refusedTries(chain, payer, { to: ENTRY_POINT_V07 })
+    const refused = await rejectedCalls(chain, payer, { to: ENTRY_POINT_V07 })
     const theirs = refused.filter(({ hash }) => open.some(({ txHash }) => txHash === hash))
-    await forgetTries(chain, payer, theirs)
+    await forgetRejectedCalls(chain, payer, theirs)
   }
   await closePqOperations(open, fate)
   if (fate.is === 'used') throw new UserError(t('earlierUnknown'), { code: 'earlier-landed' })

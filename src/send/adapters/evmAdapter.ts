@@ -6,7 +6,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
-import { refusedTries } from '#chains/evm/refusedTries.ts'
+import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type PaidOut, payerOn } from '#chains/payments.ts'
@@ -21,7 +21,7 @@ import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { meshCanSend } from '#mesh/meshCanSend.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
-import { outrunRefusedTries } from '#send/fee/outrunRefusedTries.ts'
+import { outrunRejectedCalls } from '#send/fee/outrunRejectedCalls.ts'
 import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
@@ -64,7 +64,7 @@ export const evmAdapter: TransferAdapter = {
     if (!covered.tx.to) return refusal(payment, covered)
     const { to, value, data = '0x' } = covered.tx
     // Only the account's own transaction takes the nonce of a refused one, which a node may still publish.
-    if (canPaySelf && (await refusedTries(chain, from, { to })).length > 0) {
+    if (canPaySelf && (await rejectedCalls(chain, from, { to })).length > 0) {
       const note = { level: 'info', code: 'replaces-refused', message: t('note.replacesRefused') } as const
       return { ...own, notes: [note, ...own.notes] }
     }
@@ -83,7 +83,7 @@ export const evmAdapter: TransferAdapter = {
       feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
       notes: notesOf(covered),
       send: (onProgress) =>
-        outrunRefusedTries(request, { to, value, data }).then(
+        outrunRejectedCalls(request, { to, value, data }).then(
           () =>
             offer.passkey
               ? sendWithPasskey({ ...request, address: from, onProgress }, paid)

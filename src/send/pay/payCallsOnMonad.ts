@@ -1,6 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { examineCall } from '#chains/evm/examineCall.ts'
-import { refusedTries } from '#chains/evm/refusedTries.ts'
+import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
 import { payerOn } from '#chains/payments.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
@@ -13,7 +13,7 @@ import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
-import { outrunRefusedTries } from '#send/fee/outrunRefusedTries.ts'
+import { outrunRejectedCalls } from '#send/fee/outrunRejectedCalls.ts'
 import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 
 import { monad } from './links/escrow.ts'
@@ -64,10 +64,10 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
 async function replacesRefused(payer: MonadPayer, calls: readonly GaslessCall[]): Promise<boolean> {
   const from = payer.account.evmAddress as Hex
   for (const call of calls) {
-    if ((await refusedTries(monad(), from, call)).length === 0) continue
+    if ((await rejectedCalls(monad(), from, call)).length === 0) continue
     const { need, balance = need } = await examineCall(monad(), from, call)
     if (balance >= need) return true
-    await outrunRefusedTries({ ...payer, chain: monad() }, call)
+    await outrunRejectedCalls({ ...payer, chain: monad() }, call)
   }
   return false
 }

@@ -8,7 +8,7 @@ import { unansweredRequests } from './unanswered.ts'
 
 const ORDER = { kind: 'order', what: 'NVDA' } as const
 
-test('a lost answer holds the next request back in every tab, until it is struck; a refusal doesn’t', async () => {
+test('a lost answer holds the next request back in every tab, until it is deleted; a refusal doesn’t', async () => {
   const [here, there] = [unansweredRequests('a', '0xAB'), unansweredRequests('a', '0xab')]
   await expect(here.guard(ORDER, () => Promise.reject(new Error('no')))).rejects.toThrow('no')
   await expect(here.guard(ORDER, () => Promise.reject(withFate('lost', 'unsure')))).rejects.toThrow('lost')

@@ -1,5 +1,5 @@
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { checkRefusedTries } from '#chains/evm/refusedTries.ts'
+import { checkRejectedCalls } from '#chains/evm/rejectedCalls.ts'
 import { type Delegating, delegateForGasless, readDelegation } from '#chains/sponsor/delegation.ts'
 import { sendingT } from '#chains/texts.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -13,8 +13,8 @@ import { feeT as t } from './texts.ts'
  * Before the relay makes a payment: throws unless every try of it that a node refused is dead. A relayed payment takes
  * no transaction nonce, but an authorisation does, so the account's delegation is renewed at the relay's cost.
  */
-export async function outrunRefusedTries(payer: Delegating, call: EvmCall): Promise<void> {
-  const look = () => checkRefusedTries(payer.chain, payer.account.evmAddress as Hex, call)
+export async function outrunRejectedCalls(payer: Delegating, call: EvmCall): Promise<void> {
+  const look = () => checkRejectedCalls(payer.chain, payer.account.evmAddress as Hex, call)
   let retry = await look()
   if (retry.is === 'contested') {
     // The network says whether it worked, not the relay.

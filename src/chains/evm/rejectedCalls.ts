@@ -1,5 +1,6 @@
 import { keccak256, stringToHex } from 'viem'
 
+import { addPayment, boundedWrite } from '#chains/payments.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -9,22 +10,21 @@ import { UserError } from '#lib/UserError.ts'
 import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import type { EvmCall } from './examineCall.ts'
 import { nextNonce } from './nextNonce.ts'
-import { type Refused, forgetRefused, readOutbox } from './outbox.ts'
-import { addPayment, boundedWrite } from '#chains/payments.ts'
+import { type RejectedCall, forgetRefused, readOutbox } from './outbox.ts'
 import { isOpen, markRetried, sentRecords } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
 // A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent,
 // so the next call to the same target is taken for the retry, also after a reload or with another amount.
-// An open offline payment counts as such a try, refused or not: whoever holds its code can publish it.
+// An open offline payment counts as one, rejected or not: whoever holds its code can publish it.
 
 export type Retry =
   /** No earlier try can land. */
   | { readonly is: 'free' }
   /** The retry takes their nonce, so that at most one of them lands. */
-  | { readonly is: 'contested'; readonly nonce: number; readonly rivals: readonly Refused[] }
+  | { readonly is: 'contested'; readonly nonce: number; readonly rivals: readonly RejectedCall[] }
   /** The same call is on its way or in a block after all: it is followed, and nothing is signed. */
-  | { readonly is: 'underway'; readonly earlier: Refused }
+  | { readonly is: 'underway'; readonly earlier: RejectedCall }
 
 const LOOKUPS = 8
 /** A lagging node may deny a transaction that another one has counted already. */
@@ -42,11 +42,11 @@ export function callDigest({
 }
 
 /** The refused transactions that this call would be the retry of. */
-export async function refusedTries(
+export async function rejectedCalls(
   chain: ChainDescriptor,
   from: Hex,
   call: Pick<EvmCall, 'to'>,
-): Promise<Refused[]> {
+): Promise<RejectedCall[]> {
   const to = call.to?.toLowerCase() ?? ''
   const [outbox, offline] = await Promise.all([readOutbox(chain, from), openOffline(chain, from)])
   return [...outbox.filter((one) => one.state === 'refused'), ...offline.flatMap(triesOf)]
@@ -55,10 +55,10 @@ export async function refusedTries(
 }
 
 /** Once their fate is known, or a retry has taken their nonce. */
-export async function forgetTries(
+export async function forgetRejectedCalls(
   chain: ChainDescriptor,
   from: Hex,
-  tries: readonly Refused[],
+  tries: readonly RejectedCall[],
 ): Promise<void> {
   await forgetRefused(chain, from, tries)
   for (const { id, attempts } of await openOffline(chain, from))
@@ -72,7 +72,7 @@ async function openOffline(chain: ChainDescriptor, from: Hex): Promise<SentTxRec
     .filter((one) => one.chainId === chain.id && one.from.toLowerCase() === from.toLowerCase())
 }
 
-function triesOf({ to, value, data, nonce, attempts }: SentTxRecord): Refused[] {
+function triesOf({ to, value, data, nonce, attempts }: SentTxRecord): RejectedCall[] {
   return attempts.map((attempt) => ({
     state: 'refused',
     hash: attempt.hash,
@@ -85,13 +85,13 @@ function triesOf({ to, value, data, nonce, attempts }: SentTxRecord): Refused[] 
 }
 
 /** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
-export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
-  const tries = await refusedTries(chain, from, call)
+export async function checkRejectedCalls(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
+  const tries = await rejectedCalls(chain, from, call)
   for (const nonce of new Set(tries.map((one) => one.nonce))) {
     const rivals = tries.filter((one) => one.nonce === nonce)
     const found = await fateOf(chain, from, nonce, rivals)
     if (found === 'open') return { is: 'contested', nonce, rivals }
-    await forgetTries(chain, from, rivals)
+    await forgetRejectedCalls(chain, from, rivals)
     if (found === 'dead') continue
     if (found.callDigest === callDigest(call) && Date.now() - found.atMs < SAME_PAYMENT_MS)
       return { is: 'underway', earlier: found }
@@ -105,8 +105,8 @@ async function fateOf(
   chain: ChainDescriptor,
   from: Hex,
   nonce: number,
-  rivals: readonly Refused[],
-): Promise<Refused | 'open' | 'dead'> {
+  rivals: readonly RejectedCall[],
+): Promise<RejectedCall | 'open' | 'dead'> {
   let misses = 0
   for (let lookups = 0; lookups < LOOKUPS; lookups++) {
     // The count comes first: a try that lands between the two reads must not seem to have lost its nonce.
