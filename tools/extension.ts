@@ -17,7 +17,7 @@ export interface ExtensionOptions {
 const ROOT = join(import.meta.dirname, '..')
 const PACKAGE = 'zelvar-extension.zip'
 const SCRIPTS = { background: 'background/background', bridge: 'inpage/bridge', provider: 'inpage/provider' }
-/** Of no use in an extension. */
+/** An extension has no use for them. */
 const LEFT_OUT = /^(?:\.|_headers$|sw(?:-retire)?\.js$|zelvar-extension\.zip)/
 
 /** Writes the package beside the app, where the app offers it. */

@@ -18,7 +18,7 @@ export interface PaymentLook {
   readonly state: SentTxOutcome['state'] | 'unsent'
   /** No block can take it any more, and nobody can tell whether one has. */
   readonly isOver?: boolean
-  /** Of the transaction that settled it, where that isn't the first one. */
+  /** The hash of the transaction that settled it, where that isn't the first one. */
   readonly hash?: string | undefined
   /** On EVM networks: how many transactions of the payer are in blocks. */
   readonly latestNonce?: number | null
@@ -110,7 +110,7 @@ async function lookAtCoin(payment: Payment, chain: ChainDescriptor | undefined):
   return findCoinPayment(payment)
 }
 
-/** Of those that `concerns` picks, what a next one like it has to know. "unknown" can't land any more, but may have. */
+/** What the next payment has to know of those like it, which `concerns` picks. "unknown" can't land any more, but may have. */
 export type EarlierPayment = 'open' | 'arrived' | 'unknown'
 
 /** After this, one that landed unseen is no news any more. */

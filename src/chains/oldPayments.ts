@@ -75,7 +75,7 @@ function endOf({ state, kind, hash, at, feeWei }: Stored): { end: PaymentEnd; se
   return { end: { is, at: numberOf(at) ?? 0, hash: textOf(hash), ...(feeRaw && { feeRaw }) }, seen: true }
 }
 
-/** Of a coin beyond the EVM networks: "Bitcoin account-id" paid "0.04 BTC". */
+/** Reads a payment beyond the EVM networks: "Bitcoin account-id" paid "0.04 BTC". */
 function fromCoinPayment({ payer, hash, to, sum, atMs, hasArrived }: Stored): Payment | undefined {
   const [, name = '', accountId = ''] = /^(.+) (\S+)$/.exec(textOf(payer)) ?? []
   const network = coinNetworkNamed(name)

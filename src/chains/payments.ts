@@ -83,7 +83,7 @@ export const payerOn = (
 export interface Payment extends NewPayment {
   readonly id: string
   readonly at: number
-  /** Of the transaction, or of the signed operation that somebody else's transaction carries. */
+  /** The hash of the transaction, or of the signed operation that somebody else's transaction carries. */
   readonly hash: string
   readonly isOperation?: boolean
   readonly end?: PaymentEnd
@@ -97,7 +97,7 @@ export interface PaymentEnd {
   /** "canceled": another transaction of the person took its place. */
   readonly is: 'done' | 'reverted' | 'unsent' | 'canceled'
   readonly at: number
-  /** Of the transaction that settled it, where that isn't the first one. */
+  /** The hash of the transaction that settled it, where that isn't the first one. */
   readonly hash?: string
   /** What the network took, in base units of its coin. */
   readonly feeRaw?: string

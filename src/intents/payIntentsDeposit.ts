@@ -33,7 +33,7 @@ export interface Deposit {
 /** The order's own screen follows a deposit that takes longer. */
 const TIMEOUT_MS = 30_000
 
-/** Of a network whose pipeline doesn't keep the list of payments by itself. */
+/** For a network whose pipeline doesn't keep the list of payments by itself. */
 function kept(
   network: string,
   payer: string,

@@ -4,9 +4,9 @@ import { UserError } from './UserError.ts'
 /** An error as it leaves a worker. Cloning would lose its class, and with it who wrote its text. */
 export interface ErrorReport {
   error: string
-  /** Of a `UserError`. */
+  /** What a `UserError` says of itself. */
   own?: { code: string | undefined }
-  /** Of a `ServiceRefusal`. */
+  /** Who answered with a `ServiceRefusal`. */
   service?: string
 }
 

@@ -2,7 +2,7 @@ import { withTimeout } from './withTimeout.ts'
 
 const DATABASE = 'zelvar'
 
-/** Of an error in a worker only the sentence reaches the page, and browsers have no common one for this. */
+/** Only the sentence of an error in a worker reaches the page, and browsers have no common one for this. */
 const FULL = 'The storage of this device is full'
 
 /** The one durable store of the application. Tabs and the signing worker open the same database. */

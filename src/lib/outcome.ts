@@ -54,7 +54,7 @@ export interface Unsure<Later, Hash extends string = string> {
 /** A job stopped after at least one of its steps had landed. */
 export interface PartlyDone<Later> {
   readonly is: 'partial'
-  /** Of the last step that landed. */
+  /** The hash of the last step that landed. */
   readonly hash: string
   /** Why the next step failed. */
   readonly error: Error

@@ -34,7 +34,7 @@ export interface JobStep<Landed = unknown> {
 
 export interface JobDone<Landed = unknown> {
   readonly is: 'done'
-  /** Of the last transaction; `undefined` when no step had anything to do. */
+  /** The hash of the last transaction; `undefined` when no step had anything to do. */
   readonly hash: string | undefined
   readonly steps: readonly (Done<Landed> | undefined)[]
   /** What the last transaction made of its terms. */

@@ -43,7 +43,7 @@ export interface MailThread {
   /** Unix seconds. */
   readonly lastRatchetAt: number
   readonly lastMessageAt: number
-  /** Of the newest text that was written on it, in unix seconds. */
+  /** When the newest text was written on it, in unix seconds. */
   readonly lastSentAt?: number | undefined
   /** The timestamp of the newest received text. */
   readonly lastReceivedAt: number
@@ -73,7 +73,7 @@ export interface MailMessage {
   readonly body: string
   readonly timestamp: number
   readonly block: bigint | null
-  /** Of a sent text's first envelope. */
+  /** The transaction of a sent text's first envelope. */
   readonly txHash: Hex | null
   /** "failed" is not final: the text stays in the outbox. */
   readonly status: 'pending' | 'posted' | 'failed'

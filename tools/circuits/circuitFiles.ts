@@ -60,7 +60,7 @@ async function versionOf(name: string): Promise<string> {
   return (JSON.parse(text) as { version: string }).version
 }
 
-/** Of a file, or of all files under a folder with their names. */
+/** Hashes a file, or all files under a folder with their names. */
 async function hashOf(path: string): Promise<string> {
   const files = path.endsWith('.ts') ? [path] : await filesUnder(path)
   const parts = await Promise.all(

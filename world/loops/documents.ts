@@ -15,7 +15,7 @@ export interface Listing {
   debt: LentToken
   ltv: number
   lltv: number
-  /** Of one collateral token, in debt tokens. */
+  /** What one collateral token is worth, in debt tokens. */
   price: number
   yieldApr: number
   incentiveApr?: number

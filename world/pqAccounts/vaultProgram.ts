@@ -124,7 +124,7 @@ function rotate(call: Call): void {
 interface Signed {
   record: Buffer
   id: Buffer
-  /** Of the upload buffer. */
+  /** The content of the upload buffer. */
   content: Buffer
   /** What the digest ends with. */
   rest: Uint8Array

@@ -35,7 +35,7 @@ export interface Landed {
   accounts: readonly string[]
   /** The message's own accounts, then those of its lookup tables. */
   keys: { own: readonly string[]; writable: readonly string[]; readonly: readonly string[] }
-  /** Of all these accounts. */
+  /** What all these accounts held before. */
   before: readonly Balances[]
   after: readonly Balances[]
   /** Without a priority fee. */

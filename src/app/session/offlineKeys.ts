@@ -21,7 +21,7 @@ export function hasOfflineKey(address: string): boolean {
   return keys.has(address.toLowerCase())
 }
 
-/** Of one address, or all. */
+/** For one address, or for all. */
 export function forgetOfflineKeys(address?: string): void {
   if (address === undefined) keys.clear()
   else keys.delete(address.toLowerCase())

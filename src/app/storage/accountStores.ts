@@ -98,7 +98,7 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
 
     loadMailCursors: (account: string) => cursors(account).read(),
     saveMailCursors: (account: string, next: MailCursors) => cursors(account).change(() => next),
-    /** Of each bucket, the last entry that was read and some before it. */
+    /** The last entry of each bucket that was read, and some before it. */
     loadMailMarks: (account: string) => marks(account).read(),
     saveMailMarks: (account: string, next: MailMarks) => marks(account).change(() => next),
     /** The UTC day of the last pass that read all mail. */

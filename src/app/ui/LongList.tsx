@@ -12,7 +12,7 @@ export function LongList<Item>({
   children,
 }: {
   items: readonly Item[]
-  /** Of each portion: what arranges the rows. */
+  /** Arranges the rows of each portion. */
   className?: string
   /** Draws one row, with its key. */
   children: (item: Item) => ReactNode

@@ -40,7 +40,7 @@ export interface ExaminedCall {
   /** The contract would refuse: its own words, or "". */
   readonly revert?: string
   readonly revertArgs?: readonly unknown[]
-  /** Of a custom error that nobody declared. */
+  /** Names a custom error that nobody declared. */
   readonly revertSelector?: Hex
   /** The sender's native coin in base units. Missing when it couldn't be read. */
   readonly balance?: bigint

@@ -35,7 +35,7 @@ export interface FollowedCall extends Broadcast {
 export interface Candidate {
   readonly hash: Hex
   readonly kind: AttemptKind | 'other'
-  /** Of an "other" one, as the list of payments has it. */
+  /** An "other" one, as the list of payments has it. */
   readonly payment?: Payment
 }
 

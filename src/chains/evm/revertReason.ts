@@ -20,7 +20,7 @@ const COMMON_ERRORS = parseAbi([
 export interface Revert {
   /** The name of a custom error, the contract's own text, or "" when it gave none. */
   readonly reason: string
-  /** Of a custom error. */
+  /** What a custom error carries. */
   readonly args: readonly unknown[]
 }
 

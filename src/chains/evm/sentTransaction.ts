@@ -27,7 +27,7 @@ export interface SentTxRecord {
   readonly notReplaceableReason?: string
   /** Signed without a network: the relay, and whoever holds its code, may bring it to a node at any time. */
   readonly offline?: boolean
-  /** Of an offline one: a later call has learned its fate or taken its nonce, so no further one counts as its retry. */
+  /** A later call has learned this offline one's fate or taken its nonce, so no further one counts as its retry. */
   readonly retried?: boolean
   readonly outcome?: StoredOutcome
 }

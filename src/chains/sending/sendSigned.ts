@@ -27,7 +27,7 @@ export interface PaymentRequest extends CoinSendOptions {
   readonly plan: { readonly from: string; readonly toAddress: string }
   readonly chain: string
   readonly sign: (onSigning: () => void) => Promise<SignedPayment>
-  /** Of a transaction that somebody else composed: what it really changed. */
+  /** What a transaction that somebody else composed really changed. */
   readonly readDeal?: (hash: string) => Promise<Deal>
 }
 

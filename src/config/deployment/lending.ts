@@ -30,7 +30,7 @@ export interface LendAsset {
 export interface MorphoVault {
   readonly address: Address
   readonly name: string
-  /** Of its shares. */
+  /** What its shares are called. */
   readonly symbol: string
   /** Shown without the warning that nobody has vouched for it. */
   readonly listed: boolean

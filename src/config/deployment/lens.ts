@@ -21,7 +21,7 @@ export const LENS = {
   storage: GROVE,
   /** Unconfirmed. */
   explorer: 'https://explorer.lens.xyz',
-  /** Of the files that describe a post. Unconfirmed. */
+  /** Where the files that describe a post have their schemas. Unconfirmed. */
   schemas: 'https://json-schemas.lens.dev/posts',
   /** A Lens app on the web, whose `/posts/<slug>` is written into every copy of a post. Unconfirmed. */
   web: 'https://hey.xyz',

@@ -4,7 +4,7 @@ export const chainsKeys = {
   payments: 'zelvar-payment:',
   /** Set once the lists that came before it were read. */
   paymentsImported: 'zelvar-payments-imported',
-  /** Of the swaps that earlier versions kept in a list of their own. */
+  /** Swaps that were cleared away, in the list of their own that earlier versions kept. */
   pendingDismissed: 'zelvar-pending-dismissed',
   sentEvm: 'zelvar-sent-evm',
   openSolanaTransfers: 'zelvar-open-solana',

@@ -2,7 +2,7 @@ export const simpleKeys = {
   // Local storage
   /** "1" while the sums on the home screen are covered. */
   hide: 'zelvar-simple-hide',
-  /** Of the last backup file that was saved: a salt and the digest of the wallet that is in it. Once it was "1". */
+  /** The last backup file that was saved: a salt and the digest of the wallet that is in it. Once it was "1". */
   backupDownloaded: 'zelvar-simple-backup-downloaded',
   /** "1" while the agent's answers are read aloud. */
   speak: 'zelvar-simple-speak',

@@ -6,7 +6,7 @@ export type MailCursors = Readonly<Record<string, number>>
 /** What the read entries were, to see whether they still stand there. */
 export type MailMarks = Readonly<Record<string, readonly BlockMark[]>>
 
-/** Of a bucket, so many blocks are read in one pass. */
+/** So many blocks of a bucket are read in one pass. */
 export const MAIL_SCAN_WINDOW = 512
 
 export const cursorsOf = (marks: MailMarks): MailCursors =>

@@ -82,7 +82,7 @@ function paidBy({ chain, to, assets }: EarnTx): PaidOut | undefined {
   return { to, coin: usdc, amount, usd: amount, use: 'deposit' }
 }
 
-/** Of a plain deposit. Its calldata says what leaves, so it may go untried. */
+/** Holds a plain deposit. Its calldata says what leaves, so it may go untried. */
 function termsOf({ chain, to, assets = 0n, shares }: EarnTx, owner: string): Terms | undefined {
   const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
   if (!usdc || shares === undefined) return undefined

@@ -144,7 +144,7 @@ export function createDesk(platform: Platform) {
     await endSessions(origin)
   }
 
-  /** Of one site or of all. What is being carried out runs to its end. */
+  /** Ends those of one site or of all. What is being carried out runs to its end. */
   async function endSessions(origin?: string) {
     for (const [id, { caller, windowId, isWorking }] of Object.entries(await read('pending'))) {
       if (isWorking || (origin !== undefined && caller.origin !== origin)) continue

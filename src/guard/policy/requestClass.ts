@@ -21,7 +21,7 @@ export interface RequestClass {
   readonly kind: RequestKind
   /** In the person's language. */
   readonly why?: string
-  /** Of an `approval`; the token in lower case, empty when the call has no target. */
+  /** What an `approval` allows; the token in lower case, empty when the call has no target. */
   readonly allowance?: { readonly token: string; readonly amount: bigint }
   /** The chain id on which typed data is valid. */
   readonly domainChainId?: number

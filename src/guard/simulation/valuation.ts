@@ -13,7 +13,7 @@ export interface ValuationLine {
   readonly out: boolean
   readonly usd: number | null
   readonly verified: boolean
-  /** Of what moves; missing for an allowance. */
+  /** What moves; missing for an allowance. */
   readonly moved?: Moved
 }
 

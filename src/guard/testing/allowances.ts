@@ -7,7 +7,7 @@ export const PERMIT2 = '0x000000000022D473030F116dDEE9F6B43aC78BA3'
 export const LIFI = '0x1231DEB6f5749EF6cE6943a275A1D3E7486F4EaE'
 export const LIFI_ON_MONAD = '0x026F252016A7C47CDEf1F05a3Fc9E20C92a49C37'
 
-/** Of the network's USDC. */
+/** How much of the network's USDC somebody may take. */
 interface Allowance {
   network: string
   owner: string

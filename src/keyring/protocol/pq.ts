@@ -27,7 +27,7 @@ export interface PqSolanaInfo {
 }
 
 export interface PqSolanaRotation {
-  /** Of the present everyday key. */
+  /** Which everyday key is the present one. */
   readonly hotIndex: number
   /** Unix seconds. */
   readonly validUntil: number

@@ -32,7 +32,7 @@ export interface VaultMethods {
   finishCreate(password: string, walletName?: string): VaultChange
   unlock(password: string): KeyringState
   lock(): KeyringState
-  /** Of the named wallet, or of the first. */
+  /** To the named wallet, or to the first. */
   addAccount(walletId?: string): VaultChange
   addWallet(phrase: string): VaultChange
   importPrivateKey(key: string): VaultChange

@@ -1,6 +1,6 @@
 /** Where the prover finds its files, and what it may use: `pageHome` in a worker, a folder under Node. */
 export interface ProverHome {
-  /** Of the prover's code. In a page the library puts "-threads" before its ending where memory can be shared. */
+  /** Where the prover's code lies. In a page the library puts "-threads" before its ending where memory can be shared. */
   readonly codePath: string
   readonly read: (name: string) => Promise<Uint8Array>
   readonly threads: number

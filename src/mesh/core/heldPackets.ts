@@ -10,7 +10,7 @@ export interface Candidate extends Omit<MeshPacket, 'body'> {
   readonly id: string
   /** The packet as a mesh code. */
   readonly packet: string
-  /** Of a receipt: the transaction that it reports on. */
+  /** The transaction that a receipt reports on. */
   readonly txHash: Hex
   readonly mine: boolean
   /** "self", "qr" for any code, or the id of a peer. */
@@ -19,7 +19,7 @@ export interface Candidate extends Omit<MeshPacket, 'body'> {
   readonly nonce?: number
   /** In decimal. */
   readonly spendWei?: string
-  /** Of a receipt. */
+  /** What a receipt reports. */
   readonly status?: MeshStatus
 }
 

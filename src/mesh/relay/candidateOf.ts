@@ -20,6 +20,6 @@ export function candidateOf(bytes: Uint8Array, via: string, mine: boolean, nowS:
   return { ...common, txHash, status, mine: false }
 }
 
-/** Of a packet that was checked when it came. */
+/** For a packet that was checked when it came. */
 export const transactionIn = (code: string) =>
   parseTransaction(bytesTo0x(decodeMeshPacket(decodeMeshCode(code)).body))

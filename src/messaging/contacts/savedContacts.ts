@@ -60,7 +60,7 @@ export async function checkContactUpgrade(mailer: Mailer, contact: MailContact):
   }
 }
 
-/** Of the keys that the current thread uses, on both sides. */
+/** Made from the keys that the current thread uses, on both sides. */
 export async function mailSafetyNumberFor(
   { stores, keyring, accountId }: Mailer,
   contactKey: string,

@@ -5,7 +5,7 @@ import type { MailCursors } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 export interface ScanPosition {
-  /** Of the last pass that read everything. */
+  /** The day of the last pass that read everything. */
   readonly day: number
   readonly cursors: MailCursors
 }

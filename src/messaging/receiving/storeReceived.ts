@@ -59,7 +59,7 @@ async function copyOf(
   return undefined
 }
 
-/** Of two sessions with one device, that which need not be written on. */
+/** Which of two sessions with one device need not be written on. */
 function spareOf(earlier: MailThread, later: MailThread): MailThread | undefined {
   if (earlier.sessionId === later.sessionId) return undefined
   if ([earlier, later].some(({ isSpare, isOld }) => isSpare || isOld)) return undefined

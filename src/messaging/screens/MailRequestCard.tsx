@@ -25,7 +25,7 @@ export function MailRequestCard({
 }: {
   mailer: Mailer
   request: MailRequest
-  /** Of the saved contact who has signed it. */
+  /** The name of the saved contact who has signed it. */
   name: string | undefined
 }) {
   const t = useMailT()

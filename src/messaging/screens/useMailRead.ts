@@ -5,7 +5,7 @@ import { onMailActivity } from '#messaging/mailActivity.ts'
 export interface MailRead<Value> {
   /** The last one that was read; nothing before that. */
   readonly value: Value | undefined
-  /** Of the latest read. */
+  /** The error of the latest read. */
   readonly error: unknown
   readonly again: () => void
 }

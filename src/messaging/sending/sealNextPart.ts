@@ -5,9 +5,9 @@ import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
 import { sessionFields, threadsToWrite } from '#messaging/mailThreads.ts'
 
-/** Of a part's envelope. */
+/** How large a part's envelope is. */
 export const PART_BYTES = 300
-/** Of the keys in a ratchet step, by generation. */
+/** How large the keys in a ratchet step are, by generation. */
 const RATCHET_BYTES = { 1: 3200, 2: 9900 } as const
 
 /**

@@ -15,7 +15,7 @@ import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 import { keepStake } from './keepStake.ts'
 
 export interface MetaPoolState {
-  /** Of one whole stNEAR. */
+  /** What one whole stNEAR is worth. */
   readonly stNearPrice: bigint
   readonly stNear: bigint
   /** NEAR in a delayed unstake. */

@@ -4,7 +4,7 @@ import type { RefusalCode } from '#orders/unattendedModes.ts'
 /** A check said no, as opposed to something failing: trying again at once wouldn't help. */
 export class AutopilotRefusal extends UserError<RefusalCode> {
   override readonly name = 'AutopilotRefusal'
-  /** Of the refused call in its batch. */
+  /** The index of the refused call in its batch. */
   readonly index: number | undefined
 
   constructor(message: string, { index, code }: { index?: number; code?: RefusalCode } = {}) {

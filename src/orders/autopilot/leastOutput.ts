@@ -23,7 +23,7 @@ export interface PriceTerms {
 interface Trade {
   readonly from: ResolvedToken
   readonly to: ResolvedToken
-  /** Of `from`. */
+  /** The amount of `from`. */
   readonly amount: number
   readonly isSale: boolean
 }

@@ -117,7 +117,7 @@ async function quoteAtLeast(
   return { ...tight, minOut: tight.minOut > least ? tight.minOut : least }
 }
 
-/** Of the account that trades, whoever signs for it. */
+/** For the account that trades, whoever signs for it. */
 function termsOf(request: RouteRequest, minOut: bigint, maxValue: bigint, portfolio: Holdings): Terms {
   const holds = portfolio?.rows
     .filter(({ chainId, ui }) => chainId === 'monad' && ui > 0)

@@ -18,7 +18,7 @@ export interface Engine {
   readonly prices: PriceSource
   /** For what no market knows. */
   readonly launchpads: PriceSource
-  /** Of both, without a memory. */
+  /** The prices of both, without a memory. */
   readonly pricesNow: () => PriceSource
   readonly execute: RuleExecutor
   readonly lookUp: RunLookUp

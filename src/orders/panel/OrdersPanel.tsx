@@ -168,7 +168,7 @@ function RuleSections({
   rules: readonly OrderRule[]
   account: WalletAccount
   portfolio: Portfolio | undefined
-  /** Of the agent vault. */
+  /** The agent vault's rules no longer trade. */
   isIdle: boolean
 }) {
   const t = useOrdersT()

@@ -15,7 +15,7 @@ import { changeRule, changeRules } from './ruleStore.ts'
 /** Meanwhile an armed rule doesn't make the trade that the person is looking at. */
 const HAND_MS = 600_000
 
-/** Of the main account. Nothing while it isn't known. */
+/** What the main account holds. Nothing while it isn't known. */
 export function heldAmount({ subject }: OrderRule, portfolio: Portfolio | undefined): number | undefined {
   const key = priceKey(subject)
   const row = portfolio?.rows.find(

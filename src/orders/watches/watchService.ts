@@ -27,7 +27,7 @@ export interface WatchRecord {
   readonly triggeredPrice: number | null
   readonly token: string
   readonly chain: string
-  /** Of the holding that it proposes to sell. */
+  /** The symbol of the holding that it proposes to sell. */
   readonly symbol: string
 }
 

@@ -19,7 +19,7 @@ export interface AlgorandSwapPlan {
   readonly quote: AlgorandSwapQuote
   readonly from: AlgoToken
   readonly to: AlgoToken
-  /** Of the asset that is bought, where there is any. */
+  /** The risk of the asset that is bought, where there is any. */
   readonly risk: AssetRisk | undefined
 }
 

@@ -52,7 +52,7 @@ export const parseJson = (bytes: Uint8Array): unknown =>
 
 export const newId = (rng: RandomBytes): string => bytesToHex(rng(16))
 
-/** Of a vault, folder, item or device: 16 bytes in lower-case hex. */
+/** Names a vault, folder, item or device: 16 bytes in lower-case hex. */
 export const isId = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-9a-f]{32}$/.test(value)
 

@@ -19,7 +19,7 @@ export interface HoldingGroup {
   /** What has no price counts as nothing. */
   usd: number
   amount: number
-  /** Of what has a price, weighted by it. */
+  /** The change of what has a price, weighted by it. */
   change24h: number | null
   /** The most valuable first; empty for an external holding. */
   rows: readonly PortfolioRow[]
@@ -106,7 +106,7 @@ export function sumGroupUsd(groups: readonly HoldingGroup[]): number {
   return groups.reduce((sum, { usd }) => sum + usd, 0)
 }
 
-/** Of a network that the person added. Whoever set it up chose its coin's name, so it joins no other coin. */
+/** On a network that the person added. Whoever set it up chose its coin's name, so it joins no other coin. */
 export const isAddedRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId) === undefined
 
 type Kind = 'cash' | 'earning' | 'crypto' | 'memes'

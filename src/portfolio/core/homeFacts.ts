@@ -23,7 +23,7 @@ export interface HomeFacts {
   state: 'loading' | 'held' | 'empty' | 'silent'
   /** In dollars. Absent while it isn't known, also when nothing that is there has a price. */
   total: number | undefined
-  /** Of the total, in percent; null when it isn't known. */
+  /** The changes of the total, in percent; null when it isn't known. */
   changes?: Readonly<Record<'24h' | '7d' | '30d', number | null>>
   /** Set when most of the total is only the last known value: the time of its oldest reading. */
   staleSince?: number | undefined

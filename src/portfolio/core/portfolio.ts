@@ -35,7 +35,7 @@ export interface PortfolioRow {
 /** A network that couldn't be read, or not all of it. */
 export interface ChainError {
   chainId: string
-  /** Of a network that the person added. */
+  /** What the person called a network that they added. */
   name?: string
   error: string
   /** Something may be there that isn't among the rows. Without it they show all that was there when it last answered. */

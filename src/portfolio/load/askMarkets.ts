@@ -22,7 +22,7 @@ const NAMES_MS = 6000
 const LAUNCHPADS_MS = 6000
 const CHANGES_MS = 6000
 
-/** Of one network's tokens without a market, in one load. */
+/** So many of one network's tokens without a market are looked up in one load. */
 const MOST_UNLISTED = 12
 /** In whole MON, the half of a pool of about $500. The price of a smaller one is easily moved. */
 const LEAST_POOL_MON = 6000

@@ -62,7 +62,7 @@ const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTok
 const isDollar = (token: PortfolioToken, { curated }: TokenLists): boolean =>
   curated.has(keyOf(token)) && HARD_PEGGED.has(token.symbol.toUpperCase())
 
-/** Of a known dollar, and of a known token for staked coins, which is worth a little more than its coin. */
+/** What a known dollar is worth, or a known staked coin, which is worth a little more than its coin. */
 function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): number | undefined {
   if (isDollar(token, lists)) return 1
   const staked = lists.curated.has(keyOf(token)) && STAKED_VARIANTS[token.symbol.toUpperCase()]

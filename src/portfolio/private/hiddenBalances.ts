@@ -21,7 +21,7 @@ export function keepHiddenBalance(accountId: string, balance: HiddenBalance): vo
   )
 }
 
-/** Of everything that changes one: with its contract it is the payment's `once`. */
+/** The same for everything that changes one: with its contract it is the payment's `once`. */
 export const HIDDEN_CHANGE = 'private '
 
 export const changesHiddenBalance = ({ once }: Pick<Payment, 'once'>): boolean =>

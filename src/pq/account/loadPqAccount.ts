@@ -21,7 +21,7 @@ export interface PqAccountState {
   readonly address: Hex
   /** The first operation creates the account. Until then it can only be paid. */
   readonly deployed: boolean
-  /** Of the present everyday key. */
+  /** Which everyday key is the present one. */
   readonly hotIndex: number
   /** How often it has signed. */
   readonly hotUses: number

@@ -24,7 +24,7 @@ export function pqSwapMinOut({ outAmountRaw, execution }: RouteQuote, slippageBp
 /** The balance below which the whole batch reverts. */
 export function swapOutputFloor(swap: {
   readonly toToken: string
-  /** Of what comes out, before the operation. */
+  /** What is held of the coin that comes out, before the operation. */
   readonly balance: bigint
   readonly minOut: bigint
   /** The MON that the swap takes. */

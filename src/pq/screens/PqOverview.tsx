@@ -35,7 +35,7 @@ interface PqOverviewProps<Task> {
   words: { title: string; address: string; addressNote: string; tokens: string; payerNote: string }
   holds: {
     address: string
-    /** Of the network's own coin. */
+    /** What is held of the network's own coin. */
     raw: bigint
     /** The same in the main account, which pays the fees. */
     payerRaw: bigint | undefined

@@ -46,7 +46,7 @@ export interface PendingEntry {
   readonly packed: bigint
   /** Who sent the note. */
   readonly from?: string | undefined
-  /** Of a skipped one: its bytes are no note of a format that this wallet knows. */
+  /** It was skipped, since its bytes are no note of a format that this wallet knows. */
   readonly unknownFormat?: boolean
 }
 
@@ -71,7 +71,7 @@ export interface ReadAccount {
 export interface ConfidentialRegistration {
   readonly tag: bigint
   readonly kemKey: Hex
-  /** Of an account that belongs to whoever holds its key: the one token that it takes, and the least deposit. */
+  /** For an account that belongs to whoever holds its key: the one token that it takes, and the least deposit. */
   readonly bearer?: { readonly token: Hex; readonly floor: bigint } | null
 }
 
@@ -97,7 +97,7 @@ export interface PreparedUpdate {
 }
 
 export interface LoadedBalance extends Pick<AccountView, 'total' | 'incoming' | 'pendingCount'> {
-  /** Of the total, what can be used without giving up a payment that doesn't open. */
+  /** What can be used of the total without giving up a payment that doesn't open. */
   readonly reach: bigint
   readonly unreadable: readonly Pick<PendingEntry, 'index' | 'from'>[]
 }

@@ -63,7 +63,7 @@ export function fieldCode(p: bigint): Uint8Array<ArrayBuffer> {
   ]
   const into = (address: number) => (i: number, value: Code) => store(address, i, value)
   const sum = (a: Code, b: Code, i: number) => minus(plus(a, b), modulus(i))
-  /** Of A and B, digit by digit. */
+  /** Multiplies A and B, digit by digit. */
   const product = (put: (i: number, value: Code) => Code) => [
     ...eachLimb((j) => set(RIGHT + j, load(B, j))),
     ...eachLimb((i) => [

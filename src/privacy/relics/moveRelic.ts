@@ -21,7 +21,7 @@ export type RelicDestination = { readonly passTo: bigint } | { readonly releaseT
 
 export interface RelicInHand {
   readonly relicId: bigint
-  /** Of the tag that holds it. */
+  /** The secret of the tag that holds it. */
   readonly secret: bigint
 }
 

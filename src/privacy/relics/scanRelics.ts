@@ -8,7 +8,7 @@ import { relicsT as t } from './texts.ts'
 import { type RelicRecord, type TagState, readRelic, readTagStates } from './vault.ts'
 
 export interface HeldRelic extends RelicRecord {
-  /** Of the derived tag that holds it. */
+  /** The place of the derived tag that holds it. */
   readonly slot: number
   readonly branch: RelicBranch
 }

@@ -17,7 +17,7 @@ import {
 } from './core/privacyOutputs.ts'
 
 export interface PrivacyFields {
-  /** Of the holding that pays. */
+  /** The row key of the holding that pays. */
   readonly rowKey?: string | undefined
   readonly outputId: string
   readonly amount: string

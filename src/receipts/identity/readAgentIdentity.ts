@@ -16,7 +16,7 @@ const abi = parseAbi([
 
 export interface AgentRegistration {
   readonly owner: Hex
-  /** Of its registration document. Anybody may have registered it: a link only through `documentLink`. */
+  /** Where its registration document lies. Anybody may have registered it: a link only through `documentLink`. */
   readonly tokenUri: string
   /** The hash of the agent's manual in lower case, other bytes as they are, or null when nothing is pinned. */
   readonly pinned: string | null

@@ -9,7 +9,7 @@ export interface ReputationSummary {
   readonly total: number
   readonly approved: number
   readonly declined: number
-  /** Of 1; absent while there is no feedback. */
+  /** At most 1; absent while there is no feedback. */
   readonly approvalRate?: number
 }
 

@@ -13,7 +13,7 @@ const AT_ONCE = 4
 
 export interface FeedbackEntry {
   readonly verdict: ReturnType<typeof verdictOf>
-  /** Of its block, in seconds. */
+  /** When its block was made, in seconds. */
   readonly timestamp: number
 }
 

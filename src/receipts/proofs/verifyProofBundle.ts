@@ -12,7 +12,7 @@ import { proofsT as t } from './texts.ts'
 
 export interface BundleCheck {
   readonly check: ReturnType<typeof checkBundleChain>
-  /** Of each proof, in the order of the nonces. Empty when the run itself is broken. */
+  /** Whether each proof holds, in the order of the nonces. Empty when the run itself is broken. */
   readonly verified: readonly boolean[]
   readonly ok: boolean
 }

@@ -9,7 +9,7 @@ const PAIR_MAX_BLOCKS = 16
 
 /** A wallet that somebody sealed for this pairing. */
 export interface PairOffer extends OpenedEnvelope {
-  /** Of its first account. */
+  /** The address of its first account. */
   readonly address: string
   /** Equal for equal content, however often it was sealed. */
   readonly digest: Hex

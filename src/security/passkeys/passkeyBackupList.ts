@@ -14,7 +14,7 @@ export interface PasskeyBackupEntry {
   credentialId: string
   owner: Hex
   digestSalt: Hex
-  /** Of the wallet as it was then: another one now says that the backup is out of date. */
+  /** The digest of the wallet as it was then: another one now says that the backup is out of date. */
   digest: Hex
   /** Milliseconds. */
   updatedAt: number

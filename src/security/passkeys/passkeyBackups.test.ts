@@ -29,7 +29,7 @@ import { createPasskeyBackup, lookAtPasskeyBackups, updatePasskeyBackup } from '
 import { signInWithPasskey } from './signInWithPasskey.ts'
 import { payForBackup, writeBackup } from './writeBackup.ts'
 
-/** Of a node that doesn't know a backup yet. */
+/** What a node answers that doesn't know a backup yet. */
 const NONE = encodeFunctionResult({
   abi: multicall3Abi,
   functionName: 'aggregate3',

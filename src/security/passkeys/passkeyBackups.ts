@@ -40,7 +40,7 @@ import {
 } from './writeBackup.ts'
 
 export interface BackupOptions {
-  /** Of the wallet. Not needed where the wallet comes from a passkey. */
+  /** The password of the wallet. Not needed where the wallet comes from a passkey. */
   password?: string | undefined
   /** Asked for besides the passkey, on every restore. */
   restorePassword?: string | undefined

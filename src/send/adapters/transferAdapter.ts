@@ -31,7 +31,7 @@ export interface FeeChoice {
   /** The first sponsored payment also sets up the account's delegation. */
   readonly firstTime: boolean
   readonly canPaySelf: boolean
-  /** Of a passkey account: "sponsored" is signed by a passkey, "self" by the account's own key. */
+  /** For a passkey account: "sponsored" is signed by a passkey, "self" by the account's own key. */
   readonly passkey: boolean
 }
 

@@ -20,9 +20,9 @@ export interface Payee {
 }
 
 export interface KnownAddresses {
-  /** Of the account that pays. */
+  /** The addresses of the account that pays. */
   readonly own: readonly string[]
-  /** Of every account of the wallet. */
+  /** The addresses of every account of the wallet. */
   readonly wallet: readonly string[]
   /** The account's post-quantum accounts, each a contract on one network. "reading" while their keys are made. */
   readonly postQuantum: readonly Place[] | 'reading'

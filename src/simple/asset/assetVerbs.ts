@@ -72,7 +72,7 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeCha
   return [trade, send, last]
 }
 
-/** Of Monad's staked coins the wallet itself gets the MON back; the others are simply swapped. */
+/** For Monad's staked coins the wallet itself gets the MON back; the others are simply swapped. */
 export function stopEarningWay({ symbol, rows: [row] }: HoldingGroup): Way {
   if (UNSTAKED_HERE.has(symbol)) return propose('unstake', { asset: symbol })
   return row ? { to: 'panel', view: 'swap', row } : { to: 'panel', view: 'swap' }

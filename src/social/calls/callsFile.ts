@@ -14,7 +14,7 @@ const PRICE_LIMIT = 1e30
 
 /** Somebody's public pick of a token, and what became of it. */
 export interface TokenCall {
-  /** Of its inscription. */
+  /** The id of its inscription. */
   readonly id: Hex
   readonly author: Hex
   /** `CALLS_TOPIC`, or the feed of a Brethel. */
@@ -31,7 +31,7 @@ export interface TokenCall {
   readonly now?: number
   /** Never below `entry`. */
   readonly best?: number
-  /** Of an unpriced one. */
+  /** Why it has no price. */
   readonly why?: string
 }
 

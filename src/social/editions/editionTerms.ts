@@ -52,7 +52,7 @@ export function validateEditionTerms(supply: string, price: string, royalty: str
   return royaltyBpsOf(royalty) > EDITION_MAX_ROYALTY_BPS ? t('royaltyTooLarge') : undefined
 }
 
-/** Of texts that are valid. Without `days` it stays open until it is sold out. */
+/** Takes texts that are valid. Without `days` it stays open until it is sold out. */
 export function buildEditionTerms(
   supply: string,
   price: string,

@@ -18,12 +18,12 @@ export interface Edition {
   /** Unix seconds; 0 for no end. */
   readonly closesAt: number
   readonly openedAt: number
-  /** Of one copy, in wei. */
+  /** The price of one copy, in wei. */
   readonly price: bigint
 }
 
 export interface ListedEdition {
-  /** Of the post, in lower case. */
+  /** The id of the post, in lower case. */
   readonly id: Hex
   readonly edition: Edition
 }
@@ -47,7 +47,7 @@ const known = remembered(
   20_000,
 )
 
-/** Of a post. Kept for 20 seconds; `force` reads it anew. */
+/** A post's edition. Kept for 20 seconds; `force` reads it anew. */
 export async function editionOf(id: Hex, force = false): Promise<Edition | undefined> {
   if (!(await editionsLive())) return undefined
   return editionFrom(await known.read(id.toLowerCase(), force))

@@ -14,7 +14,7 @@ const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 const KIB = 1024
 
-/** Of a post: 0x1234567890…90abcdef. */
+/** A post's id for people: 0x1234567890…90abcdef. */
 export function shortId(id: string): string {
   return `${id.slice(0, 12)}…${id.slice(-8)}`
 }
@@ -23,7 +23,7 @@ export function shortId(id: string): string {
 export const excerptOf = (text: string): string =>
   text.length > 40 ? `${[...text].slice(0, 39).join('')}…` : text || '…'
 
-/** Of a post: now, 5m, 3h, 12d, then the date. */
+/** How old a post is: now, 5m, 3h, 12d, then the date. */
 export function timeAgo(unixSeconds: number, nowMs: number = Date.now()): string {
   const age = Math.max(0, Math.floor(nowMs / 1000) - unixSeconds)
   if (age < MINUTE) return t('now')

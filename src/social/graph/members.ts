@@ -57,7 +57,7 @@ export const isMemberOf = (id: Hex, address: Hex): Promise<boolean> =>
   memberships.read(`${id} ${address}`.toLowerCase())
 
 const PAGE = 100
-/** Of records under one topic, most of them junk if there are that many. */
+/** So many records under one topic are read, most of them junk if there are that many. */
 const MOST_READ = 10_000
 
 /** The founder, then those who joined first. Who isn't among them may be a member all the same: see `isMemberOf`. */

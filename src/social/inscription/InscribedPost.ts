@@ -38,7 +38,7 @@ export interface InscribedPost {
 export interface Inscription {
   readonly root: Hex
   readonly chunks: number
-  /** Of the whole blob, in bytes. */
+  /** The size of the whole blob, in bytes. */
   readonly size: number
   readonly block: bigint
   /** What it hangs off: `ZERO_REF`, its parent's id or a topic. */

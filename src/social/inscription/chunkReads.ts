@@ -17,7 +17,7 @@ import { t } from './texts.ts'
 export interface StoredChunk {
   /** SHA-256 of its bytes. */
   readonly digest: Hex
-  /** Of the transaction that carried it. */
+  /** The block of the transaction that carried it. */
   readonly block: bigint
   /** In bytes. */
   readonly size: number

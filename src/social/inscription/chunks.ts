@@ -15,7 +15,7 @@ export const CHUNK_SIZE = 204_800
 
 export interface ChunkPlan {
   readonly root: Hex
-  /** Of all chunks together, in bytes. */
+  /** The size of all chunks together, in bytes. */
   readonly size: number
   readonly chunks: readonly Uint8Array[]
   /** SHA-256 of each chunk. */

@@ -35,7 +35,7 @@ export async function inscribeText(
   return outcome
 }
 
-/** Of an equal record whose end nobody has seen. While it may land, nothing new is signed. */
+/** How an equal record ended whose end nobody has seen. While it may land, nothing new is signed. */
 async function endOfEarlier(name: string): Promise<InscribeOutcome | undefined> {
   const earlier = unsettled.get(name)
   if (!earlier) return undefined

@@ -1,6 +1,6 @@
 // What writing to the inscription contract takes, without asking a node. Nodes refuse to estimate calls this large.
 
-/** Of a call that carries a chunk. `calldata` includes the selector. */
+/** What a call that carries a chunk takes. `calldata` includes the selector. */
 export function calldataGas(calldata: Uint8Array): bigint {
   let zeros = 0
   for (const byte of calldata) if (byte === 0) zeros++
@@ -14,7 +14,7 @@ export function publishGas(chunks: number): bigint {
   return 500_000n + 20_000n * BigInt(chunks)
 }
 
-/** Of these chunks of a post of `total`, in wei, for the composer's line. Supposes that no byte is zero. */
+/** What these chunks of a post of `total` cost, in wei, for the composer's line. Supposes that no byte is zero. */
 export function estimateInscriptionCost(
   chunkSizes: readonly number[],
   feePerGas: bigint,

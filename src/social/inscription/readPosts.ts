@@ -59,7 +59,7 @@ export async function countUnder(ref: Hex): Promise<number> {
 }
 
 const PAGE = 50
-/** Of records that don't count: somebody may have written thousands. */
+/** So many records that don't count are read: somebody may have written thousands. */
 const MOST_READ = 5000
 
 /** The newest under a ref: at least `wanted` that `counts` accepts, and the rest of their page. */

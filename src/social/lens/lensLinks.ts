@@ -101,7 +101,7 @@ export function noteMissedCopy(persona: string, missed: MissedCopy | undefined):
   if (link) setLink(persona, { ...link, missed })
 }
 
-/** Of an account that was removed from the wallet. */
+/** For an account that was removed from the wallet. */
 export function forgetLinksOf(accountId: string): void {
   for (const [key, link] of Object.entries(readLinks()))
     if (link.accountId === accountId) setLink(key.slice(key.indexOf(':') + 1), undefined)

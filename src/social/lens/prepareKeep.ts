@@ -26,7 +26,7 @@ export interface Keep {
   readonly dropped: number
   /** That are left to send. */
   readonly transactions: number
-  /** Of these, in wei, as `balance`; undefined while unknown. */
+  /** The cost of these, in wei, as `balance`; undefined while unknown. */
   readonly cost: bigint | undefined
   readonly balance: bigint | undefined
 }

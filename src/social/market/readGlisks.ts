@@ -12,7 +12,7 @@ import { MARKET, market } from './marketContract.ts'
 
 /** A post whose copies are traded. Amounts are ZELVAR with 18 decimals. */
 export interface Glisk {
-  /** Of the post, in lower case. */
+  /** The id of the post, in lower case. */
   readonly id: Hex
   /** In checksum form. */
   readonly author: Hex
@@ -24,7 +24,7 @@ export interface Glisk {
   readonly preset: number
   /** Unix seconds. */
   readonly ignitedAt: number
-  /** Of the Brethel that it belongs to. */
+  /** Who founded the Brethel that it belongs to. */
   readonly founder: Hex | undefined
   readonly brethel: Hex | undefined
   readonly volume: bigint
@@ -55,7 +55,7 @@ const known = remembered(
   15_000,
 )
 
-/** Of a post. Kept for 15 seconds; `force` reads it anew. */
+/** A post's Glisk. Kept for 15 seconds; `force` reads it anew. */
 export async function gliskOf(givenId: Hex, force = false): Promise<Glisk | undefined> {
   if (!(await gliskLive())) return undefined
   const id = givenId.toLowerCase() as Hex

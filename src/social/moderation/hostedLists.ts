@@ -8,9 +8,9 @@ import { isRecord } from '#lib/isRecord.ts'
 /** What nobody is shown. */
 export interface SharedBlocklist {
   readonly authors: readonly Hex[]
-  /** Of posts. */
+  /** Posts that are left out. */
   readonly ids: readonly Hex[]
-  /** Of posts' contents, whoever wrote them. */
+  /** Contents that are left out, whoever posted them. */
   readonly roots: readonly Hex[]
 }
 

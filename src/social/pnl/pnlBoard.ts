@@ -22,9 +22,9 @@ export interface PnlBoard {
 }
 
 const PAGE = 100
-/** Of records of one week, most of them junk if there are that many. */
+/** So many records of one week are read, most of them junk if there are that many. */
 const MOST_READ = 10_000
-/** Of one author's records, until one is a statement about that week. */
+/** So many of one author's records are read, until one is a statement about that week. */
 const MOST_TRIES = 5
 
 /** Each member's latest word on a week. Neither strangers' records nor other members' hide any of it. */

@@ -134,7 +134,7 @@ export interface CopyTarget {
 /** A hook; nothing while there is no such place. */
 export const useCopyTarget: () => CopyTarget | undefined = useLensCopy
 
-/** Of a post that was found on chain, and whose copy was wanted: its author is offered another try. */
+/** The post was found on chain, and its copy was wanted: its author is offered another try. */
 export const noteUnsureCopy: (author: Hex, postId: Hex, text: string) => void = noteUnsureLensCopy
 
 export interface PersonaCardProps {

@@ -16,7 +16,7 @@ const english = (code: SourceErrorCode, vars?: Vars) =>
 /** An expected failure of an outside network. Its message is the code's English text, unless one says more. */
 export class SourceError extends UserError<SourceErrorCode> {
   override readonly name = 'SourceError'
-  /** Of the HTTP answer, or 0. */
+  /** The HTTP answer's, or 0. */
   readonly status: number
   readonly vars: Vars
 

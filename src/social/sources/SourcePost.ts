@@ -37,7 +37,7 @@ export interface RawSourcePost {
   readonly repostBy?: unknown
 }
 
-/** Of posts with the same key the first is kept. */
+/** Keeps the first of several posts with the same key. */
 export function newestFirst(posts: readonly SourcePost[]): SourcePost[] {
   const byKey = new Map<string, SourcePost>()
   for (const post of posts) if (!byKey.has(post.key)) byKey.set(post.key, post)

@@ -97,7 +97,7 @@ interface AccountCardProps {
   account: WalletAccount
   rows: readonly PortfolioRow[]
   loading: boolean
-  /** Of the token. */
+  /** The token's network. */
   chainId: string
   /** Absent while the account isn't chosen. */
   payment: Payment | undefined

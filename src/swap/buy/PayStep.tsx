@@ -31,7 +31,7 @@ interface PayStepProps {
   token: TokenHit
   initialPay: string | undefined
   initialAmount: string | undefined
-  /** Of a conditional order, which pays on its own network where it can. */
+  /** The network of a conditional order, which pays on its own where it can. */
   initialChainId: string | undefined
   onBack: () => void
   onClose: () => void

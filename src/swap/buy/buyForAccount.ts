@@ -15,7 +15,7 @@ import { type BuyOrder, noRoute, quoteBuy } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
 export interface AccountBuy extends BuyOrder {
-  /** Of the account, for its prices. */
+  /** The portfolio of the account, for its prices. */
   readonly portfolio?: Portfolio | undefined
 }
 

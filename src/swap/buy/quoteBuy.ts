@@ -40,7 +40,7 @@ export interface CurveOffer extends BuyOrder {
   readonly price: CurvePrice
   readonly conversion?: Conversion
   readonly quotedAtMs: number
-  /** Of a buy on this curve whose end the person never saw. */
+  /** What became of a buy on this curve whose end the person never saw. */
   readonly earlier?: 'arrived' | 'unknown' | undefined
 }
 

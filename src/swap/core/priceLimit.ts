@@ -3,7 +3,7 @@
 import { type Asset, isSameAsset } from '#core/chains/nativeToken.ts'
 
 export interface PriceLimit extends Asset {
-  /** Of a sale the least, of a buy the most dollars for one of the coin. */
+  /** The least dollars for one of the coin in a sale, the most in a buy. */
   readonly usd: number
   readonly isSale: boolean
 }

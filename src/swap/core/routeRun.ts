@@ -1,6 +1,6 @@
 /** One execution of a route, with every step of every attempt, for whoever watches it. */
 export interface RouteRun {
-  /** Of the route that is being tried; it changes with each fallback. */
+  /** Whose route is being tried; it changes with each fallback. */
   readonly provider: string
   readonly legs: readonly RouteLeg[]
   readonly fallbacks?: readonly { readonly from: string; readonly to: string; readonly reason: string }[]

@@ -16,7 +16,7 @@ export interface CurveCoin {
   readonly chainId: 'solana' | 'monad'
   readonly symbol: string
   readonly decimals: number
-  /** Of a conversion, for the buy's own network fee and rent. */
+  /** What a conversion leaves for the buy's own network fee and rent. */
   readonly keptBack: bigint
   /** A balance that rises by more than this ends the wait for a conversion. */
   readonly arrivalThreshold: bigint

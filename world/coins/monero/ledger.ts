@@ -13,7 +13,7 @@ interface Landed extends Output {
   txId: string
   height: number
   unlocked: number
-  /** Of each transaction in whose rings it was. */
+  /** Each transaction in whose rings it was. */
   spentBy: { txId: string; keyImage: string }[]
 }
 

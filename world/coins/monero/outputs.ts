@@ -13,7 +13,7 @@ export type Point = typeof Point.BASE
 export interface Output {
   key: Point
   commitment: Point
-  /** Of the transaction that made it, and its place there. */
+  /** The key of the transaction that made it, and its place there. */
   txKey: Point
   index: number
   hiddenAmount: bigint

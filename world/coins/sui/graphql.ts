@@ -72,7 +72,7 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
       .reduce((sum, one) => sum + one.balance, 0n)
       .toString(),
   })
-  /** Of each transaction. */
+  /** What each transaction changed. */
   const changes = new Map<string, Effects['changes']>()
   const told = ({ digest, error, ...effects }: Pick<Effects, 'digest' | 'error' | 'changes'>) => ({
     effects: {

@@ -27,7 +27,7 @@ export interface RunningFlow<Plan, Result> {
   looking: boolean
   /** False while it works, until the pending strip can take the transaction over. */
   canLeave: boolean
-  /** Of the plan under review. */
+  /** When the plan under review runs out. */
   goodUntilMs: number | undefined
   /** Asks for a plan: from the form, for a fresh quote, or to try again. */
   ask: () => void

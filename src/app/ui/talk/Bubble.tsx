@@ -16,7 +16,7 @@ export function Bubble({
   mine?: boolean
   children: ReactNode
   time?: string
-  /** Of a message of one's own. `failed` is surely not sent. */
+  /** What became of a message of one's own. `failed` is surely not sent. */
   status?: { is: 'sending' | 'sent' | 'failed'; text: string } | undefined
   remark?: { icon: IconName; text: string } | undefined
 }) {

@@ -14,7 +14,7 @@ import { createWorld, type World } from '#world/world.ts'
 
 export const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
 
-/** Of a user operation, or of a passkey's batch. */
+/** Who sends a user operation, or a passkey's batch. */
 const SENDER = /(?:"userOp":\{"sender"|^\{"address"(?=:"\w+","kind":"execute")):"(\w+)"/
 
 /** Stands between the wallet and the sponsor. `deliver` hands the request on, now or whenever it likes. */

@@ -7,7 +7,7 @@ export class BorshWriter extends ByteWriter {
     super('little')
   }
 
-  /** Of a larger number the low 8 bits. */
+  /** Writes the low 8 bits of a larger number. */
   override u8(value: number): this {
     return this.bytes(Uint8Array.of(value))
   }

@@ -21,7 +21,7 @@ export interface QuantusTransferFields {
   period: number
   blockNumber: number
   genesisHash: string
-  /** Of the block at `blockNumber`. */
+  /** The hash of the block at `blockNumber`. */
   blockHash: string
   specVersion: number
   transactionVersion: number

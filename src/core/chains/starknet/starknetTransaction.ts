@@ -27,7 +27,7 @@ export interface StarknetCall {
 }
 
 interface TransactionHead {
-  /** Of the account that pays and signs. */
+  /** The address of the account that pays and signs. */
   address: string
   chainId: string
   nonce: bigint

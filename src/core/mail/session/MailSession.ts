@@ -15,7 +15,7 @@ export interface MailSession {
   readonly kemId: number
   /** The peer's signature suite. */
   readonly sigId: number
-  /** Of the own identity that the session began with. */
+  /** The own identity's, as it was when the session began. */
   readonly ownX25519Pub: Uint8Array
   readonly peer: {
     readonly mailAddress: Uint8Array

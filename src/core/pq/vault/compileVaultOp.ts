@@ -9,7 +9,7 @@ import {
 } from './vaultOperation.ts'
 
 export interface CompiledVaultOp {
-  /** Of the execute instruction. */
+  /** The accounts of the execute instruction. */
   readonly accounts: readonly SolanaAccountMeta[]
   /** The compact form, for the program. */
   readonly wire: Uint8Array

@@ -18,7 +18,7 @@ export interface VaultSigning {
   readonly nonce: bigint
   /** Unix seconds. */
   readonly validUntil: number
-  /** Of the present everyday key. */
+  /** Which everyday key is the present one. */
   readonly hotIndex: number
 }
 

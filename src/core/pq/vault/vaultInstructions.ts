@@ -21,7 +21,7 @@ export function pqVaultInitIx(payer: string, root: Uint8Array, firstHot: Uint8Ar
 
 export interface BufferChunk {
   readonly slot: number
-  /** Of all chunks together. */
+  /** The total length of all chunks together. */
   readonly totalLength: number
   /** The chunk at 0 creates the buffer, so it goes first. */
   readonly offset: number

@@ -8,7 +8,7 @@ export interface PqVaultState {
   /** Keys of 32 bytes. */
   readonly root: Uint8Array
   readonly hot: Uint8Array
-  /** Of the present everyday key. */
+  /** Which everyday key is the present one. */
   readonly hotIndex: number
   readonly hotUses: number
   readonly rootUses: number

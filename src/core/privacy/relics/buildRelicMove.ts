@@ -13,7 +13,7 @@ export interface RelicMoveRequest {
   chainId: number
   cindreval: string
   relicId: bigint
-  /** Of the tag that holds the relic now. */
+  /** The secret of the tag that holds the relic now. */
   secret: bigint
   /** In seconds. */
   deadline: bigint

@@ -12,7 +12,7 @@ interface PublicLanes {
   lane3: bigint
 }
 
-/** Of each hash, in the order of `BLOCK`. */
+/** The lanes of each hash, in the order of `BLOCK`. */
 export function publicLanesOf(inputs: UpdatePublicInputs): PublicLanes[] {
   const nextNonce = fieldMod(inputs.nonce + 1n)
   const commitment = (tag: bigint): PublicLanes => ({ lane2: tag, lane3: DOMAIN_V2.COMMIT })

@@ -7,7 +7,7 @@ export interface StarkOptions {
   queries: number
 }
 
-/** Of every balance update. Each query halves a forger's chance about four times. */
+/** For every balance update. Each query halves a forger's chance about four times. */
 export const STARK_OPTIONS: StarkOptions = { blowup: 16, queries: 64 }
 
 /** Random coefficients in each column: more than what a proof opens of it, so the openings tell nothing. */
@@ -22,9 +22,9 @@ export interface StarkDomains {
   E: number
   /** Points at which polynomials are committed. */
   M: number
-  /** Of order N. */
+  /** A root of order N. */
   g: bigint
-  /** Of order M. */
+  /** A root of order M. */
   omega: bigint
   /** Points in each FRI layer. */
   friSizes: readonly number[]

@@ -17,7 +17,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { LENS_ACCOUNT_ABI, type LensDeployment } from './lensDeployment.ts'
 
-/** Of the chain's own transaction type, with which somebody else pays or code is deployed. */
+/** The fields of the chain's own transaction type, with which somebody else pays or code is deployed. */
 export const SPONSOR_FIELDS = ['paymaster', 'paymasterInput', 'factoryDeps']
 const MOST_DATA_BYTES = 200_000
 

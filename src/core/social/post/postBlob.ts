@@ -43,7 +43,7 @@ export function encodePost({ text, media = [], createdAt, lens }: PostInput): Ui
   return concatBytes(POST_MAGIC, toBigEndian(json.length, 4), json, ...media.map(({ bytes }) => bytes))
 }
 
-/** Of a whole blob or of its first chunk. */
+/** Reads a whole blob or its first chunk. */
 export function readPostHeader(bytes: Uint8Array): { manifest: PostManifest; mediaOffset: number } {
   if (bytes.length < HEADER_BYTES) throw unreadablePost('too short')
   if (!equalBytes(bytes.subarray(0, 4), POST_MAGIC)) throw unreadablePost('not a ZELVAR post')

@@ -21,7 +21,7 @@ export interface V4Pool {
   readonly sqrtPriceX96: bigint
   readonly tick: number
   readonly liquidity: bigint
-  /** Of one token0, in token1. */
+  /** The price of one token0, in token1. */
   readonly price: number
   readonly tokens: readonly [PoolToken, PoolToken]
 }

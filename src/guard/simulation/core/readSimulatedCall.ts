@@ -34,7 +34,7 @@ export interface ApprovalGrant {
   readonly contract: string
   /** "?" when it can't be read. */
   readonly spender: string
-  /** Of `erc20` and `permit2`. */
+  /** Missing for all but `erc20` and `permit2`. */
   readonly amount?: bigint
   readonly unlimited: boolean
 }

@@ -34,7 +34,7 @@ interface Bump {
   use: PqbtcUseRecord
   coins: readonly PqbtcProvenCoin[]
   fee: string
-  /** Of the account's ordinary address. */
+  /** The key of the account's ordinary address. */
   feeKey: Uint8Array
   /** How large a signed spend with those outputs is. */
   parentVsize: (outputScripts: readonly Uint8Array[]) => number

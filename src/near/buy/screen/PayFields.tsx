@@ -17,7 +17,7 @@ import type { BuyForm } from './useBuyForm.ts'
 interface PayFieldsProps {
   form: BuyForm
   payment: NonNullable<BuyForm['payment']>
-  /** Of the token being bought. */
+  /** The symbol of the token being bought. */
   symbol: string
 }
 

@@ -9,7 +9,7 @@ export interface NearSwapOrder {
   readonly route: NearSwapRoute
   readonly fromNative?: boolean
   readonly toNative?: boolean
-  /** Of a route from wNEAR: the part of its input that is still native NEAR. */
+  /** The part of the input that is still native NEAR, for a route from wNEAR. */
   readonly wrapFirst?: bigint
   readonly fee?: NearFeePlan
   /** Stores the swap's own hash. The swap is not broadcast if this rejects. */

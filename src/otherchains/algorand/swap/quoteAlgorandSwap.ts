@@ -25,7 +25,7 @@ export interface AlgorandSwapRequest extends AlgorandPair {
   readonly fromDecimals: number
   readonly slippagePct: number
   readonly accountType: AlgorandKeyType
-  /** Of the service fee. */
+  /** Who gets the service fee. */
   readonly recipient?: string
 }
 
@@ -50,7 +50,7 @@ export class AlgorandSwapError extends UserError {
 }
 
 export const QUOTE_LIFE_MS = 60_000
-/** Of a group's 16: the fee payment takes one, and two stay free for application opt-ins. */
+/** A group has 16: the fee payment takes one, and two stay free for application opt-ins. */
 const ROUTER_GROUP_SIZE = 13
 
 export async function quoteAlgorandSwap(

@@ -127,7 +127,7 @@ export function movedEntry(
   return nextBody(both, edit)
 }
 
-/** Of a deleted item, what it was before. */
+/** What a deleted item was before. */
 const lastContent = (item: EntryRecord | undefined) =>
   merge(versionsOf(item).filter(({ op }) => op === 'put'))
 

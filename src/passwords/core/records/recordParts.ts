@@ -33,7 +33,7 @@ interface PartHeader extends RecordFacts {
   readonly rid: string
   readonly part: number
   readonly parts: number
-  /** Of the whole body. */
+  /** The hash of the whole body. */
   readonly sha: string
   readonly len: number
   readonly sig: number

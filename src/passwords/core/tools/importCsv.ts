@@ -25,7 +25,7 @@ const SECURE_NOTE = 'http://sn'
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
 
-/** Of KeePassXC and Proton Pass, of 1Password, and of Dashlane. */
+/** What KeePassXC and Proton Pass, 1Password, and Dashlane call them. */
 const CODE_COLUMNS = ['totp', 'otpauth', 'one-time password', 'otpsecret', 'otpurl']
 
 const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {

@@ -19,7 +19,7 @@ export interface PendingPart {
   readonly plain: Uint8Array
   readonly block: number
   readonly logIndex: number
-  /** Of the post. */
+  /** The hash of the post. */
   readonly hash: string
 }
 

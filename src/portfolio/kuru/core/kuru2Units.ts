@@ -55,7 +55,7 @@ export const dustOf = (market: Kuru2MarketDef | undefined): bigint =>
 
 export const isPow10 = (value: bigint): boolean => /^10*$/.test(String(value))
 export const ceilDiv = (a: bigint, b: bigint): bigint => (a + b - 1n) / b
-/** Of a power of ten. */
+/** How many zeros a power of ten has. */
 export const decimalsOf = (precision: bigint): number => String(precision).length - 1
 
 /** Between two ticks a buy rounds down and a sell up: neither trades at a worse price than was typed. */

@@ -6,7 +6,7 @@ import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import { httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 import { times } from '#portfolio/core/times.ts'
 
-/** Of every nad.fun token, and of MON. */
+/** Every nad.fun token has them, and MON. */
 export const NADFUN_DECIMALS = 18
 
 /** A token of Monad's launchpad as its API describes it. Amounts are whole units; null is what the API doesn't say. */

@@ -24,7 +24,7 @@ export interface TokenStats {
   fdv: number | null
   buys24h: number | null
   sells24h: number | null
-  /** Of the pool, or of the token while it has none. */
+  /** How old the pool is, or the token while it has none. */
   ageHours: number | null
   venue: string | null
   holders: number | null

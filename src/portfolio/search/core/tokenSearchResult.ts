@@ -15,7 +15,7 @@ export interface TokenHit {
   decimals: number
   decimalsTrusted?: boolean
   priceUsd: number | null
-  /** Of the deepest pool seen; 0 when unknown. */
+  /** What lies in the deepest pool seen; 0 when unknown. */
   liquidityUsd: number
   pumpFun?: boolean
   nadFun?: boolean

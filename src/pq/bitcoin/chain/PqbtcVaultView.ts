@@ -1,6 +1,6 @@
 import type { PqbtcKeyInfo, PqbtcLevel, PqbtcNetwork } from '#core/pq/bitcoin/vaultRecords.ts'
 
-/** Of one account on one network, as a scan found it. Amounts are satoshis. */
+/** One account on one network, as a scan found it. Amounts are satoshis. */
 export interface PqbtcVaultView {
   network: PqbtcNetwork
   /** Level by level, ascending indices. */
@@ -51,7 +51,7 @@ export interface PqbtcHistoryRow {
   level: PqbtcLevel
   index: number
   amount: number
-  /** Of a withdrawal. */
+  /** The fee of a withdrawal. */
   fee?: number
   confirmed: boolean
   /** Unix seconds. */

@@ -2,7 +2,7 @@ import { UserError } from '#lib/UserError.ts'
 
 export class PqbtcNeedsFeeCoins extends UserError<'pqbtc-fee-coins'> {
   override readonly name = 'PqbtcNeedsFeeCoins'
-  /** Of the account, for ordinary bitcoin. */
+  /** The account's ordinary Bitcoin address. */
   readonly feeAddress: string
 
   constructor(feeAddress: string) {

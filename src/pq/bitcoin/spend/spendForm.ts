@@ -10,7 +10,7 @@ const VAULT_OUTPUT = Uint8Array.of(0, 32, ...new Uint8Array(32))
 
 export interface SpendForm {
   network: PqbtcNetwork
-  /** Of the coin. */
+  /** The level of the coin. */
   level: PqbtcLevel
   coinSats: bigint
   to: string

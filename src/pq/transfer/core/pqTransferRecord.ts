@@ -7,7 +7,7 @@ import { isPqTransferChain, PQ_TRANSFER_CHAIN_NAMES, type PqTransferChain } from
 
 /** One transfer between vaults. A stored format. */
 export interface PqTransferRecord extends StoredDeposit {
-  /** Of the intents network; names the record. */
+  /** Where the intents network waits for the deposit; names the record. */
   readonly depositAddress: string
   readonly depositMemo?: string
   readonly from: PqTransferChain

@@ -13,7 +13,7 @@ export interface DizedoruToken {
   readonly symbol: string
   readonly decimals: number
   readonly isNative: boolean
-  /** Of one whole token. */
+  /** What one whole token is worth. */
   readonly usd: number | undefined
 }
 

@@ -49,7 +49,7 @@ export interface HopOrder {
 export interface HopStatus {
   /** The service's word, or one of `intentsStatusWord`. "unknown" is no news. */
   readonly status: string
-  /** Of the payout. */
+  /** The hash of the payout. */
   readonly hash?: string
 }
 

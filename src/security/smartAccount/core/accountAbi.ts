@@ -19,7 +19,7 @@ export interface P256Key {
 
 export const CALL_STRUCT = 'struct Call { address to; uint256 value; bytes data; }'
 
-/** Of version 2. Version 1 has no deadline in `executeWithPasskey` and `challengeFor`, which only the relay calls. */
+/** What version 2 answers to. Version 1 has no deadline in `executeWithPasskey` and `challengeFor`, which only the relay calls. */
 export const PASSKEY_ACCOUNT_ABI = parseAbi([
   CALL_STRUCT,
   'struct Passkey { bytes32 x; bytes32 y; uint64 addedAt; }',

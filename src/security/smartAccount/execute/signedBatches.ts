@@ -16,7 +16,7 @@ export interface SignedBatch {
   readonly nonce: bigint
   /** In seconds. */
   readonly deadline: bigint | undefined
-  /** Of the signature. It stands in the calldata of whichever transaction carries the batch. */
+  /** Part of the signature. It stands in the calldata of whichever transaction carries the batch. */
   readonly r: Hex
   readonly atMs: number
   /** The head before it was signed. */

@@ -23,7 +23,7 @@ export interface PaySummary {
 
 export interface PayCosts {
   readonly quote?: Pick<RouteQuote, 'outAmountRaw' | 'etaSeconds'>
-  /** Of MON, in base units. */
+  /** How much MON, in base units. */
   readonly coinsRaw?: bigint | undefined
   /** The dollars that one MON is worth. */
   readonly coinPrice?: number | null

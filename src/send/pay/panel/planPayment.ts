@@ -34,7 +34,7 @@ export interface DollarPayment {
   readonly account: WalletAccount
   readonly target: PayoutTarget
   readonly to: string
-  /** Of aUSD. */
+  /** How much aUSD. */
   readonly raw: bigint
   readonly note: string
 }
@@ -95,7 +95,7 @@ export async function planPayment(
   }
 }
 
-/** Of a transfer on Monad, at most. Nothing where ZELVAR pays it. */
+/** What a transfer on Monad costs at most. Nothing where ZELVAR pays it. */
 async function transferFee({ account, to, raw }: DollarPayment): Promise<bigint | undefined | Declined> {
   const from = account.evmAddress as Hex
   const [hasPasskey, sponsor] = await Promise.all([isPasskeyAccount(from), gaslessStatus(GASLESS_CHAIN)])

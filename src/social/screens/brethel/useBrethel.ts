@@ -8,7 +8,7 @@ import { useSection } from '#social/screens/useSection.ts'
 export interface BrethelState {
   /** Absent until it is known, null for an id that is no Brethel's. */
   readonly brethel: Brethel | null | undefined
-  /** Of whom the account posts as; absent until it is known. */
+  /** As whom the account posts; absent until it is known. */
   readonly membership: Membership | undefined
   readonly members: readonly Hex[] | undefined
   /** Some of it couldn't be read. */

@@ -56,5 +56,5 @@ export function forgetDraft(place: string): void {
   forgetText(place)
 }
 
-/** Of a post with files, whose text alone would be another post. */
+/** For a post with files, whose text alone would be another post. */
 export const forgetText = (place: string): void => void keepText(place, '')

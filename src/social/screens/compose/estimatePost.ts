@@ -40,7 +40,7 @@ export function estimateRest({ sizes, stored }: WithStored, feePerGas: bigint | 
   }
 }
 
-/** Of which so many are on chain. */
+/** How many there are, and how many of them are on chain. */
 export const partsOf = (stored: readonly boolean[]): { done: number; total: number } => ({
   done: stored.filter(Boolean).length,
   total: stored.length,

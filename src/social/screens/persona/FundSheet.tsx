@@ -32,7 +32,7 @@ export function FundSheet({
   address: Hex
   /** In MON. */
   amount: string
-  /** Of the persona. */
+  /** The name of the persona. */
   name: string
   onClose: () => void
 }) {

@@ -12,7 +12,7 @@ import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { usePostT } from './texts.ts'
 
 interface ShownMedia extends Pick<PostMedia, 'mime' | 'name'> {
-  /** Of an object in this page's memory. */
+  /** Names an object in this page's memory. */
   readonly url: string
 }
 

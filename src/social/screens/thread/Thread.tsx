@@ -25,7 +25,7 @@ export interface ThreadProps {
   /** Under the way back. */
   header?: ReactNode
   canPost?: boolean
-  /** Of what is written here; a reply by default. */
+  /** What is written here; a reply by default. */
   postKind?: number
   /** Whose posts are shown. By default everybody's. */
   counts?: (author: Hex) => Promise<boolean>

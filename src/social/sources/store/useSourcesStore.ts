@@ -100,7 +100,7 @@ export function createSourcesStore() {
       writeLocal(socialKeys.sourcesMeta, { budget, used, cursor, off })
     }
     const storedPosts = () => readCachedPosts(readLocal(socialKeys.sourcesPosts))
-    /** Of the other networks another tab may have stored newer ones. */
+    /** Another tab may have stored newer ones of the other networks. */
     const writePosts = (source: SourceId) =>
       writeLocal(socialKeys.sourcesPosts, { ...storedPosts(), [source]: get().posts[source] })
     const setStatus = (source: SourceId, status: SourceStatus) =>

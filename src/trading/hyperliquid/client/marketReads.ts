@@ -37,7 +37,7 @@ async function loadPerpCategories(fetch?: Fetch): Promise<ReadonlyMap<string, st
   return byCoin
 }
 
-/** Of the exchanges that answer; `problem` is why another is missing. Throws when none does. */
+/** Reads the exchanges that answer; `problem` is why another is missing. Throws when none does. */
 export async function fetchMarkets(fetch?: Fetch): Promise<HlMarkets & { problem?: unknown }> {
   const byCoin = loadPerpCategories(fetch)
   const lists = await Promise.allSettled(

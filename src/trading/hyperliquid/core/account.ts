@@ -19,7 +19,7 @@ export interface HlAccountView {
   readonly equity: number | undefined
   readonly free: number | undefined
   readonly freeByDex: Readonly<Record<string, number | undefined>>
-  /** Of the exchanges that answered. */
+  /** The positions of the exchanges that answered. */
   readonly positions: readonly HlPosition[]
 }
 

@@ -67,7 +67,7 @@ async function holdingOf(accountId: bigint, one: SideToken): Promise<Kuru2Holdin
   return { ...one, free, reserved }
 }
 
-/** Of USDC and every base token, zeros included. */
+/** What is held of USDC and every base token, zeros included. */
 export const kuru2Holdings = (accountId: bigint): Promise<Kuru2Holding[]> =>
   Promise.all(TOKENS.map((one) => holdingOf(accountId, one)))
 

@@ -28,7 +28,7 @@ export interface TypedOrder {
   readonly postOnly: boolean
 }
 
-/** Of one token, in atoms: free on the venue, and in the wallet; undefined where it can't be read. */
+/** What there is of one token, in atoms: free on the venue, and in the wallet; undefined where it can't be read. */
 export interface Funds {
   readonly free: bigint | undefined
   readonly wallet: bigint | undefined

@@ -6,7 +6,7 @@ import { OP } from './opcodes.ts'
 
 export interface ScriptOp {
   readonly op: number
-  /** Of a push; empty for a pushed zero. */
+  /** What a push pushes; empty for a zero. */
   readonly data?: Uint8Array
   readonly start: number
   /** Behind the operation and its data. */

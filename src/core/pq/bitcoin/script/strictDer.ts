@@ -10,7 +10,7 @@ export function isStrictDer(signature: Uint8Array): boolean {
   return isDerInteger(signature.subarray(2, 4 + rLength)) && isDerInteger(signature.subarray(4 + rLength, -1))
 }
 
-/** Of a signature that is strict DER. */
+/** Reads a signature that is strict DER. */
 export function signatureValues(signature: Uint8Array): { r: bigint; s: bigint } {
   const end = 4 + (signature[3] as number)
   return { r: fromBigEndian(signature.subarray(4, end)), s: fromBigEndian(signature.subarray(end + 2, -1)) }

@@ -11,7 +11,7 @@ export interface GrindTail {
 /** All that a search needs to know of a spend, and nothing secret. */
 export interface GrindJob {
   v: 1
-  /** Of the vault's input: it carries the nonce. */
+  /** The sequence of the vault's input: it carries the nonce. */
   sequence: number
   z1: GrindTail
   z0: GrindTail

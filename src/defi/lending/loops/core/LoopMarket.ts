@@ -34,7 +34,7 @@ export interface LoopMarket {
   readonly lltv: number
   readonly liquidationPenalty?: number
   readonly oracle: 'market' | 'hybrid' | 'exchange-rate'
-  /** Of one collateral token, in debt tokens. */
+  /** What one collateral token is worth, in debt tokens. */
   readonly oraclePrice: number
   readonly fairPrice: number
   readonly collateralCapRemaining: number

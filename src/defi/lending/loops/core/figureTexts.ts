@@ -34,7 +34,7 @@ export function daysText(days: number): string {
 
 export const factorText = (factor: number): string => (Number.isFinite(factor) ? factor.toFixed(2) : '∞')
 
-/** Of a health factor with 18 decimals; there is none without debt. */
+/** Writes a health factor with 18 decimals; there is none without debt. */
 export const healthText = (health: bigint | undefined): string =>
   factorText(health === undefined ? Infinity : Number(health) / 1e18)
 

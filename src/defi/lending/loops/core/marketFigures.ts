@@ -4,7 +4,7 @@ import type { LoopMarket } from './LoopMarket.ts'
 export const oracleRatio = ({ oraclePrice, fairPrice }: LoopMarket): number =>
   fairPrice > 0 ? oraclePrice / fairPrice : 1
 
-/** Of holding the collateral in the market, without a loan. */
+/** What holding the collateral in the market earns without a loan. */
 export const holdApr = ({ collateral }: LoopMarket): number =>
   collateral.yieldApr + collateral.supplyApr + collateral.incentiveApr
 

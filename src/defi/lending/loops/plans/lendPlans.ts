@@ -14,7 +14,7 @@ export interface LendPlan {
   readonly setup: readonly LendSetup[]
   readonly debtDecimals: number
   readonly collateralDecimals: number
-  /** Of its oldest quote, in milliseconds. */
+  /** When its oldest quote was made, in milliseconds. */
   readonly quotedAt: number
   readonly deadline: bigint
 }

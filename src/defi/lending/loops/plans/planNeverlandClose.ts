@@ -30,7 +30,7 @@ export interface NeverlandClosePlan {
   readonly mode: NeverlandCloseMode
   readonly minMon: bigint
   readonly lstKept: bigint
-  /** Of the account's debt; the rest stays with its other loops. */
+  /** What is repaid of the account's debt; the rest stays with its other loops. */
   readonly repaid: bigint
   readonly priceGapBps: number
   readonly quotedAt: number

@@ -53,7 +53,7 @@ export interface NeverlandOpenPlan extends LoopSize {
   readonly minCollateral: bigint
   readonly route: 'curve' | 'mint'
   readonly setup: readonly ('emode' | 'delegation')[]
-  /** Of the whole account on Neverland. Missing when nothing is borrowed. */
+  /** The health of the whole account on Neverland. Missing when nothing is borrowed. */
   readonly health: number | undefined
   /** Adds to a position that was there. */
   readonly isMore: boolean

@@ -18,7 +18,7 @@ export interface EulerVaultInfo {
   readonly unitOfAccount: Address
   readonly uoaDecimals: number
   readonly uoaLabel: string
-  /** Of one whole token, in the unit of account. */
+  /** The price of one whole token, in the unit of account. */
   readonly price: number | null
   readonly supplyApy: number | null
   readonly borrowApy: number | null

@@ -32,7 +32,7 @@ export interface RemovalPlan {
   readonly amountYMin: bigint
 }
 
-/** Of one whole X, in Y. */
+/** The price of one whole X, in Y. */
 export const binPrice = (id: number, { binStep, decimalsX, decimalsY }: BinScale): number =>
   (1 + binStep / 10_000) ** (id - PRICE_CENTER_ID) * 10 ** (decimalsX - decimalsY)
 

@@ -55,7 +55,7 @@ export function pairedAmount(sqrtPriceX96: bigint, range: TickRange, side: Side,
     : amount0For(now, high, liquidityFor1(low, now, amount))
 }
 
-/** Of one token. The pool's counters are meant to overflow. */
+/** What is owed of one token. The pool's counters are meant to overflow. */
 export const feesOwed = (liquidity: bigint, growthInside: bigint, growthInsideLast: bigint): bigint =>
   (liquidity * BigInt.asUintN(256, growthInside - growthInsideLast)) / Q128
 

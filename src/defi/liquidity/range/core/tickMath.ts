@@ -70,7 +70,7 @@ export function bandRangeTicks(tick: number, band: number, spacing: number): Tic
   return { tickLower: start, tickUpper: start + spacing }
 }
 
-/** Of one whole token0, in token1. */
+/** The price of one whole token0, in token1. */
 export const priceAtTick = (tick: number, decimals0: number, decimals1: number): number =>
   1.0001 ** tick * 10 ** (decimals0 - decimals1)
 

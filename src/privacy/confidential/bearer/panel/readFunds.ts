@@ -17,7 +17,7 @@ export async function readOwnBalance(owner: ConfidentialOwner): Promise<OwnBalan
 export interface Funds {
   readonly state: OwnBalance
   readonly wrapper: Hex | null
-  /** Of the chosen token; only where the balance can be read. */
+  /** What is held of the chosen token; only where the balance can be read. */
   readonly total?: bigint
 }
 

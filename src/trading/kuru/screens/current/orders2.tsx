@@ -14,7 +14,7 @@ import { figure } from '#trading/kuru/screens/ticket.ts'
 import { useKuruV2T } from './texts.ts'
 import type { KuruV2 } from './useKuruV2.ts'
 
-/** Of all markets. */
+/** Those in all markets. */
 export function OpenOrders2({ kuru: { desk, form, markets, orders, standing } }: { kuru: KuruV2 }) {
   const t = useKuruV2T()
   const book = useBookT()

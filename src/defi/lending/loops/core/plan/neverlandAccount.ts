@@ -5,22 +5,22 @@ const TOKEN = 10n ** 18n
 
 /** Values are in the pool's own unit. */
 export interface PoolAccount {
-  /** Of this loop, in wei. */
+  /** The collateral of this loop, in wei. */
   readonly collateral: bigint
   readonly collateralValue: bigint
   readonly debtValue: bigint
   /** On average over all collateral. */
   readonly thresholdBps: bigint
-  /** Of this loop's collateral. */
+  /** The liquidation threshold of this loop's collateral. */
   readonly ownThresholdBps: bigint
-  /** Of a whole token. */
+  /** What a whole token is worth. */
   readonly prices: { readonly collateral: bigint; readonly debt: bigint }
 }
 
 export const valueOfCollateral = ({ collateral, prices }: Pick<PoolAccount, 'collateral' | 'prices'>) =>
   (collateral * prices.collateral) / TOKEN
 
-/** Of the whole account once this much more is borrowed against this much more collateral. */
+/** The whole account's health once this much more is borrowed against this much more collateral. */
 export function healthAfterOpening(
   { collateralValue, debtValue, thresholdBps, prices }: PoolAccount,
   added: { readonly collateral: bigint; readonly debt: bigint; readonly lltv: number },
