@@ -218,7 +218,7 @@ test('all MON of a main account leaves its gas reserve', async () => {
 
 test('an amount that could be read in two ways is none', () => {
   expect(['$1,234.50', '$ 7', '1234'].map(parsePlainAmount)).toEqual([1234.5, 7, 1234])
-  expect(['1,23', '12,3456', '.5', '12.', '1e3', undefined].map(parsePlainAmount)).toEqual(
-    Array(6).fill(null),
+  expect(['1,23', '12,3456', '0,500', '.5', '12.', '1e3', undefined].map(parsePlainAmount)).toEqual(
+    Array(7).fill(null),
   )
 })
