@@ -40,9 +40,20 @@ test.each([
     { intervalMs: 604_800_000, maxFires: 10 },
   ],
   [{ ...rule, kind: 'dca', interval: 'daily' }, { intervalMs: 86_400_000 }],
+  // Not a share that can be read: nobody asked for all.
+  [{ ...protect, stop: '0.8', fraction: 'half' }, { fraction: 0 }],
+  [{ ...protect, stop: '0.8', fraction: '1%' }, { fraction: 0.01 }],
+  [{ ...rule, kind: 'stop', target: '0.8', amount: '100' }, { fraction: 0 }],
+  [{ ...rule, kind: 'stop', target: '0.8', amount: 'all' }, { fraction: 1 }],
 ])('the proposal %j fills the form, which arms %j', (action, fields) => {
   const prefill = prefillFromAction(action, rowOf(CHOG, 3))
   expect(fieldsOf(startingDraft(prefill), prefill.current, 77)).toMatchObject(fields)
+})
+
+test('of a coin that isn’t held no amount is filled in, but what a buy spends is', () => {
+  const draftOf = (change: object) => startingDraft(prefillFromAction({ ...rule, ...change }, undefined))
+  expect(draftOf({ kind: 'limit', amount: '100', pay: 'MON' })).toMatchObject({ amount: '100', pay: 'MON' })
+  expect(draftOf({ kind: 'limit', side: 'sell', amount: '100' })).toMatchObject({ amount: '' })
 })
 
 test.each([

@@ -11,6 +11,8 @@ export interface OrderPrefill extends Partial<Record<Figure, string | undefined>
   current?: number
   kind?: RuleKind
   side?: 'buy' | 'sell'
+  /** What a buy spends. */
+  pay?: string | undefined
   intervalMs?: number
 }
 
@@ -33,10 +35,10 @@ export function subjectOfRow({ chainId, token, usd, ui, priceStaleSince }: Portf
 /** `holding` is the one that the action names, if it is held. */
 export function prefillFromAction(action: AgentAction, holding: PortfolioRow | undefined): OrderPrefill {
   const { tool, pay, amount, fraction } = action
-  const held = holding && subjectOfRow(holding)
   return {
     source: 'agent',
-    ...(held && { ...held, subject: { ...held.subject, pay } }),
+    ...(holding && subjectOfRow(holding)),
+    pay,
     ...(tool === 'protect_position' ? protection(action) : anyRule(action)),
     amount,
     fraction,

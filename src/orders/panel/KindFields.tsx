@@ -10,6 +10,7 @@ import { DAY_MS, type RuleDraft } from './ruleDraft.ts'
 import { useOrdersT } from './texts.ts'
 
 const TRAILS = ['5', '10', '15', '25'].map((id) => ({ id, text: `${id}%` }))
+const SHARES = [0.25, 0.5, 0.75, 1]
 const CADENCES = [
   [DAY_MS / 24, 'h1'],
   [DAY_MS / 4, 'h6'],
@@ -41,12 +42,15 @@ export function KindFields({ draft, change, current, symbol, payable }: KindFiel
     chosen: side,
     onChoose: (id: typeof side) => change({ side: id }),
   }
+  // The agent may have asked for 30 %.
+  const isOther = draft.fraction > 0 && !SHARES.includes(draft.fraction)
+  const shares = isOther ? [draft.fraction, ...SHARES] : SHARES
   const share = (
     <Chips
       label={t('orders.form.sell')}
-      choices={[0.25, 0.5, 0.75, 1].map((id) => ({
+      choices={shares.map((id) => ({
         id,
-        text: id === 1 ? t('orders.form.all') : `${id * 100}%`,
+        text: id === 1 ? t('orders.form.all') : `${Math.round(id * 100)}%`,
       }))}
       chosen={draft.fraction}
       onChoose={(fraction) => change({ fraction })}

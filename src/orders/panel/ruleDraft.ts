@@ -35,8 +35,8 @@ export interface RuleDraft {
 export const DAY_MS = 86_400_000
 
 export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
-  const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS } = initial
-  const share = numberOf(initial.fraction)
+  const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS, pay = 'USDC' } = initial
+  const isBuy = buys({ kind, side })
   return {
     holder: 'wallet',
     token: subject && priceKey(subject),
@@ -46,10 +46,10 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     takeProfit: fieldText(initial.takeProfit),
     stopLoss: fieldText(initial.stopLoss),
     trailPct: fieldText(initial.trailPct) || '10',
-    amount: amountOf(initial, buys({ kind, side })),
+    amount: amountOf(initial, isBuy ? pay : subject?.symbol),
     runs: fieldText(initial.runs) || '10',
-    fraction: share > 0 ? Math.min(1, Math.max(0.01, share > 1 ? share / 100 : share)) : 1,
-    pay: subject?.pay ?? 'USDC',
+    fraction: isBuy ? 1 : shareOf(initial),
+    pay,
     intervalMs,
     slippageBps: DEFAULT_SLIPPAGE_BPS,
   }
@@ -106,10 +106,20 @@ function numberOf(text = ''): number {
   return Number(normalizeAmountText(bare) || bare)
 }
 
-/** A buy counts what it spends: "100 MON" of a rule that buys MON with USDC are not 100 USDC. */
-function amountOf({ amount = '', subject }: OrderPrefill, isBuy: boolean): string {
-  const coin = isBuy ? (subject?.pay ?? 'USDC') : (subject?.symbol ?? '')
-  return normalizeAmountText(proposedAmount(amount, coin))
+/** "100 MON" are not 100 of the coin that the rule spends, nor of whatever is picked where the named one isn't held. */
+function amountOf({ amount = '' }: OrderPrefill, coin: string | undefined): string {
+  return coin ? normalizeAmountText(proposedAmount(amount, coin)) : ''
+}
+
+/** All, unless something else was asked for. What can't be read, or is no share, is none: the person chooses it. */
+function shareOf({ fraction, amount }: OrderPrefill): number {
+  const asked = (fraction ?? amount ?? 'all').trim()
+  if (/^(?:all|max)$/i.test(asked)) return 1
+  const isPercent = asked.endsWith('%')
+  if (!fraction && !isPercent) return 0
+  const share = numberOf(asked)
+  if (!(share > 0)) return 0
+  return Math.min(1, Math.max(0.01, isPercent || share > 1 ? share / 100 : share))
 }
 
 /** The agent may write "$1,200", "0,5" or "10%"; a field takes plain decimals. */
