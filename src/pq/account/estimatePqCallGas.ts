@@ -2,10 +2,13 @@ import { toFunctionSelector } from 'viem'
 import { call, estimateGas } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { revertReason } from '#chains/evm/revertReason.ts'
+import { isTokenTransfer, returnsFalse } from '#chains/evm/tokenAnswer.ts'
+import { sendingT } from '#chains/texts.ts'
 import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
 import { encodePqExecute, type PqCall, pqCloneCode } from '#core/pq/pqAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqCallGas } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
@@ -28,9 +31,22 @@ export async function estimatePqCallGas(
   }
   const data = encodePqExecute(calls)
   const request = { account: ENTRY_POINT_V07, to: address, data, stateOverride, prepare: false } as const
-  const estimate = await estimateGas(client, request).catch((cause: unknown) => {
-    if (revertReason(cause) === undefined) throw cause
-    throw new UserError(t('wouldFail'), { code: 'would-revert', cause })
-  })
+  const [estimate] = await Promise.all([
+    estimateGas(client, request).catch((cause: unknown) => {
+      if (revertReason(cause) === undefined) throw cause
+      throw new UserError(t('wouldFail'), { code: 'would-revert', cause })
+    }),
+    assertTokenMoves(client, address, calls),
+  ])
   return pqCallGas(estimate, calls.filter(({ value }) => value > 0n).length, net)
+}
+
+/** The account runs its calls without reading what they return, and a token may refuse a payment by returning false. */
+async function assertTokenMoves(client: EvmClient, account: Hex, calls: readonly PqCall[]): Promise<void> {
+  const [payment, ...others] = calls
+  if (!payment || others.length > 0 || !isTokenTransfer(payment.data)) return
+  const { to, data } = payment
+  const tried = await call(client, { account, to, data }).catch(() => undefined)
+  if (returnsFalse(data, tried?.data))
+    throw new UserError(sendingT('tokenDeclined'), { code: 'token-declined' })
 }

@@ -23,6 +23,7 @@ import { DELEGATOR } from '#world/sponsor/places.ts'
 
 import { readPqFees } from './readPqFees.ts'
 import { loadPqAccount, type PqAccountState, type PqOwner } from './loadPqAccount.ts'
+import { pqTransferCall } from './pqTransferCall.ts'
 import { rotatePqHotKey } from './rotatePqHotKey.ts'
 import { type PqCallsRequest, sendPqCalls } from './sendPqCalls.ts'
 import { withdrawPqGasDeposit } from './withdrawPqGasDeposit.ts'
@@ -169,4 +170,16 @@ test('a main account that the gas sponsor was let into still submits on Monad, a
     ['done', ONE],
     ['unsent', 0n],
   ])
+})
+
+test('a token that returns false instead of moving is neither called sent nor paid fees for', async () => {
+  const { pay, account, friend } = await payer(0)
+  const token = someone()
+  // Returns one word of zeros to every call.
+  await (await world().evm('monad')).ask('anvil_setCode', [token, '0x60205ff3'])
+  const spent = () => readTokenBalance(activeChain('monad'), account.evmAddress, 'native')
+  const before = await spent()
+  const calls = [pqTransferCall(token, friend, 5n)]
+  expect(await pay({ calls })).toMatchObject({ is: 'unsent', error: { code: 'token-declined' } })
+  expect(await spent()).toBe(before)
 })
