@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { CoinButton } from '#app/ui/CoinButton.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -8,6 +9,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { isUserError } from '#lib/UserError.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
@@ -80,12 +82,14 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
       ? found
       : tokensForChain(net)
   const [isReading, setIsReading] = useState(false)
+  const [problem, setProblem] = useState<string>()
   const pick = async ({ address: token }: PortfolioToken) => {
     if (token === 'native') onChange({ ...coin, raw: 0n })
     else {
       // What markets say of a token's decimals is no ground for an amount.
       setIsReading(true)
-      const read = await readToken(token).catch(() => undefined)
+      setProblem(undefined)
+      const read = await readToken(token).catch((error: unknown) => setProblem(humanizeError(error)))
       setIsReading(false)
       if (!read) return
       onChange(read)
@@ -93,6 +97,7 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
     onClose()
   }
   const isSearching = isReading || (isTokenAddress(address) ? named.isFetching : search && !search.results)
+  const why = problem ?? (isUserError(named.error) ? named.error.message : undefined)
   const held = (token: PortfolioToken) =>
     view.tokens.find((one) => one.address.toLowerCase() === token.address.toLowerCase())
   return (
@@ -117,7 +122,7 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
           </Rows>
         )}
         <p className="z-note" role="status">
-          {isSearching ? t('pick.searching') : options.length === 0 && t('pick.none')}
+          {isSearching ? t('pick.searching') : (why ?? (options.length === 0 && t('pick.none')))}
         </p>
       </div>
     </BottomSheet>

@@ -16,6 +16,7 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { readHeldToken } from '#pq/account/readHeldToken.ts'
+import { agreedDecimals } from '#pq/agreedDecimals.ts'
 
 /** A token on the account's network, and how much of it the account has. */
 export interface PqToken extends PortfolioToken {
@@ -52,13 +53,15 @@ export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Pr
   const known = knownTokens(net).find(({ address }) => isAddressEqual(address as Hex, contract.address))
   // With the decimals that one node made up, a payment could be a hundred times what was typed.
   if (known) return { ...known, raw: await readTokenBalance(chain, owner, token) }
-  const [symbol, decimals, raw] = await Promise.all([
+  const [name, raw] = await Promise.all([
     readContract(evmClient(chain), { ...contract, functionName: 'symbol' }),
-    readContract(evmClient(chain), { ...contract, functionName: 'decimals' }),
     readTokenBalance(chain, owner, token),
   ])
-  if (!isDecimals(decimals)) throw new TypeError('No token has so many decimals.')
-  const read = { chainId: net, address: contract.address, symbol: cleanSymbol(symbol), decimals }
+  const symbol = cleanSymbol(name)
+  const decimals = await agreedDecimals(chain, symbol, (asked) =>
+    readContract(evmClient(asked), { ...contract, functionName: 'decimals' }),
+  )
+  const read = { chainId: net, address: contract.address, symbol, decimals }
   await keptTokens(net, owner).add(read).catch(console.error)
   return { ...read, raw }
 }

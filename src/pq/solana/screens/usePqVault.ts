@@ -7,6 +7,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { agreedDecimals } from '#pq/agreedDecimals.ts'
 import type { PqToken } from '#pq/screens/readPqTokens.ts'
 import {
   loadPqSolanaVault,
@@ -51,8 +52,10 @@ export function usePqVault(account: WalletAccount) {
         : data.tokens && (tokens.find((token) => token.address === address)?.raw ?? 0n)),
     isTokenAddress: isSolanaAddress,
     readToken: async (address: string): Promise<PqToken> => {
-      const { decimals } = await readMint(chain, address)
-      return tokenOf(address, decimals, tokens.find((token) => token.address === address)?.raw ?? 0n)
+      const raw = tokens.find((token) => token.address === address)?.raw ?? 0n
+      if (knownToken(address)) return tokenOf(address, 0, raw)
+      const read = async (asked: typeof chain) => (await readMint(asked, address)).decimals
+      return tokenOf(address, await agreedDecimals(chain, shortMint(address), read), raw)
     },
     /** After something was sent. */
     refresh: () => {
@@ -62,13 +65,16 @@ export function usePqVault(account: WalletAccount) {
   }
 }
 
+const knownToken = (mint: string) => tokensForChain('solana').find(({ address }) => address === mint)
+const shortMint = (mint: string) => `${mint.slice(0, 4)}…${mint.slice(-4)}`
+
 /** A token that the wallet doesn't know is called by the ends of its mint: anybody can take any symbol. */
 function tokenOf(mint: string, decimals: number, raw: bigint): PqToken {
-  const known = tokensForChain('solana').find(({ address }) => address === mint)
+  const known = knownToken(mint)
   return {
     chainId: 'solana',
     address: mint,
-    symbol: known?.symbol ?? `${mint.slice(0, 4)}…${mint.slice(-4)}`,
+    symbol: known?.symbol ?? shortMint(mint),
     // Never one node's word where the wallet knows better: a payment could be a hundred times what was typed.
     decimals: known?.decimals ?? decimals,
     raw,
