@@ -96,6 +96,7 @@ test('the passkey of a wallet that was never finished doesn’t speak for the ne
 
   await wallet().wipe()
   await rememberPasskeyAccount('of this one', PASSWORD)
+  await rememberPasskeyAccount('tried since', 'its password')
   await wallet().startCreate()
   await wallet().finishCreate(PASSWORD)
   expect(await hasPasskeyAccount()).toBe(true)

@@ -14,11 +14,11 @@ export interface PasskeyAccountRecord {
   prfSalt: string
 }
 
-/** The passkey of a wallet that is being made, until that wallet stands. */
-let unfinished: { record: PasskeyAccountRecord; password: string } | undefined
+/** The passkeys of wallets that are being made, until one stands: whoever tried another goes back to the first. */
+let unfinished: { record: PasskeyAccountRecord; password: string }[] = []
 
 export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, password: string): Promise<void> {
-  unfinished = { record, password }
+  unfinished.push({ record, password })
   // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
   if (!(await kvStore.get(appKeys.vault))) await kvStore.set(keys.passkeyAccount, record)
 }
@@ -28,7 +28,7 @@ export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, passw
  * finished, here or in another tab, would otherwise speak for this one.
  */
 export function keepPasskeyRecordsOf(password: string): Promise<void> {
-  return keepOnly(unfinished?.password === password ? unfinished.record : null)
+  return keepOnly(unfinished.findLast((one) => one.password === password)?.record ?? null)
 }
 
 /** Which passkey the wallet was made from. The fields come as they are stored: check them before use. */
@@ -49,7 +49,7 @@ export const clearPasskeyData = (): Promise<void> => keepOnly(null)
 
 /** The record that stays is never gone in between: it may be the only way to its wallet's password. */
 async function keepOnly(account: PasskeyAccountRecord | null): Promise<void> {
-  unfinished = undefined
+  unfinished = []
   await kvStore.set(keys.passkeyAccount, account)
   await kvStore.set(keys.passkeyVault, null)
   await kvStore.set(keys.passkeyBackups, null)
