@@ -85,23 +85,30 @@ test('a node that makes up what the bins hold neither stops a removal nor names 
   expect(await positions()).toEqual([])
 })
 
-test('bins are removed although somebody trades in the active one on the way', async () => {
-  const { lender, pool, positions } = await provider()
-  const other = await provider('WMON/USDC', { USDC: '100000' })
-  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, width: 1 })).toMatchObject({ is: 'done' })
-  const signEvmTransaction: typeof lender.keyring.signEvmTransaction = async (...args) => {
-    // What the bin holds changes as in a trade.
-    const coins = { amountX: 0n, amountY: 10n ** 11n, payNative: false }
-    expect(await addLbLiquidity(other.lender, { pool, ...coins, width: 0 })).toMatchObject({ is: 'done' })
-    return lender.keyring.signEvmTransaction(...args)
-  }
-  const request = { pool, bps: 10_000, receiveNative: true }
-  // Approves the router.
-  expect(await removeLbLiquidity(lender, { ...request, bps: 100 })).toMatchObject({ is: 'done' })
-  const removed = await removeLbLiquidity({ ...lender, keyring: { signEvmTransaction } }, request)
-  expect(removed).toMatchObject({ is: 'done' })
-  expect(await positions()).toEqual([])
-})
+test.each([0, 2, -2])(
+  'bins are removed although a trade moves the price by %d bins on the way',
+  async (moved) => {
+    const { lender, pool, pair, positions } = await provider()
+    expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, width: 1 })).toMatchObject({ is: 'done' })
+    const { activeId } = found((await positions())[0]).pool
+    const other = await provider('WMON/USDC', { USDC: '100000' })
+    const signEvmTransaction: typeof lender.keyring.signEvmTransaction = async (...args) => {
+      // Without a move, what the active bin holds changes all the same.
+      const coins = { amountX: 0n, amountY: 10n ** 11n, payNative: false }
+      if (moved) await pair.write('tradeTo', [activeId + moved])
+      else
+        expect(await addLbLiquidity(other.lender, { pool, ...coins, width: 0 })).toMatchObject({ is: 'done' })
+      return lender.keyring.signEvmTransaction(...args)
+    }
+    const request = { pool, bps: 10_000, receiveNative: true }
+    // Approves the router.
+    expect(await removeLbLiquidity(lender, { ...request, bps: 100 })).toMatchObject({ is: 'done' })
+    const removed = await removeLbLiquidity({ ...lender, keyring: { signEvmTransaction } }, request)
+    expect(removed).toMatchObject({ is: 'done' })
+    expect(await positions()).toEqual([])
+    await pair.write('tradeTo', [activeId])
+  },
+)
 
 test('“Max” of MON leaves the fee of the widest band', async () => {
   const { lender, address, pool } = await provider()

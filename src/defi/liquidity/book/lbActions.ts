@@ -18,7 +18,7 @@ import {
 import { twoNodes } from '#defi/liquidity/twoNodes.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { planRemoval } from './core/binMath.ts'
+import { idSlippageBins, LB_SLIPPAGE_BPS, planRemoval } from './core/binMath.ts'
 import { LB_ERRORS, LB_PAIR_ABI } from './core/lbAbi.ts'
 import { addLiquidityCall, type LbSide, removeLiquidityCall } from './core/routerCalls.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
@@ -95,7 +95,7 @@ export function removeLbLiquidity(
       throw new UserError(t('binsUnreadable'), { cause })
     })
     if (!position) throw new UserError(t('noLiquidity'))
-    const plan = planRemoval(position.bins, bps)
+    const plan = planRemoval(position.bins, bps, position.pool)
     if (!plan) throw new UserError(t('roundsToZero'))
     const approveRouter = async () => {
       const isApproved = await readContract(evmClient(provider.chain), {
@@ -122,8 +122,13 @@ export function removeLbLiquidity(
   })
 }
 
-/** Nodes may be some trades apart, which change what the active bin holds. */
+/** Nodes may be some trades apart, which move the price and change what the bins around it hold. */
 function holdAlike(one: LbPosition, other: LbPosition): boolean {
   const isNear = (a: bigint, b: bigint) => (a > b ? a - b : b - a) * 10n <= (a > b ? a : b)
-  return isNear(one.amountX, other.amountX) && isNear(one.amountY, other.amountY)
+  const apart = Math.abs(one.pool.activeId - other.pool.activeId)
+  return (
+    apart <= idSlippageBins(LB_SLIPPAGE_BPS / 10_000, one.pool.binStep) &&
+    isNear(one.amountX, other.amountX) &&
+    isNear(one.amountY, other.amountY)
+  )
 }

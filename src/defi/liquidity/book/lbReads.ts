@@ -73,12 +73,15 @@ export async function lbPositions(chain: ChainDescriptor, owner: Address): Promi
   return positions.filter((position) => position !== undefined)
 }
 
-/** In a pool that somebody has opened, shares are looked for much further from the price. */
+/** In a pool that somebody has opened, shares are looked for much further from the price, which is read anew. */
 export async function lbPosition(
   chain: ChainDescriptor,
-  pool: LbPool,
+  listed: LbPool,
   owner: Address,
 ): Promise<LbPosition | undefined> {
+  const pair = { abi: LB_PAIR_ABI, address: listed.address }
+  const activeId = await readContract(evmClient(chain), { ...pair, functionName: 'getActiveId' })
+  const pool = { ...listed, activeId }
   const held = (await readHeldBins(owner)).find((one) => one.pool === pool.address)
   const position = await positionIn(chain, pool, owner, [...binsAround(pool, FAR_WINDOW), ...binsOf(held)])
   const ids = position?.bins.map(({ id }) => id) ?? []

@@ -73,7 +73,11 @@ export const totalOf = (bins: readonly LbBinShare[], amount: 'amountX' | 'amount
   bins.reduce((sum, bin) => sum + bin[amount], 0n)
 
 /** Nothing when the portion comes to no share in any bin. */
-export function planRemoval(bins: readonly LbBinShare[], bps: number): RemovalPlan | undefined {
+export function planRemoval(
+  bins: readonly LbBinShare[],
+  bps: number,
+  { activeId, binStep }: { readonly activeId: number; readonly binStep: number },
+): RemovalPlan | undefined {
   const taken = bins
     .map(({ id, shares, amountX, amountY }) => ({
       id,
@@ -83,8 +87,10 @@ export function planRemoval(bins: readonly LbBinShare[], bps: number): RemovalPl
     }))
     .filter(({ shares }) => shares > 0n)
   if (taken.length === 0) return undefined
-  // Trades change what the active bin holds, always at its own price: a minimum for it would only stop the removal.
-  const settled = taken.filter(({ amountX, amountY }) => amountX === 0n || amountY === 0n)
+  // While the price moves within the slippage, the bins on its way change from one token to the other, each at its own price:
+  // a minimum for them would only stop the removal.
+  const reach = idSlippageBins(LB_SLIPPAGE_BPS / 10_000, binStep)
+  const settled = taken.filter(({ id }) => Math.abs(id - activeId) > reach)
   return {
     ids: taken.map(({ id }) => BigInt(id)),
     amounts: taken.map(({ shares }) => shares),

@@ -53,15 +53,16 @@ test('1% of slippage, in bins', () => {
   expect([1, 5, 25, 80, 100, 200].map((step) => idSlippageBins(0.01, step))).toEqual([100, 20, 4, 2, 1, 1])
 })
 
-test('a removal leaves out bins whose portion is no share, and gives each token its own minimum, but for the active bin', () => {
+test('a removal leaves out bins whose portion is no share, and gives each token its own minimum, but for bins that the price may reach', () => {
   const dust = { id: 7, shares: 3n, amountX: 400n, amountY: 0n }
-  expect(planRemoval([dust], 2500)).toBeUndefined()
+  expect(planRemoval([dust], 2500, { activeId: 9, binStep: 80 })).toBeUndefined()
   const [below, active, above] = [
-    { id: 8, shares: 100n, amountX: 0n, amountY: 8_000n },
+    { id: 6, shares: 100n, amountX: 0n, amountY: 8_000n },
     { id: 9, shares: 100n, amountX: 500n, amountY: 500n },
-    { id: 10, shares: 100n, amountX: 4_000n, amountY: 0n },
+    { id: 12, shares: 100n, amountX: 4_000n, amountY: 0n },
   ] as const
-  const plan = planRemoval([dust, below, active, above], 2500)
+  const next = { id: 11, shares: 100n, amountX: 4_000n, amountY: 0n }
+  const plan = planRemoval([dust, below, active, next, above], 2500, { activeId: 9, binStep: 80 })
   if (!plan) throw new Error('There is something to remove.')
   const [token, owner] = [getAddress(`0x${'1'.repeat(40)}`), getAddress(`0x${'2'.repeat(40)}`)]
   const call = removeLiquidityCall({ tokenX: WMON_ADDRESS, tokenY: token, binStep: 25 }, plan, {
@@ -71,7 +72,7 @@ test('a removal leaves out bins whose portion is no share, and gives each token 
   })
   expect(decodeFunctionData({ abi: LBRouterV22ABI, data: call.data })).toEqual({
     functionName: 'removeLiquidityNATIVE',
-    args: [token, 25, 1_980n, 990n, [8n, 9n, 10n], [25n, 25n, 25n], owner, 9n],
+    args: [token, 25, 1_980n, 990n, [6n, 9n, 11n, 12n], [25n, 25n, 25n, 25n], owner, 9n],
   })
 })
 
