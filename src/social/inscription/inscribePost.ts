@@ -125,9 +125,10 @@ async function inscribe(
 
     const { accountId, persona: number } = persona
     const place = { id, accountId, persona: number, author: from, kind, ref, copies: options.copies === true }
-    await keepUnfinished(place, plan, blob)
+    const wasKept = await keepUnfinished(place, plan, blob)
     const outcome = await (isWalletPersona(number) ? fromWallet(upload).catch(unsent) : inChunks(upload))
-    const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean)
+    // A node that is behind may not know of parts from an earlier try.
+    const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean) || wasKept
     if (outcome.is === 'done' || !isPaidFor) await forgetUnfinished(id)
     return endingOf(outcome, upload, blob)
   })

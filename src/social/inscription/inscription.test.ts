@@ -3,10 +3,11 @@ import 'fake-indexeddb/auto'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { type Hex, encodeFunctionData, parseGwei, toHex } from 'viem'
 import { sendRawTransaction } from 'viem/actions'
-import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { readOutbox } from '#chains/evm/outbox.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { merkleRoot } from '#core/social/merkleRoot.ts'
@@ -23,13 +24,14 @@ import { contractAt } from '#world/evm/place.ts'
 import { chunkPost, planChunks } from './chunks.ts'
 import { downloadPost } from './downloadPost.ts'
 import type { InscribedPost } from './InscribedPost.ts'
-import { ZERO_REF } from './inscriptionContract.ts'
+import { ZERO_REF, postIdOf } from './inscriptionContract.ts'
 import { type InscribeProgress, inscribePost, walletUploadBusy } from './inscribePost.ts'
 import { inscribeText } from './inscribeText.ts'
 import { listAllPosts, listPostsBy, postById } from './readPosts.ts'
 import { recordText, resolvePost } from './resolvePost.ts'
 import { retractPost } from './retractPost.ts'
 import { putCalldata } from './sendInscriptionTx.ts'
+import { listUnfinished } from './unfinishedPosts.ts'
 
 const { world, newPersona, wallet } = await socialWorld()
 afterAll(() => world.close())
@@ -206,7 +208,9 @@ describe('an upload that dies', () => {
     const before = sends()
     const onStage = ({ done }: InscribeProgress) => done === 1 && void world.mining('monad', false)
     void inscribePost(dyingAfter(2, persona, false), blob, { onStage })
-    await vi.waitUntil(() => sends() === before + 2, 10_000)
+    const isWaiting = async () =>
+      (await readOutbox(monadChain(), persona.address)).some(({ state }) => state === 'taken')
+    await vi.waitUntil(async () => sends() === before + 2 && (await isWaiting()), 10_000)
 
     vi.resetModules()
     const page = await import('./inscribePost.ts')
@@ -229,6 +233,37 @@ describe('an upload that dies', () => {
     expect(outcome.error.message).toMatch(/^Paused/)
     expect(orThrow((await outcome.resume()) as never)).toMatchObject({ chunks: 3 })
   })
+})
+
+test('what one node calls published, and others don’t, is kept with all that was paid for', async () => {
+  const { rpcOverrides } = useSettingsStore.getState()
+  useSettingsStore.setState({ rpcOverrides: {} })
+  onTestFinished(() => useSettingsStore.setState({ rpcOverrides }))
+  vi.stubGlobal('fetch', world.fetch)
+  const persona = await newPersona()
+  const published = orThrow(await inscribePost(persona, small('An older post')))
+  const blob = film()
+  const pausing = new AbortController()
+  const begun = await inscribePost(persona, blob, {
+    signal: pausing.signal,
+    onStage: ({ done }) => done === 1 && pausing.abort(),
+  })
+  expect(begun.is).toBe('partial')
+
+  const { root } = planChunks(chunkPost(blob))
+  const id = postIdOf(persona.address, root)
+  /** The first node answers about something else. */
+  const lie = (asked: Hex, answered: Hex) =>
+    vi.stubGlobal('fetch', (url: string, { body, ...init }: RequestInit) => {
+      const other = (body as string).replaceAll(asked.slice(2), answered.slice(2))
+      return world.fetch(url, { ...init, body: url.endsWith('monad-1') ? other : (body ?? null) })
+    })
+  // Nothing of it is there, and the person says no.
+  lie(root, id)
+  expect((await inscribePost(dyingAfter(0, persona, false), blob)).is).toBe('unsent')
+  lie(id, published.id)
+  expect(await listUnfinished(persona.accountId)).toMatchObject([{ id, stored: [true, false, false] }])
+  expect(await inscribePost(persona, blob)).toMatchObject({ is: 'done', txs: { length: 3 } })
 })
 
 test('a chunk that another tab has stored meanwhile is not sent again', async () => {

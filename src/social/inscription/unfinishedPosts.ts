@@ -3,7 +3,9 @@
 
 import { readContract } from 'viem/actions'
 
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { readPostHeader } from '#core/social/post/postBlob.ts'
 import type { PostManifest } from '#core/social/post/postManifest.ts'
@@ -62,25 +64,51 @@ export async function readStored(
   root: Hex,
   total: number,
 ): Promise<{ isPublished: boolean; stored: readonly boolean[] }> {
-  const contract = inscriptionContract()
-  const [record, stored] = await Promise.all([
-    readContract(monadClient(), {
-      ...contract,
-      functionName: 'recordOf',
-      args: [postIdOf(author, root)],
-    }),
-    readContract(monadClient(), { ...contract, functionName: 'storedMask', args: [author, root, total] }),
+  const id = postIdOf(author, root)
+  const args = [author, root, total] as const
+  const [isPublished, stored] = await Promise.all([
+    isRecorded(monadClient(), id),
+    readContract(monadClient(), { ...inscriptionContract(), functionName: 'storedMask', args }),
   ])
-  return { isPublished: BigInt(record.author) !== 0n, stored }
+  return { isPublished: isPublished && (await isAgreed(id)), stored }
 }
 
-/** Before the first part is paid for. Never throws: where the browser keeps nothing, the post lasts as long as the page. */
-export async function keepUnfinished(place: PostPlace, { root, chunks }: ChunkPlan, blob: Uint8Array) {
+async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
+  const record = await readContract(client, {
+    ...inscriptionContract(),
+    functionName: 'recordOf',
+    args: [id],
+  })
+  return BigInt(record.author) !== 0n
+}
+
+/**
+ * What is published is forgotten here, with all that was paid for. So no single node is believed; where they differ, the
+ * contract refuses what it has.
+ */
+async function isAgreed(id: Hex): Promise<boolean> {
+  const chain = monadChain()
+  const ask = (node: string) => isRecorded(evmClient({ ...chain, rpcs: [node] }), id)
+  return (await agreedAnswer(chain.rpcs, ask, undefined, SECOND_MS).catch(() => false)) === true
+}
+
+const SECOND_MS = 1500
+
+/**
+ * Before the first part is paid for. Tells whether it was kept before. Never throws: where the browser keeps nothing, the
+ * post lasts as long as the page.
+ */
+export async function keepUnfinished(
+  place: PostPlace,
+  { root, chunks }: ChunkPlan,
+  blob: Uint8Array,
+): Promise<boolean> {
+  let kept: Awaited<ReturnType<typeof find>>
   try {
     const key = await deviceKey(records, KEY)
-    if (!key) return
-    const kept = await find(place.id)
-    if (kept && kept.post.copies === place.copies) return
+    if (!key) return false
+    kept = await find(place.id)
+    if (kept && kept.post.copies === place.copies) return true
     const name = kept?.name ?? crypto.randomUUID()
     const { manifest } = readPostHeader(blob)
     const sizes = chunks.map(({ length }) => length)
@@ -90,6 +118,7 @@ export async function keepUnfinished(place: PostPlace, { root, chunks }: ChunkPl
   } catch {
     // Full, or closed to us.
   }
+  return kept !== undefined
 }
 
 export async function forgetUnfinished(id: Hex): Promise<void> {
