@@ -2,11 +2,12 @@ import { useEffect, useRef, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { keepPayment } from '#chains/payments.ts'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
+import { pqbtcExplorerTx } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import type { PqbtcSendRequest } from '#pq/bitcoin/PqbtcSendRequest.ts'
 import type { GrindProgress, GrindResult } from '#pq/bitcoin/search/GrindProgress.ts'
@@ -46,6 +47,18 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   const read = readSpendFields(fields, coins, network, vault.suggestedRate, request !== undefined)
 
   const { paid, tell } = usePaidRequest(request, view)
+  const isAsked = ({ toAddress }: VaultSpend) => toAddress === request?.to.trim()
+  const repeat = useRepeat((txid) => pqbtcExplorerTx(network, txid))
+  const paymentOf = (spend: VaultSpend) => ({
+    ...paidOut(spend),
+    accountId: vault.account.id,
+    payer: vault.account.id,
+    ...(isAsked(spend) && { use: 'swap' as const }),
+  })
+  /** Whether an equal payment may still arrive, or has arrived unseen. Coins of a test network aren't in the list. */
+  const lookForEqual = async (spend: VaultSpend) => {
+    if (network === 'mainnet') await repeat.look(paymentOf(spend))
+  }
 
   const [plans] = useState(() => vaultPlans(vault.account.id, handle))
   /** The next review is of what this key has planned, not of the form. */
@@ -74,7 +87,9 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
         const { level, index } = plan
         const { address } = await handle.lock({ network, level, index })
         const pay = plan.outputs.find((output) => output.role === 'pay')
-        return { plan, from: address, toAddress: pay?.address ?? '' }
+        const spend = { plan, from: address, toAddress: pay?.address ?? '' }
+        await lookForEqual(spend)
+        return spend
       } catch (error) {
         return new Declined(vaultProblem(error))
       }
@@ -92,7 +107,10 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
         // The search can take longer than a transfer waits.
         await vault.assertInTime(spend.toAddress)
         const outcome = await send(spend, found, onProgress)
-        return outcome.is === 'unsent' ? new Declined(vaultProblem(outcome.error)) : outcome
+        if (outcome.is !== 'unsent') return outcome
+        // The review stays, and has to name what another tab has paid meanwhile.
+        await lookForEqual(spend)
+        return new Declined(vaultProblem(outcome.error))
       } catch (error) {
         // The plan stays, and so does what was searched through.
         return new Declined(error instanceof PqbtcCancelled ? '' : vaultProblem(error))
@@ -103,23 +121,21 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   })
 
   const send = async (spend: VaultSpend, found: GrindResult, onProgress: OnProgress) => {
-    const isAsked = spend.toAddress === request?.to.trim()
     const finish = <Ended extends { is: string }>(ended: Ended | Done): Ended | SpendDone => {
       if (!isDone(ended)) return ended
       vault.note(spend.plan.keyId, { state: 'sending', spendTxid: ended.hash, spendConfirmed: false })
       forgetSearchProgress(spend.plan)
-      if (isAsked) tell(ended.hash)
+      if (isAsked(spend)) tell(ended.hash)
       return { ...ended, found }
     }
     const pay = (told: OnProgress) => spendPqbtcPlan(handle, source, spend, found, told)
-    const payment = { ...paymentOf(spend), accountId: vault.account.id, payer: vault.account.id }
     const sent = await (network === 'mainnet'
-      ? keepPayment({ ...payment, ...(isAsked && { use: 'swap' }) }, onProgress, pay)
+      ? repeat.pay(paymentOf(spend), onProgress, pay)
       : pay(onProgress))
     // The vault follows its spends, and the last page says itself when a block has this one.
     const outcome: Outcome = sent.is === 'unsure' && sent.onItsWay ? { is: 'done', hash: sent.hash } : sent
     if (outcome.is !== 'unsure') return finish(outcome)
-    if (isAsked) tell()
+    if (isAsked(spend)) tell()
     const checkStatus = async () => {
       const later = await outcome.checkStatus()
       return later && finish(later)
@@ -144,6 +160,8 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     /** For the request, on an earlier visit. */
     paid,
     phase,
+    /** The review, with an equal payment that may still arrive. */
+    reviewed: repeat.reviewed,
     stopSearch: () => search.current?.abort(),
     flow: {
       ...flow,
@@ -164,7 +182,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
 }
 
 /** As the list of payments has it, where home finds it until a block has it. */
-function paymentOf({ plan, toAddress: to }: VaultSpend) {
+function paidOut({ plan, toAddress: to }: VaultSpend) {
   const raw = BigInt(plan.outputs.find(({ role }) => role === 'pay')?.value ?? 0)
   return { network: 'bitcoin', to, coin: { address: 'native', symbol: 'BTC' }, amount: displayNumber(raw, 8) }
 }
