@@ -14,6 +14,7 @@ const OPENING = [
   /\/src\/(?:boot|app|simple|shell|mesh)\//,
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
+  /\/src\/defi\/positions\/NotInTotal\.tsx$/,
   /\/src\/orders\/(?:runOrdersLoop|engine\/ordersEngine)\.ts$/,
   /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
 ]

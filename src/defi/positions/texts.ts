@@ -4,6 +4,7 @@ export const { useT: usePositionsT } = defineDictionary({
   en: {
     'positions.title': 'Positions',
     'positions.sub': 'What you have at work',
+    'positions.notInTotal': 'Deposits, as in lending, loops and pools, aren’t in the total.',
     'positions.manage': 'Manage',
     'positions.reading': 'Reading {venue}…',
     'positions.unreadable': '{venue} couldn’t be read. What you have there may be missing here.',
@@ -46,6 +47,7 @@ export const { useT: usePositionsT } = defineDictionary({
   zh: {
     'positions.title': '仓位',
     'positions.sub': '你正在运作的资产',
+    'positions.notInTotal': '存入借贷、循环借贷、资金池等处的资产不计入总额。',
     'positions.manage': '管理',
     'positions.reading': '正在读取 {venue}…',
     'positions.unreadable': '无法读取 {venue}。你在那里的资产可能未在此显示。',
@@ -87,6 +89,7 @@ export const { useT: usePositionsT } = defineDictionary({
   ja: {
     'positions.title': 'ポジション',
     'positions.sub': '運用中の資産',
+    'positions.notInTotal': '貸し借り、ループ、プールなどに預けた資産は、合計に入っていません。',
     'positions.manage': '管理',
     'positions.reading': '{venue}を読み込み中…',
     'positions.unreadable':
@@ -130,6 +133,7 @@ export const { useT: usePositionsT } = defineDictionary({
   ko: {
     'positions.title': '포지션',
     'positions.sub': '운용 중인 자산',
+    'positions.notInTotal': '대출, 루프, 풀 등에 예치한 자산은 합계에 들어 있지 않아요.',
     'positions.manage': '관리',
     'positions.reading': '{venue} 읽는 중…',
     'positions.unreadable': '{venue}에서 응답이 없어요. 그곳의 자산이 여기에 빠져 있을 수 있어요.',

@@ -26,6 +26,7 @@ import { Shortcuts } from './Shortcuts.tsx'
 import { SideColumn } from './SideColumn.tsx'
 import { useHomeT } from './texts.ts'
 
+const NotInTotal = lazyScreen(() => import('#defi/positions/NotInTotal.tsx').then((file) => file.NotInTotal))
 const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
@@ -48,7 +49,14 @@ export function HomeScreen(context: TabContext) {
           onBuy={has('buycard') ? () => open('buycard') : undefined}
           onRefresh={() => void refreshing.refresh()}
           cooling={refreshing.cooling}
-          belowBalance={<HomeActions variant={layout.actions} {...context} />}
+          belowBalance={
+            <>
+              <PanelErrorBoundary label="Deposits" inline>
+                <NotInTotal account={account} />
+              </PanelErrorBoundary>
+              <HomeActions variant={layout.actions} {...context} />
+            </>
+          }
           notices={
             <NoticeStack>
               <PanelErrorBoundary label="Pending" inline>

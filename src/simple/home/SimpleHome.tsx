@@ -31,6 +31,7 @@ const Collectibles = lazyScreen(() => import('./Collectibles.tsx').then((file) =
 const StockSection = lazyScreen(() => import('./StockSection.tsx').then((file) => file.StockSection))
 const Notes = lazyScreen(() => import('./Notes.tsx').then((file) => file.Notes))
 const SpecialCoins = lazyScreen(() => import('./SpecialCoins.tsx').then((file) => file.SpecialCoins))
+const NotInTotal = lazyScreen(() => import('#defi/positions/NotInTotal.tsx').then((file) => file.NotInTotal))
 const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
@@ -88,6 +89,9 @@ export function SimpleHome({
           <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
         <NotCounted {...facts} />
+        <PanelErrorBoundary label="Deposits" inline>
+          <NotInTotal account={bridge.account} />
+        </PanelErrorBoundary>
         <UnsearchedNotice portfolio={portfolio} />
         <NoticeStack>
           {bridge.cards('simpleNotices', amounts.hidden)}

@@ -1,0 +1,60 @@
+import { useQuery } from '@tanstack/react-query'
+import type { Address } from 'viem'
+import { readContract } from 'viem/actions'
+
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { readPayments } from '#chains/payments.ts'
+import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
+import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
+import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
+import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { balanceOf, readable } from '#defi/lending/markets/lendReads.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { usePendingRead } from '#send/pending/usePendingRead.ts'
+
+import { usePositionsT } from './texts.ts'
+
+/** Says that deposits aren't in home's total, to whoever has made one: the money would seem to be gone. */
+export function NotInTotal({ account }: { account: WalletAccount }) {
+  const t = usePositionsT()
+  const { open } = usePanels()
+  const payments = usePendingRead(paymentsOrNone)
+  const hasPaidIn = payments?.some(
+    ({ accountId, use, to, end }) =>
+      accountId === account.id && use === 'deposit' && to !== '' && end?.is === 'done',
+  )
+  const owner = account.evmAddress
+  const { data: hasLent } = useQuery({
+    queryKey: ['has-lent', owner],
+    queryFn: () => readHasLent(owner as Address),
+    enabled: hasPaidIn === false && Boolean(owner),
+    staleTime: Infinity,
+    retry: false,
+  })
+  if (!hasPaidIn && !hasLent) return null
+  return (
+    <p className="z-note">
+      {t('positions.notInTotal')}{' '}
+      <LinkButton onClick={() => open('positions')}>{t('positions.title')}</LinkButton>
+    </p>
+  )
+}
+
+const paymentsOrNone = () => readPayments().catch(() => [])
+
+/** For a wallet whose deposits were made on another device. */
+async function readHasLent(owner: Address): Promise<boolean> {
+  const client = lendClient()
+  const pools = [AAVE.pool, LOOP_CONTRACTS.NEVERLAND_POOL].map(async (address) => {
+    const [collateral] = await readContract(client, {
+      abi: AAVE_POOL_ABI,
+      address: address,
+      functionName: 'getUserAccountData',
+      args: [owner],
+    })
+    return collateral
+  })
+  const shares = MORPHO_VAULTS.map(({ address }) => balanceOf(client, address, owner))
+  return (await readable([...pools, ...shares])).some((amount) => amount > 0n)
+}
