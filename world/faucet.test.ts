@@ -5,6 +5,7 @@ import { gift } from './faucet.ts'
 test.each([
   ['0x71C7656EC7ab88b098defB751B7401B5f6d8976F', 'monad,ethereum,base'],
   ['GrDhZQTRYHSjPauPRF9xSah6CnoV645gfLhXoyrbrpfi', 'solana'],
+  ['3emsAVdmGKERbHjmGfQ6oZ1e35dkf5iYcS6U4CPKFVaa', 'solana'],
   ['0xa9df40cf7a8745b2fe80f1fa590fefbaa3161bed2401da0149d2275fab1768c7', 'sui,aptos,starknet'],
   ['bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4', 'bitcoin'],
   ['1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2', 'bitcoin'],
@@ -19,6 +20,7 @@ test.each([
   ['UQAP80Hr6y1AmUpOXjkpO-CnzFLld4v_PanYpS16A64KQGNx', 'ton'],
   ['261593f6d771e4a04ba248cdc93b72d3cab66155360e93e0cf979998da7d90c1', 'near'],
   ['UB5KHLOCAXZGRVOAICULQ5M5E6JDHRC3ZFO74T6X6MOKM64M2LL3NUM75I', 'algorand'],
+  ['3NXJQMXPDPOOHWLO3RHYGJGKXA7XWK7JFLTYXSBG2362LWBJRTEF23SRGA', 'algorand'],
   ['osmo19rl4cm2hmr8afy4kldpxz3fka4jguq0a5m7df8', 'osmosis'],
   ['somebody', ''],
 ])('%s gets money on %s', async (address, networks) => {

@@ -15,7 +15,7 @@ const GIFTS: readonly (readonly [address: RegExp, ...gifts: Gift[]])[] = [
   ],
   // Three chains write their addresses alike.
   [/^0x[0-9a-f]{50,64}$/i, ['sui', '150'], ['aptos', '100'], ['starknet', '800'], ['starknet', '50', 'USDC']],
-  [/^(bc1|[13])[a-z0-9]{25,87}$/i, ['bitcoin', '0.02']],
+  [/^(bc1[a-z0-9]{25,87}|[13][a-z0-9]{25,34})$/i, ['bitcoin', '0.02']],
   [/^tb1[a-z0-9]{39,59}$/, ['bitcoin-testnet4', '0.02']],
   [/^(ltc1[a-z0-9]{30,80}|[LM][a-z0-9]{33})$/i, ['litecoin', '3']],
   [/^D[a-z0-9]{33}$/i, ['dogecoin', '1500']],
