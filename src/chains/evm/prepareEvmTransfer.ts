@@ -9,7 +9,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import { errorFirstLine } from '#chains/errorTexts.ts'
-import { evmClient } from './evmClient.ts'
+import { type EvmClient, evmClient } from './evmClient.ts'
 import { type EvmTransaction, examineCall } from './examineCall.ts'
 import { feeCap } from './networkFees.ts'
 
@@ -60,12 +60,11 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
   const native = token.address === 'native'
 
   const warnings = recipientWarnings(to, from, knownRecipients)
-  const [code, examined] = await Promise.all([
-    native ? getCode(client, { address: to }).catch(() => undefined) : undefined,
+  const [isToContract, examined] = await Promise.all([
+    native && isContract(client, to),
     examineCall(chain, from, native ? { to, value: amountRaw } : tokenTransfer(token.address, to, amountRaw)),
   ])
-  // An account that borrows a contract's code is still somebody's account.
-  if (code && code !== '0x' && !code.startsWith(BORROWED_CODE))
+  if (isToContract)
     warnings.push({
       level: 'warn',
       code: 'contract-recipient',
@@ -103,6 +102,13 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
     warnings,
     human: `Send ${amountText(amountRaw, token.decimals)} ${token.symbol} on ${chain.name} to ${to}`,
   }
+}
+
+/** Coins of the network that a contract takes may have no way out. Where no node tells, it counts as somebody's account. */
+export async function isContract(client: EvmClient, address: Hex): Promise<boolean> {
+  const code = await getCode(client, { address }).catch(() => undefined)
+  // An account that borrows a contract's code is still somebody's account.
+  return code !== undefined && code !== '0x' && !code.startsWith(BORROWED_CODE)
 }
 
 /** A token's transfer as a call of its contract. */

@@ -47,7 +47,7 @@ export function PqSendSheet({
   const sendT = useSendT()
   const { chain, net } = view
   const { has } = usePanels()
-  const { lookForEqual, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
+  const { look, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
     understood,
     setUnderstood,
   })
@@ -60,7 +60,7 @@ export function PqSendSheet({
     plan: async () => {
       const call = pqTransferCall(token.address, to, raw)
       const payment = { token, to: to.trim(), raw }
-      const [fee] = await Promise.all([view.quote(draftPqCalls([call])), lookForEqual(payment)])
+      const [fee] = await Promise.all([view.quote(draftPqCalls([call])), look(payment)])
       return { ...payment, call, fee }
     },
     send: ({ call, ...payment }, request) =>

@@ -42,7 +42,7 @@ export function VaultSendSheet({
   const pq = usePqT()
   const common = useCommonT()
   const sendT = useSendT()
-  const { lookForEqual, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
+  const { look, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
     understood,
     setUnderstood,
   })
@@ -63,7 +63,7 @@ export function VaultSendSheet({
       const payment = { to: recipient, mint: token.address, amountRaw: raw }
       const { opensPlace } = await planVaultPayment(chain, vault.info, payment)
       const planned = { token, to: recipient, raw, opensPlace }
-      await lookForEqual(planned)
+      await look(planned)
       return planned
     },
     act: (payment, onProgress) =>
