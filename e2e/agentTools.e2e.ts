@@ -150,6 +150,9 @@ test('a stake, a deposit and a rule approve their receipts, and the look-ups the
   const home = await visitWithMoney(['staking', 'routes', 'earn', 'hyperliquid'])
   const { page, world } = home
   await propose(home, { tool: 'stake', asset: 'MON', amount: '1,000 MON' })
+  await page.getByRole('button', { name: /ETH → wstETH/ }).click()
+  expect(await page.getByLabel('ETH to stake').inputValue(), 'the amount of another coin').toBe('')
+  await press(page, 'Back')
   await page.getByRole('button', { name: /MON → aprMON/ }).click()
   await press(page, 'Get a quote')
   await confirmReview(page, 'Stake 1,000 MON')

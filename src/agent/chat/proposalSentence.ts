@@ -1,5 +1,6 @@
 import type { ACTION_TOOLS } from '#core/agent/actionTools.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { countedCoin } from '#core/agent/countedCoin.ts'
 
 import { proposalT as t } from './proposalTexts.ts'
 
@@ -54,8 +55,10 @@ const perps: Sentence = () => t('tab.act.default')
 
 const SENTENCES: Record<ActionTool, Sentence> = {
   swap: ({ amount = '', from = '', to = '' }) => t('tab.act.swap', { amount, from, to }),
-  buy_by_address: ({ amount = '', pay = '', token = '' }) =>
-    amount || pay ? t('tab.act.buy', { amount, pay, token }) : t('tab.act.buyToken', { token }),
+  buy_by_address: (action) => {
+    const { amount = '', pay = amount && countedCoin(action), token = '' } = action
+    return pay ? t('tab.act.buy', { amount, pay, token }) : t('tab.act.buyToken', { token })
+  },
   sell: ({ amount = t('tab.act.all'), token = '' }) => t('tab.act.sell', { amount, token }),
   stake: ({ amount = '', asset = '' }) => t('tab.act.stake', { amount, asset }),
   earn: ({ amount = '' }) => t('tab.act.earn', { amount }),

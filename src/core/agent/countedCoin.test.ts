@@ -7,6 +7,7 @@ test.each<[AgentAction, string]>([
   [{ tool: 'swap', from: 'wmon', to: 'USDC' }, 'WMON'],
   [{ tool: 'buy_by_address', token: '0x71C7' }, 'MON'],
   [{ tool: 'buy_by_address', token: '0x71C7', pay: 'USDC' }, 'USDC'],
+  [{ tool: 'buy_by_address', token: 'x', chain: 'solana' }, 'SOL'],
   [{ tool: 'pay', token: 'ETH' }, 'USD'],
   [{ tool: 'pay_link' }, 'AUSD'],
   [{ tool: 'near_stake', action: 'unstake' }, 'STNEAR'],

@@ -14,15 +14,17 @@ function coinOf({ tool, from, token, asset, pay, action, method, kind, chain }: 
       return token || 'AUSD'
     // Its `token` is what is bought.
     case 'buy_by_address':
-      return pay || 'MON'
+      return pay || coinOfNetwork(chain)
     case 'near_stake':
       return action === 'unstake' && method !== 'validator' ? 'stNEAR' : 'NEAR'
     // They trade for one coin and watch another. A radar buys with its network's own.
     case 'watch':
-      return kind === 'price' ? '' : chain === 'solana' ? 'SOL' : 'MON'
+      return kind === 'price' ? '' : coinOfNetwork(chain)
     case 'set_rule':
       return ''
     default:
       return from || token || asset || ''
   }
 }
+
+const coinOfNetwork = (chain?: string) => (chain === 'solana' ? 'SOL' : 'MON')

@@ -8,7 +8,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -20,13 +20,14 @@ import { useStakeYields } from './useStakeYields.ts'
 
 /** Turns SOL, MON or ETH into a liquid-staking token. */
 export function StakePanel({
+  initialAsset,
   initialAmount,
   ...panel
 }: PanelProps<'stake'> & { portfolio: Portfolio | undefined }) {
   const t = useStakeT()
   const common = useCommonT()
   const [chosen, choose] = useState<StakeOption>()
-  const [text, setText] = useState(() => normalizeAmountText(initialAmount))
+  const [text, setText] = useCoinAmount(chosen?.fromSymbol, { amount: initialAmount, token: initialAsset })
   const measuredApy = useStakeYields()
   const apyOf = (option: StakeOption) => measuredApy(option) ?? statedApy(option)
   if (chosen)

@@ -50,7 +50,10 @@ export const wiring: RoomWiring = {
             view: 'lend',
             args: { initialTab: action === 'borrow' || action === 'repay' ? 'borrow' : 'supply' },
           },
-    stake: ({ amount }) => ({ view: 'stake', args: { initialAmount: amount } }),
+    stake: ({ asset, amount }) => ({
+      view: 'stake',
+      args: { initialAsset: asset, initialAmount: amount },
+    }),
     unstake: ({ asset, amount }) => ({
       view: 'stakeexit',
       args: { initialAsset: asset, initialAmount: amount },

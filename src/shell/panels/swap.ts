@@ -1,4 +1,5 @@
 import { market } from '#config/deployment/market.ts'
+import { countedCoin } from '#core/agent/countedCoin.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { holdingNamed, holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
@@ -28,10 +29,15 @@ export const wiring: RoomWiring = {
         ? { view: 'swap', args: { initial, initialTo: to, initialAmount: initial && amount } }
         : { view: 'buyca', args: { initialAddress: to.trim(), initialPay: from, initialAmount: amount } }
     },
-    buy_by_address: ({ token, chain, pay, amount }) => ({
-      view: 'buyca',
-      args: { initialAddress: token, initialChainId: chain, initialPay: pay, initialAmount: amount },
-    }),
+    buy_by_address: (action) => {
+      const { token, chain, pay, amount } = action
+      // Without a coin the form pays with the largest holding, which the amount doesn't count.
+      const initialPay = amount ? countedCoin(action) : pay
+      return {
+        view: 'buyca',
+        args: { initialAddress: token, initialChainId: chain, initialPay, initialAmount: amount },
+      }
+    },
     sell: ({ token, amount }, rows) => {
       const initial = holdingNamed(rows, token)
       return { view: 'sell', args: { initial, initialAmount: initial && amount } }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { CHOG, rowOf } from '#orders/testing/testRules.ts'
+import { openProposal } from '#shell/proposals.ts'
+import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
 
 import { tokenAddress } from '#world/evm/tokens.ts'
 
@@ -51,6 +52,15 @@ test.each([
 test('a proposal’s symbol means the coin, not a copy of it on a network that is listed earlier', () => {
   const copy = rowOf({ ...WMON, chainId: 'ethereum', token: `0x${'3'.repeat(40)}` }, 1_000_000)
   expect([holdingOf([copy, wmon], 'wmon'), holdingOf([copy], 'WMON')]).toEqual([wmon, copy])
+})
+
+test.each([
+  [{ amount: '20' }, 'MON'],
+  [{ amount: '20', pay: 'CHOG' }, 'CHOG'],
+  [{}, undefined],
+])('a purchase of %j is paid in %s', (terms, initialPay) => {
+  const action = { tool: 'buy_by_address', token: CHOG.token, ...terms }
+  expect(openProposal(action, portfolioOf(rows), account)?.args).toMatchObject({ initialPay })
 })
 
 test('a rule that buys a network’s own coin opens the swap, paying on that network', () => {

@@ -19,7 +19,7 @@ import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { buyOnCurve, curveOfferPage } from './curveOffer.tsx'
 import { ExitBox, useExitVerdict } from './ExitBox.tsx'
-import { affordable, heldRows, proposedRow, rowKey } from './payment.ts'
+import { affordable, heldRows, proposedPayment, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
 import { type BuyPlan, quoteBuy, type RoutedBuy } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
@@ -58,9 +58,12 @@ export function PayStep({
   const rows = heldRows(portfolio).filter((row) => !isSameToken(row.token, token))
   // The default follows the portfolio only until the person has touched the form.
   const [typed, setTyped] = useState<Payment>()
-  const amount = normalizeAmountText(initialAmount)
-  const proposed = proposedRow(rows, { symbol: initialPay, chainId: initialChainId, amount })
-  const payment = typed ?? { key: proposed && rowKey(proposed), amount }
+  const proposed = {
+    symbol: initialPay,
+    chainId: initialChainId,
+    amount: normalizeAmountText(initialAmount),
+  }
+  const payment = typed ?? proposedPayment(rows, proposed)
   const [slippageBps, setSlippageBps] = useState(150)
   const row = rows.find((one) => rowKey(one) === payment.key)
   const amountRaw = row && affordable(row, payment.amount)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
-import { proposedRow } from './payment.ts'
+import { proposedPayment } from './payment.ts'
 
 const rowOf = (chainId: string, symbol: string, ui: number) =>
   ({
@@ -15,10 +15,10 @@ const rowOf = (chainId: string, symbol: string, ui: number) =>
 const rows = [rowOf('monad', 'USDC', 20), rowOf('base', 'USDC', 300), rowOf('monad', 'MON', 900)]
 
 test.each([
-  ['usdc', 'monad', '5', 'monad'],
-  ['USDC', 'monad', '25', 'base'],
-  ['USDC', undefined, '5', 'base'],
-  ['PEPE', 'monad', '5', undefined],
-])('%s for a coin on %s, %s of them, comes from %s', (symbol, chainId, amount, from) =>
-  expect(proposedRow(rows, { symbol, chainId, amount })?.chainId).toBe(from),
+  ['usdc', 'monad', '5', { key: 'monad:usdc', amount: '5' }],
+  ['USDC', 'monad', '25', { key: 'base:usdc', amount: '25' }],
+  ['USDC', undefined, '5', { key: 'base:usdc', amount: '5' }],
+  ['PEPE', 'monad', '5', { key: undefined, amount: '' }],
+])('%s for a coin on %s, %s of them, are paid by %o', (symbol, chainId, amount, payment) =>
+  expect(proposedPayment(rows, { symbol, chainId, amount })).toEqual(payment),
 )

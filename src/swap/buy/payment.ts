@@ -20,17 +20,22 @@ export function affordable(row: PortfolioRow, amount: string): bigint | undefine
   return typeof raw === 'bigint' && raw > 0n && raw <= row.raw ? raw : undefined
 }
 
-/**
- * What a proposal pays with. An amount that was meant for one coin never falls to another. A network that is named goes
- * before the larger holding, if it has the amount: a bridge takes minutes, and the price moves.
- */
-export function proposedRow(
+interface Proposed {
+  readonly symbol?: string | undefined
+  readonly chainId?: string | undefined
+  readonly amount: string
+}
+
+/** What a proposal pays with. 5 PEPE, which aren't held, are not 5 of the coin that is chosen next. */
+export function proposedPayment(rows: readonly PortfolioRow[], proposed: Proposed) {
+  const row = proposedRow(rows, proposed)
+  return { key: row && rowKey(row), amount: row ? proposed.amount : '' }
+}
+
+/** A network that is named goes before the larger holding, if it has the amount: a bridge takes minutes, and the price moves. */
+function proposedRow(
   rows: readonly PortfolioRow[],
-  {
-    symbol = '',
-    chainId,
-    amount,
-  }: { symbol?: string | undefined; chainId?: string | undefined; amount: string },
+  { symbol = '', chainId, amount }: Proposed,
 ): PortfolioRow | undefined {
   const wanted = symbol.trim().toLowerCase()
   if (!wanted) return pickSpendRow(rows)
