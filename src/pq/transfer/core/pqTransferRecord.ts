@@ -81,6 +81,7 @@ export function heldVaultAddresses(records: readonly PqTransferRecord[], nowMs: 
 /** The record as the screens of the intents network show an order. */
 export const asOrder = (record: PqTransferRecord): IntentsOrder => ({
   ...record,
+  originAsset: record.fromAsset,
   from: record.fromSymbol,
   fromChain: PQ_TRANSFER_CHAIN_NAMES[record.from],
   to: record.toSymbol,

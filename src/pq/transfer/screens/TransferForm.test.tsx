@@ -4,7 +4,8 @@ import { expect, test } from 'vitest'
 
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { readTransferForm } from '#pq/transfer/readTransferForm.ts'
+import type { PqTransferRecord } from '#pq/transfer/core/pqTransferRecord.ts'
+import { readTransferForm, type TransferFields } from '#pq/transfer/readTransferForm.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import { TransferForm } from './TransferForm.tsx'
@@ -26,40 +27,70 @@ const coin = (chainId: string, symbol: string, kind: IntentToken['kind'], decima
 })
 const tokens = [coin('solana', 'SOL', 'solana', 9), coin('monad', 'MON', 'evm', 18)]
 
+/** Of the same coins, and settled. */
+const PAID = {
+  from: 'solana',
+  fromAsset: 'solana',
+  fromSymbol: 'SOL',
+  toSymbol: 'MON',
+  toChain: 'Monad',
+  amount: '1',
+  depositTx: '0x1',
+  status: 'SUCCESS',
+} as PqTransferRecord
+
 /** One SOL, worth $100, to somebody else's address on Monad, where a MON is worth $0.10. */
-function show(address: string, mon: bigint) {
+function show(
+  address: string,
+  mon: bigint,
+  earlier: Partial<PqTransferRecord> = {},
+  { mostFee, ...changed }: Partial<TransferFields> & { mostFee?: bigint } = {},
+) {
   const client = new QueryClient()
   for (const net of ['monad', 'ethereum']) client.setQueryData(['pq-address', net, account.id], '0x2')
   const wrapper = ({ children }: { children: React.ReactNode }) => (
     <QueryClientProvider client={client}>{children}</QueryClientProvider>
   )
   const vault = { address: 'vault', balances: { solana: 5n * 10n ** 9n }, block: null }
-  const fields = { isExternal: true, address, level: 'fast2', amount: '1', toId: 'monad' } as const
-  const known = { tokens, endpoints: { solana: vault }, own: { monad: [], ethereum: [] } }
-  const unticked = readTransferForm({ ...fields, fromId: 'solana' }, known)
+  const usual = { isExternal: true, address, level: 'fast2', amount: '1' } as const
+  const fields = { ...usual, fromId: 'solana', toId: 'monad', ...changed }
+  const known = { tokens, endpoints: { solana: vault, monad: vault }, own: { monad: [], ethereum: [] } }
+  const unticked = readTransferForm(fields, known)
   const form = { ...unticked, isAgreed: true }
   const { notesOn } = renderHook(() => usePayee(account), { wrapper }).result.current
   const amountOut = mon * 10n ** 18n
   // What the service itself calls it worth says nothing.
-  const quote = { amountOut, minAmountOut: amountOut, amountInUsd: 100, amountOutUsd: 99 }
+  const quote = { amountOut, minAmountOut: amountOut, amountInUsd: 100, amountOutUsd: 99, mostFee }
   const panel = {
     fields,
     form,
     notes: notesOn({ network: 'monad', to: address, coin: 'native' }),
     ownPrice: ({ symbol }: IntentToken) => (symbol === 'SOL' ? 100 : 0.1),
     preview: { is: 'ready', quote },
+    records: [{ ...PAID, ...earlier }],
     isCreating: false,
   } as unknown as TransferPanel
-  render(<TransferForm panel={panel} />, { wrapper })
+  return render(<TransferForm panel={panel} />, { wrapper })
 }
 
-test.each([
-  ['an honest quote to a friend', FRIEND, 990n, []],
-  ['a hundredth of the worth', FRIEND, 9n, ['lose']],
-  ['the contract of a coin', USDC, 990n, ['another']],
-])('%s', (_, address, mon, said) => {
-  show(address, mon)
-  const texts = { lose: /You would lose/, another: 'Enter another address.' }
+test.each<[string, string, bigint, Partial<PqTransferRecord>, string[]]>([
+  ['an honest quote to a friend', FRIEND, 990n, {}, []],
+  ['a hundredth of the worth', FRIEND, 9n, {}, ['lose']],
+  ['the contract of a coin', USDC, 990n, {}, ['another']],
+  ['what was paid and may still arrive', FRIEND, 990n, { status: 'PROCESSING' }, ['earlier']],
+])('%s', (_, address, mon, before, said) => {
+  show(address, mon, before)
+  const texts = { lose: /You would lose/, another: 'Enter another address.', earlier: /may still go through/ }
   const found = Object.entries(texts).flatMap(([name, text]) => (screen.queryByText(text) ? [name] : []))
   expect(found).toEqual(said)
+})
+
+test('a fee that may take more than half of what is moved is said aloud', () => {
+  const isSaid = (mostFee: bigint) => {
+    const { unmount } = show(FRIEND, 990n, {}, { fromId: 'monad', toId: 'solana', amount: '100', mostFee })
+    const found = screen.queryByText(/more than half/) !== null
+    unmount()
+    return found
+  }
+  expect([isSaid(10n ** 16n), isSaid(60n * 10n ** 18n)]).toEqual([false, true])
 })

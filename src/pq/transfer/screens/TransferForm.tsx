@@ -1,3 +1,4 @@
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
@@ -15,11 +16,14 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { isUnderway, sidesOf } from '#intents/core/intentsOrder.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { coinSum, limitText } from '#pq/screens/sums.ts'
@@ -31,9 +35,12 @@ import {
   type PqTransferChain,
 } from '#pq/transfer/core/pqTransferChains.ts'
 import type { PqTransferEndpoint } from '#pq/transfer/core/PqTransferEndpoint.ts'
+import { asOrder } from '#pq/transfer/core/pqTransferRecord.ts'
 import { payingWith, withAmount } from '#pq/transfer/readTransferForm.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
+import { isFeeDear, type PaidFee } from '#send/rules/isFeeDear.ts'
+import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import type { TransferPanel } from './useTransferPanel.ts'
@@ -194,13 +201,19 @@ function Standing({
   )
 }
 
-function Terms({ panel: { form, preview, ownPrice, change } }: { panel: TransferPanel }) {
+function Terms({ panel: { form, preview, ownPrice, change, records } }: { panel: TransferPanel }) {
   const t = useTransferT()
   const pq = usePqT()
   const screenT = useIntentsScreenT()
   const { from, fromAsset, toAsset, isAgreed, agreement } = form
   if (!fromAsset || !toAsset) return null
   const scheme = PQ_TRANSFER_SCHEMES[from] ?? t('schemeBitcoin')
+  const sides = {
+    origin: fromAsset,
+    destination: { ...toAsset, chainName: PQ_TRANSFER_CHAIN_NAMES[form.to] },
+  }
+  const earlier = records.map(asOrder).find((order) => isUnderway(order, sides))
+  const fee = depositFeeOf(form, preview.quote?.mostFee, ownPrice)
   const output = preview.quote && `${outputFigure(preview.quote.amountOut, toAsset)} ${toAsset.symbol}`
   return (
     <>
@@ -214,6 +227,10 @@ function Terms({ panel: { form, preview, ownPrice, change } }: { panel: Transfer
           preview.quote,
           { pay: ownPrice(fromAsset), out: ownPrice(toAsset) },
         )}
+      {fee && isFeeDear(fee) && (
+        <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
+      )}
+      {earlierOrder(earlier && sidesOf(earlier))}
       <Facts
         pane
         facts={{
@@ -230,6 +247,22 @@ function Terms({ panel: { form, preview, ownPrice, change } }: { panel: Transfer
       </Check>
     </>
   )
+}
+
+/** What the deposit costs at most, beside what it pays. Nothing where the two can't be compared. */
+function depositFeeOf(
+  { from, fromAsset, amountRaw }: TransferPanel['form'],
+  mostFee: bigint | undefined,
+  priceOf: TransferPanel['ownPrice'],
+): PaidFee | undefined {
+  if (!fromAsset || amountRaw === undefined || mostFee === undefined) return undefined
+  const { symbol, decimals } = activeChain(from).gasToken
+  const [fee, amount] = [displayNumber(mostFee, decimals), displayNumber(amountRaw, fromAsset.decimals)]
+  const coinPrice = priceOf({ ...fromAsset, symbol, contract: null })
+  const feeUsd = coinPrice === null ? null : fee * coinPrice
+  if (fromAsset.contract === null) return { fee, amount, feeUsd }
+  const price = priceOf(fromAsset) ?? fromAsset.priceUsd
+  return feeUsd === null || price === null ? undefined : { fee: feeUsd, amount: amount * price, feeUsd }
 }
 
 function SendButton({
