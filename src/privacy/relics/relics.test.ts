@@ -16,6 +16,7 @@ import { passRelic, releaseRelic } from './moveRelic.ts'
 import { claimRelic, type FoundRelic, lookUpRelicKey, prepareHandOver } from './relicKeys.ts'
 import { type HeldRelic, nextReceiveCode, scanRelics } from './scanRelics.ts'
 import { heldUnits, sealNft } from './sealNft.ts'
+import { verifyVault } from './vault.ts'
 
 const world = await createWorld({ with: ['relics'] })
 vi.stubGlobal('fetch', world.fetch)
@@ -88,4 +89,11 @@ test('prints are sealed whole, and a key carries them to whoever claims it first
   expect(await heldUnits(addressOf(noah), token)).toBe(3n)
   expect(await heldUnits(cindreval as Hex, token)).toBe(0n)
   expect(await box.read('relic', [relic.relicId])).toMatchObject({ tag: 0n })
+})
+
+test('an outage isn’t taken for a version without the vault', async () => {
+  const end = world.fault('monad', { ...FAULTS.busy, times: Infinity })
+  await expect(verifyVault()).rejects.toThrow()
+  end()
+  expect(await verifyVault()).toBe(true)
 })

@@ -33,3 +33,13 @@ test('when all slots are used, none is used again', async () => {
   await expect(nextOwnTag(ROOT, vaultWith(upTo(2000)))).rejects.toMatchObject(refused)
   await expect(nextReceiveCode(ROOT, vaultWith(upTo(2000), 'recv'))).rejects.toMatchObject(refused)
 })
+
+test('a node that calls far more tags used than there are doesn’t lead an NFT to where no scan looks', async () => {
+  const [lying, honest] = [vaultWith(upTo(60)), vaultWith(upTo(2))]
+  const vault = {
+    ...lying,
+    readTagStates: (tags: readonly bigint[], node?: unknown) => (node ? honest : lying).readTagStates(tags),
+  }
+  await expect(nextOwnTag(ROOT, vault)).rejects.toMatchObject({ code: 'nodes-disagree' })
+  expect(await nextOwnTag(ROOT, honest)).toMatchObject({ slot: 2 })
+})

@@ -1,8 +1,11 @@
 // Nothing is stored about an account's relics. They are found again by deriving its tags and asking the vault for each.
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { encodeReceiveCode } from '#core/privacy/relics/relicCodes.ts'
 import { type RelicBranch, RELIC_SCAN_GAP, relicSlotTag } from '#core/privacy/relics/relicSecrets.ts'
-import { UserError } from '#lib/UserError.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
+import { monad } from '#privacy/confidential/contracts/monad.ts'
 
 import { relicsT as t } from './texts.ts'
 import { type RelicRecord, type TagState, readRelic, readTagStates } from './vault.ts'
@@ -82,17 +85,37 @@ function isFree({ sealed, passed, spent }: TagState, branch: RelicBranch): boole
 
 /** For what the account seals or claims. A tag that was used once is never used again, so it may refuse. */
 export async function nextOwnTag(root: bigint, vault = VAULT): Promise<{ slot: number; tag: bigint }> {
-  const slot = unused((await scanRelicBranch(root, 'slot', vault)).next)
+  const slot = await nextFree(root, 'slot', vault)
   return { slot, tag: relicSlotTag(root, slot, 'slot') }
 }
 
 /** The same until somebody has passed a relic to it. */
 export async function nextReceiveCode(root: bigint, vault = VAULT): Promise<{ code: string; slot: number }> {
-  const slot = unused((await scanRelicBranch(root, 'recv', vault)).next)
+  const slot = await nextFree(root, 'recv', vault)
   return { code: encodeReceiveCode(relicSlotTag(root, slot, 'recv')), slot }
 }
 
-function unused(next: number | undefined): number {
+async function nextFree(root: bigint, branch: RelicBranch, vault: VaultReads): Promise<number> {
+  const { next } = await scanRelicBranch(root, branch, vault)
   if (next === undefined) throw new UserError(t('noSlotLeft'), { code: 'no-slot-left' })
+  if (next > 0) await assertUsed(relicSlotTag(root, next - 1, branch), branch, vault)
   return next
 }
+
+/**
+ * A scan finds only what lies close behind used tags. So no single node is believed that the one before is used: what came
+ * to a place far out would never be found again.
+ */
+async function assertUsed(tag: bigint, branch: RelicBranch, vault: VaultReads): Promise<void> {
+  const isUsed = async (node: string) => {
+    const [state] = await vault.readTagStates([tag], evmClient({ ...monad(), rpcs: [node] }))
+    return state !== undefined && !isFree(state, branch)
+  }
+  const agreed = agreedAnswer(monad().rpcs, isUsed, undefined, SECOND_MS).catch((error: unknown) => {
+    if (isUserError(error, 'nodes-disagree')) return false
+    throw error
+  })
+  if (!(await agreed)) throw new UserError(t('placeUnsure'), { code: 'nodes-disagree' })
+}
+
+const SECOND_MS = 1500

@@ -46,13 +46,13 @@ export interface TagState {
   readonly spent: boolean
 }
 
-/** Whether the configured address holds the vault that this wallet knows. False also when that can't be read. */
+/** Whether the configured address holds the vault that this wallet knows. Throws when no node answers: it may hold NFTs. */
 export async function verifyVault(): Promise<boolean> {
   if (!cindreval || !cindrevalVerifier || BigInt(cindreval) === 0n) return false
   const client = monadClient()
   const contract = { address: getAddress(cindreval), abi: CINDREVAL_ABI } as const
+  if (!(await hasCode(client, contract.address))) return false
   try {
-    if (!(await hasCode(client, contract.address))) return false
     const [domain, verifier, fee] = await Promise.all([
       readContract(client, { ...contract, functionName: 'DOMAIN' }),
       readContract(client, { ...contract, functionName: 'VERIFIER' }),
@@ -86,8 +86,7 @@ export async function readRelic(relicId: bigint): Promise<RelicRecord | null> {
 }
 
 /** In the order of the tags, in one request. */
-export function readTagStates(tags: readonly bigint[]): Promise<TagState[]> {
-  const client = monadClient()
+export function readTagStates(tags: readonly bigint[], client = monadClient()): Promise<TagState[]> {
   const contract = { address: getAddress(cindreval), abi: CINDREVAL_ABI } as const
   return Promise.all(
     tags.map(async (tag) => {
