@@ -1,10 +1,12 @@
-import { type TransactionReceipt, toEventSelector } from 'viem'
+import { type TransactionReceipt, toEventSelector, TransactionReceiptNotFoundError } from 'viem'
 import { call as replay, getTransactionReceipt } from 'viem/actions'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { isCausedBy } from '#chains/errorTexts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { evmClient } from './evmClient.ts'
+import { type EvmClient, evmClient } from './evmClient.ts'
 import { revertReason } from './revertReason.ts'
 import { isTokenTransfer, returnsFalse } from './tokenAnswer.ts'
 
@@ -22,9 +24,25 @@ export interface Mined {
   readonly feeWei: bigint | undefined
 }
 
-/** Throws unless the node's receipt has our hash, a block and a known status: anything less must not read as a failure. */
+/**
+ * Throws unless the node's receipt has our hash, a block and a known status: anything less must not read as a failure. What had
+ * no effect is paid again, by the person or over another route, so no single node gets to say that.
+ */
 export async function readReceipt(chain: ChainDescriptor, hash: Hex, call?: SentCall): Promise<Mined> {
-  const receipt = await getTransactionReceipt(evmClient(chain), { hash })
+  const mined = await readFrom(evmClient(chain), hash, call)
+  if (mined.hadEffect) return mined
+  const ask = (node: string) =>
+    readFrom(evmClient({ ...chain, rpcs: [node] }), hash, call).catch((error: unknown) => {
+      if (isCausedBy(error, TransactionReceiptNotFoundError)) return null
+      throw error
+    })
+  const agreed = await agreedAnswer(chain.rpcs, ask, (one, other) => one.hadEffect === other.hadEffect)
+  if (!agreed) throw new TransactionReceiptNotFoundError({ hash })
+  return agreed
+}
+
+async function readFrom(client: EvmClient, hash: Hex, call?: SentCall): Promise<Mined> {
+  const receipt = await getTransactionReceipt(client, { hash })
   const { transactionHash, blockNumber, status, gasUsed, effectiveGasPrice } =
     receipt as Partial<TransactionReceipt>
   const isSound =
@@ -34,7 +52,7 @@ export async function readReceipt(chain: ChainDescriptor, hash: Hex, call?: Sent
   if (!isSound) throw new Error('The node gave a malformed receipt.')
   return {
     receipt,
-    hadEffect: status === 'success' && !(call && (await movedNothing(chain, call, receipt))),
+    hadEffect: status === 'success' && !(call && (await movedNothing(client, call, receipt))),
     feeWei: gasUsed && effectiveGasPrice ? gasUsed * effectiveGasPrice : undefined,
   }
 }
@@ -43,14 +61,14 @@ const TRANSFER_EVENT = toEventSelector('Transfer(address,address,uint256)')
 
 /** A missing event alone proves nothing, since a node may have lost the logs: the call must return false as well. */
 async function movedNothing(
-  chain: ChainDescriptor,
+  client: EvmClient,
   { from, to, data }: SentCall,
   { logs }: TransactionReceipt,
 ): Promise<boolean> {
   if (!to || !data || !isTokenTransfer(data)) return false
   if (!Array.isArray(logs) || logs.some(({ topics }) => topics[0] === TRANSFER_EVENT)) return false
   try {
-    return returnsFalse(data, (await replay(evmClient(chain), { account: from, to, data })).data)
+    return returnsFalse(data, (await replay(client, { account: from, to, data })).data)
   } catch (error) {
     if (revertReason(error) === undefined) throw error
     return false

@@ -148,7 +148,7 @@ describe('a payment', () => {
   })
 
   test('that runs out of gas is refused, and only its fee is gone', async () => {
-    const { chain, address, to, pay } = await payer()
+    const { chain, address, to, pay } = await payer({ endpoints: 2 })
     await net.world.fund('base', address, '5', 'USDC')
     const outcome = await pay({ call: { ...tokenTransfer(USDC, to, 5n), gas: 25_000n }, record })
     expect(outcome).toMatchObject({
@@ -233,6 +233,27 @@ test.each([
   })
   expect(outcome.is).toBe('done')
   expect((await myRecord())?.outcome?.state).toBe('confirmed')
+})
+
+test.each([
+  [3, { is: 'done' }, 'confirmed'],
+  [2, { is: 'unsure', pending: true }, undefined],
+])('of %i nodes, one that calls a landed payment failed isn’t believed', async (endpoints, end, state) => {
+  const { pay, arrived, myRecord } = await payer({ endpoints })
+  const outcome = await pay({
+    record,
+    timeoutMs: 3000,
+    onProgress: ({ step, hash }) => {
+      const result = { transactionHash: hash, blockNumber: '0x1', logs: [], status: '0x0' }
+      if (step === 'waiting')
+        onTestFinished(
+          net.world.fault('base-1', { on: 'eth_getTransactionReceipt', result, times: Infinity }),
+        )
+    },
+  })
+  expect(outcome).toMatchObject(end)
+  expect(await arrived()).toBe(ONE)
+  expect((await myRecord())?.outcome?.state).toBe(state)
 })
 
 describe('a node that refuses a payment and publishes it later', () => {

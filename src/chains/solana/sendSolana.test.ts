@@ -75,6 +75,16 @@ describe('a payment on Solana', () => {
     expect(signed.length).toBe(1)
   })
 
+  test('that one node of three calls failed has arrived', async () => {
+    const { chain, pay, lamports } = await payer()
+    const value = [{ err: { InstructionError: [0, 'Custom'] }, confirmationStatus: 'finalized' }]
+    const result = { context: { slot: 1 }, value }
+    onTestFinished(world.fault('solana-1', { on: 'getSignatureStatuses', result, times: Infinity }))
+    const rpcs = [1, 2, 3].map((at) => `${origin}/x/solana-${at}`)
+    expect((await pay({ chain: { ...chain, rpcs } })).is).toBe('done')
+    expect(await lamports()).toBe(ONE)
+  })
+
   test('that is always refused is unsent as soon as no block can take it, and not before', async () => {
     const { pay, lamports } = await payer()
     onTestFinished(world.fault('solana', { ...FAULTS.blockhashNotFound, times: Infinity }))

@@ -1,3 +1,4 @@
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -11,13 +12,29 @@ export type SignatureState =
   /** Not confirmed: unknown at the given slot, or seen in a block that may still be given up. */
   | { readonly is: 'open'; readonly unknownAtSlot?: number; readonly isSeen?: true }
 
+interface SignatureOptions {
+  readonly searchTransactionHistory?: boolean
+}
+
+/** What failed is paid again, by the person or over another route, so no single node gets to say that. */
 export async function readSignature(
-  chain: ChainDescriptor,
+  { rpcs }: ChainDescriptor,
   signature: string,
-  options: { searchTransactionHistory?: boolean } = {},
+  options: SignatureOptions = {},
+): Promise<SignatureState> {
+  const state = await readFrom(rpcs, signature, options)
+  if (state.is !== 'failed') return state
+  const ask = (rpc: string) => readFrom([rpc], signature, options)
+  return (await agreedAnswer(rpcs, ask, (one, other) => one.is === other.is)) ?? state
+}
+
+async function readFrom(
+  rpcs: readonly string[],
+  signature: string,
+  options: SignatureOptions,
 ): Promise<SignatureState> {
   const params = options.searchTransactionHistory ? [[signature], options] : [[signature]]
-  const answer = (await solanaRpc(chain.rpcs, 'getSignatureStatuses', params)) as {
+  const answer = (await solanaRpc(rpcs, 'getSignatureStatuses', params)) as {
     context?: { slot?: number }
     value?: ({ err?: unknown; confirmationStatus?: unknown } | null)[]
   } | null

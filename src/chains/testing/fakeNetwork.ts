@@ -105,7 +105,8 @@ export class FakeNetwork {
       },
       transport: fallback([endpoint, endpoint], { retryCount: 0 }),
     })
-    evmClientCache.set(evmClientKey(chain), client as EvmClient)
+    for (const rpcs of [chain.rpcs, ...chain.rpcs.map((rpc) => [rpc])])
+      evmClientCache.set(evmClientKey({ ...chain, rpcs }), client as EvmClient)
     return chain
   }
 
