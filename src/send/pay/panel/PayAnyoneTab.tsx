@@ -2,7 +2,9 @@ import { useMemo, useState } from 'react'
 
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -38,6 +40,7 @@ export function PayAnyoneTab({
   const t = usePayT()
   const common = useCommonT()
   const { notesOn } = usePayee(account)
+  const { open, has } = usePanels()
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
   const [chainId, setChainId] = useState(() => matchPayoutTarget(initial.chain ?? '', targets)?.chainId)
@@ -83,6 +86,15 @@ export function PayAnyoneTab({
         error={refusal?.text ?? (to.length >= 4 && !isAddress && t('pay.badAddress', where))}
       />
       <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
+      {has('swap') && balance !== undefined && (balance === 0n || raw > balance) && (
+        <Button
+          intent="ghost"
+          icon="trade"
+          onClick={() => open('swap', { initialToToken: { chainId: 'monad', ...AUSD } })}
+        >
+          {t('pay.get')}
+        </Button>
+      )}
       <TextField
         label={t('pay.noteLocal')}
         placeholder={t('pay.notePlaceholder')}
