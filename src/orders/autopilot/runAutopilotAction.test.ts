@@ -112,6 +112,7 @@ test('while a trade waits for its block no other is sent, and found later it ent
   expect(await run(SELL)).toEqual({
     ran: false,
     refusal: false,
+    sent: true,
     reason: expect.stringContaining('may still go through') as unknown,
   })
   expect(await lookUp()).toBe('unknown')

@@ -5,6 +5,7 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
+import { isUserError } from '#lib/UserError.ts'
 import { shareText } from '#orders/rules/core/ruleAction.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -42,7 +43,8 @@ export async function runAutopilotAction(
       refusal,
       reason: humanizeError(error),
       ...(refusal && error.code && { code: error.code }),
-      ...(trail.sent && trail),
+      // The panel would make the same trade from the main account, while the vault's may still land.
+      ...((trail.sent || isUserError(error, 'earlier-open')) && { sent: true }),
     }
   }
 }

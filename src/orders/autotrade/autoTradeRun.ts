@@ -3,6 +3,10 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { earlierPayment } from '#chains/lookAtPayment.ts'
+import { boundedWrite, knownPayments, markSeen } from '#chains/payments.ts'
+import { sendingT } from '#chains/texts.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 import type { ReceiptExecution } from '#receipts/core/receipt.ts'
@@ -26,15 +30,32 @@ export const stopped = (reason: string, hash?: string): AutopilotOutcome => ({
 
 export const shortErrorText = (error: unknown): string => humanizeError(error).slice(0, 200)
 
+/** What a trade without a tap is called in the list of payments. */
+export const AUTO_TRADE = 'autotrade'
+
 /** One auto-trade at a time on this device, and only while it is switched on. */
 export function runExclusiveAutoTrade(
+  { id }: Pick<WalletAccount, 'id'>,
   trade: (settings: AgentSettings) => Promise<AutopilotOutcome>,
 ): Promise<AutopilotOutcome> {
   const run = async () => {
     const { agent } = useSettingsStore.getState()
-    return isAutoTradeOn(agent) ? trade(agent) : refused(t('off'))
+    if (!isAutoTradeOn(agent)) return refused(t('off'))
+    return (await earlierTrade(id)) ?? trade(agent)
   }
   return withLockIfFree('zelvar-main-autotrade', run, () => stopped(t('busy')))
+}
+
+/** Whoever asks again, as after a reload or while a block is late, must not get the same trade twice. */
+async function earlierTrade(accountId: string): Promise<AutopilotOutcome | undefined> {
+  const earlier = await earlierPayment(
+    await knownPayments(),
+    (payment) => payment.once === AUTO_TRADE && payment.accountId === accountId,
+  )
+  if (!earlier) return undefined
+  if (earlier.is === 'open') return stopped(sendingT('onceOpen'))
+  await boundedWrite(markSeen(earlier.payment.id))
+  return stopped(sendingT(earlier.is === 'arrived' ? 'onceLanded' : 'onceUnknown'))
 }
 
 /** `stopReason` is given for a run that stopped after it had sent something. */

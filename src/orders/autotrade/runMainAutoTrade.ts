@@ -25,7 +25,7 @@ type Keyring = AccountPayer['keyring']
 
 /** A trade on Monad from the main account, without a tap. */
 export const runMainAutoTrade = (run: UnattendedRun, keyring: Keyring): Promise<AutopilotOutcome> =>
-  runExclusiveAutoTrade((settings) => executeMainAutoTrade(run, keyring, settings))
+  runExclusiveAutoTrade(run.account, (settings) => executeMainAutoTrade(run, keyring, settings))
 
 async function executeMainAutoTrade(
   { action, receiptId, account, portfolio, onStep }: UnattendedRun,

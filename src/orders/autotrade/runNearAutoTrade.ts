@@ -15,6 +15,7 @@ import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts
 import { addSwapRecord } from '#portfolio/activity/swapRecords.ts'
 
 import {
+  AUTO_TRADE,
   notBuilt,
   refused,
   runExclusiveAutoTrade,
@@ -32,7 +33,7 @@ type Keyring = NearSigner['keyring']
 
 /** A swap on NEAR from the main account, without a tap. Its dollars stay counted however it ends. */
 export const runNearAutoTrade = (run: UnattendedRun, keyring: Keyring): Promise<AutopilotOutcome> =>
-  runExclusiveAutoTrade((settings) => executeNearAutoTrade(run, keyring, settings))
+  runExclusiveAutoTrade(run.account, (settings) => executeNearAutoTrade(run, keyring, settings))
 
 async function executeNearAutoTrade(
   run: UnattendedRun,
@@ -85,6 +86,7 @@ async function swap(
     coin: { address: from.id, symbol: from.symbol },
     amount: displayNumber(amountRaw, from.decimals),
     use: 'trade',
+    once: AUTO_TRADE,
   } as const
   const outcome = await keepPayment(payment, undefined, (told) =>
     runNearSwap({ account, keyring, onProgress }, plan, (hash) => announceBroadcast(told, hash)),

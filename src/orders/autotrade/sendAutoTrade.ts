@@ -8,7 +8,7 @@ import { type OnProgress, unsent } from '#lib/outcome.ts'
 import type { Deal, Terms } from '#lib/terms.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 
-import { notBuilt, refused, shortErrorText } from './autoTradeRun.ts'
+import { AUTO_TRADE, notBuilt, refused, shortErrorText } from './autoTradeRun.ts'
 import { autoTradeT as t } from './texts.ts'
 
 export type Sent =
@@ -46,6 +46,7 @@ export async function sendAutoTrade(
           call,
           ...(isTrade && { terms }),
           ...(paying?.call === wanted && { record: paying.paid }),
+          ...((isTrade || paying?.call === wanted) && { once: AUTO_TRADE }),
           onProgress,
         })
       })

@@ -56,7 +56,8 @@ async function closeIfRun(signer: Hex, sessionNonce: bigint): Promise<boolean> {
   const open = await readOpenBatch(signer)
   if (!open) return false
   const { status } = await lookupTxStatus(monad(), open.hash)
-  if (status === 'pending' || status === 'unknown') throw new UserError(t('earlierOpen'))
+  if (status === 'pending' || status === 'unknown')
+    throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
   if (sessionNonce <= BigInt(open.nonce)) return false
   const replayed = status !== 'success'
   if (replayed) await kvStore.update(doubtedKeyOf(signer), (ids) => [...asList(ids), ...(open.rules ?? [])])
