@@ -19,6 +19,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.short': 'Insufficient balance to cover the amount plus network fee.',
     'utxo.belowFee': "Balance doesn't cover the network fee.",
     'utxo.feeOverAmount': "Network fee ({fee} {symbol}) exceeds the amount you're sending. Aborted.",
+    'utxo.vaultUsed':
+      'This address of your Bitcoin vault has had its one deposit. A second one would be lost. Take a new address in the vault.',
     'utxo.noHeight': "Couldn't read Zcash's block height.",
     'utxo.pastSoFar':
       'These coins came in {all} payments, and the network has shown {found} of them so far. Try again in a minute: it goes on from there.',
@@ -69,6 +71,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.short': '余额不够支付金额和网络费。',
     'utxo.belowFee': '余额不够支付网络费。',
     'utxo.feeOverAmount': '网络费（{fee} {symbol}）高于转出的金额，已停止。',
+    'utxo.vaultUsed':
+      '你的 Bitcoin 金库的这个地址已收过唯一一笔存款，再转就找不回来了。到金库里取一个新地址。',
     'utxo.noHeight': '读不到 Zcash 的区块高度。',
     'utxo.pastSoFar': '这些币来自 {all} 笔转账，目前只查到 {found} 笔。一分钟后重试，会接着查。',
     'cosmos.badAddress': '不是有效的 {name} 地址（应为 {hrp}1…）。',
@@ -119,6 +123,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.short': '金額とネットワーク手数料に対して残高が足りません。',
     'utxo.belowFee': '残高がネットワーク手数料に足りません。',
     'utxo.feeOverAmount': 'ネットワーク手数料（{fee} {symbol}）が送る金額を超えるため、中止しました。',
+    'utxo.vaultUsed':
+      'Bitcoinの金庫のこのアドレスは、1回限りの入金を受け取り済みです。もう一度送ると失われます。金庫で新しいアドレスを表示してください。',
     'utxo.noHeight': 'Zcashのブロック高を読み取れませんでした。',
     'utxo.pastSoFar':
       'このコインは{all}件の送金で届いたもので、まだ{found}件しか確認できていません。1分後にもう一度試すと、続きから確認します。',
@@ -172,6 +178,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.short': '금액과 네트워크 수수료를 내기에 잔액이 부족해요.',
     'utxo.belowFee': '잔액이 네트워크 수수료보다 적어요.',
     'utxo.feeOverAmount': '네트워크 수수료({fee} {symbol})가 보내는 금액보다 커서 멈췄어요.',
+    'utxo.vaultUsed':
+      '내 Bitcoin 금고의 이 주소는 한 번뿐인 입금을 이미 받았어요. 또 보내면 되찾을 수 없어요. 금고에서 새 주소를 받아 주세요.',
     'utxo.noHeight': 'Zcash의 블록 높이를 읽지 못했어요.',
     'utxo.pastSoFar':
       '이 코인은 송금 {all}건으로 들어왔는데, 아직 {found}건만 확인했어요. 1분 뒤에 다시 시도하면 이어서 확인해요.',

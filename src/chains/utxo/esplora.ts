@@ -34,6 +34,13 @@ export async function getBitcoinUtxos(address: string, fetch?: Fetch): Promise<U
   }))
 }
 
+/** Whether anything was ever paid to the address, also what no block holds yet. */
+export async function hasBitcoinHistory(address: string, fetch?: Fetch): Promise<boolean> {
+  const { ok, status, json } = await get(`/address/${encodeURIComponent(address)}/txs`, fetch)
+  if (!ok || !Array.isArray(json)) throw new Error(`Couldn't load a Bitcoin address (HTTP ${status})`)
+  return json.length > 0
+}
+
 /** Whole sat/vB for about an hour's wait. Never throws. */
 export async function getBitcoinFeeRate(fetch?: Fetch): Promise<number> {
   const estimates = asRecord(

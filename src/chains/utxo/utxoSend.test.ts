@@ -60,6 +60,18 @@ describe('a plan', () => {
   })
 })
 
+test('an address of the own post-quantum vault takes one deposit, not a second from the clipboard', async () => {
+  const { world, account, payer } = await phraseWallet()
+  await world.fund('bitcoin', account.bitcoinAddress, '1')
+  const key = { network: 'mainnet', level: 'fast2', index: 0 } as const
+  const { address: to } = await payer.keyring.pqbtcIssue(account.id, key)
+  const pay = async (amountText: string) =>
+    executeUtxoSend(await prepareUtxoSend('bitcoin', { ...payer, fetch: world.fetch, to, amountText }))
+  await world.mining('bitcoin', false)
+  expect(await pay('0.001')).toMatchObject({ onItsWay: true })
+  await expect(pay('0.5')).rejects.toThrow('one deposit')
+})
+
 test('a plan whose coins were spent meanwhile ends as unsent', async () => {
   const { prepare } = await setUp('litecoin', ['5'])
   const [first, second] = [await prepare('1'), await prepare('2')]

@@ -19,6 +19,7 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { assertFreeVaultAddress } from './assertFreeVaultAddress.ts'
 import { readPastTransactions } from './pastTransactions.ts'
 import { UTXO_DECIMALS } from './utxo.ts'
 import { isUtxoAddress, UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
@@ -45,6 +46,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
     from: account[addressField],
     isValid: (to) => isUtxoAddress(coin, to),
   })
+  if (coin === 'bitcoin') await assertFreeVaultAddress(request, parties.toAddress)
   const wanted = sendMax ? undefined : typedAmount(request.amountText, UTXO_DECIMALS)
   const [utxos, feeFor] = await Promise.all([source.utxos(parties.from, fetch), source.fees(fetch)])
   if (utxos.length === 0) throw new UserError(t('utxo.noCoins', { name }))

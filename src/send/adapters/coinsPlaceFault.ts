@@ -1,18 +1,26 @@
 import { activeChain } from '#chains/activeChain.ts'
+import { assertFreeVaultAddress } from '#chains/utxo/assertFreeVaultAddress.ts'
 import { accountOwner } from '#chains/solana/solanaTransfer.ts'
 import { isTokenProgram } from '#core/chains/solana/programIds.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { isUserError } from '#lib/UserError.ts'
 
 import { transferT as t } from './texts.ts'
 
 /**
  * What speaks against having a service pay out to this address. On Solana, explorers show a wallet's token accounts beside
- * it, and what is paid to one of them hardly comes out again.
+ * it, and what is paid to one of them hardly comes out again. An address of one's own Bitcoin vault takes a single deposit.
  */
 export async function coinsPlaceFault(
   network: string,
   to: string,
   solana = activeChain('solana'),
 ): Promise<string | undefined> {
+  if (network === 'bitcoin')
+    return assertFreeVaultAddress({ keyring }, to).then(
+      () => undefined,
+      (error: unknown) => (isUserError(error) ? error.message : undefined),
+    )
   if (network !== 'solana') return undefined
   // A node that is silent just now says nothing against anybody.
   const owner = await accountOwner(solana, to).catch(() => undefined)

@@ -1,0 +1,43 @@
+import { coinSendT as t } from '#chains/sending/texts.ts'
+import type { CoinPayer } from '#chains/sending/coinSend.ts'
+import { PQBTC_LEVEL_ORDER } from '#core/pq/bitcoin/layouts/layouts.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { hasBitcoinHistory } from './esplora.ts'
+
+type VaultKeyring = Pick<KeyringCalls, 'state' | 'pqbtcHighWater' | 'pqbtcStatus'>
+
+/** Of a script's hash, as the vault's addresses are: 32 bytes make them longer than a key's. */
+const SCRIPT_ADDRESS = /^bc1q[a-z0-9]{58}$/
+const KEYS_AT_ONCE = 64
+
+/**
+ * An address of one's own Bitcoin vault can spend a single deposit. It is still in the clipboard when the next one is made, and
+ * that would be lost.
+ */
+export async function assertFreeVaultAddress(
+  { keyring, fetch }: Pick<CoinPayer, 'fetch'> & { readonly keyring: VaultKeyring },
+  to: string,
+): Promise<void> {
+  const address = to.toLowerCase()
+  if (!SCRIPT_ADDRESS.test(address)) return
+  const { accounts } = await keyring.state()
+  for (const { id, kind } of accounts)
+    if (kind === 'hd' && (await hasHandedOut(keyring, id, address))) {
+      if (await hasBitcoinHistory(address, fetch)) throw new UserError(t('utxo.vaultUsed'))
+      return
+    }
+}
+
+async function hasHandedOut(keyring: VaultKeyring, accountId: string, address: string): Promise<boolean> {
+  for (const level of PQBTC_LEVEL_ORDER) {
+    const last = await keyring.pqbtcHighWater(accountId, 'mainnet', level)
+    for (let from = 0; from <= last; from += KEYS_AT_ONCE) {
+      const count = Math.min(KEYS_AT_ONCE, last + 1 - from)
+      const keys = await keyring.pqbtcStatus(accountId, 'mainnet', level, from, count)
+      if (keys.some((key) => key.address === address)) return true
+    }
+  }
+  return false
+}
