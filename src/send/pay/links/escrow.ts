@@ -56,8 +56,8 @@ export async function payLinkEscrowLive(): Promise<boolean> {
   )
 }
 
-export async function readPayLink(claimKey: Hex): Promise<ParkedLink> {
-  const [token, sender, amount, expiresAt, status] = await readContract(evmClient(monad()), {
+export async function readPayLink(claimKey: Hex, chain = monad()): Promise<ParkedLink> {
+  const [token, sender, amount, expiresAt, status] = await readContract(evmClient(chain), {
     address: escrowAddress(),
     abi: ESCROW_ABI,
     functionName: 'link',

@@ -1,6 +1,7 @@
 // The links that an account has made. A record holds the key by which its money is taken back, so only a settled one is
 // ever dropped. The link itself is stored sealed: whoever reads it can claim it.
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -9,7 +10,7 @@ import { hexToUtf8, utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
-import { type PayLinkStatus, readPayLink } from './escrow.ts'
+import { monad, type PayLinkStatus, readPayLink } from './escrow.ts'
 
 const KEEP = 200
 const REFRESHED = 20
@@ -73,12 +74,22 @@ export async function refreshPayLinks(address: string): Promise<readonly PayLink
       const link = await readPayLink(claimKey)
       // A lagging node says "none" of a funded link too, so it stays among those that are asked again.
       const status = link.status === 'none' ? 'pending' : link.status
-      if (status !== before)
+      const isSettled = status === 'claimed' || status === 'cancelled'
+      if (status !== before && (!isSettled || (await isAgreed(claimKey, status))))
         await list.patch(claimKey, (now) => (now.status === before ? { ...now, status } : now))
     }),
   )
   return list.read()
 }
+
+/** A settled link is neither asked about again nor taken back, so no single node is believed. */
+async function isAgreed(claimKey: Hex, status: PayLinkStatus): Promise<boolean> {
+  const statusAt = async (node: string) => (await readPayLink(claimKey, { ...monad(), rpcs: [node] })).status
+  const agreed = agreedAnswer(monad().rpcs, statusAt, undefined, SECOND_MS)
+  return (await agreed.catch(() => undefined)) === status
+}
+
+const SECOND_MS = 1500
 
 export function sealLink({ account, keyring }: LinkOwner, url: string): Promise<string> {
   return keyring.mailSealStore(account.id, STORE_LABEL, utf8ToHex(url))

@@ -72,6 +72,20 @@ test('a link made without MON is stored sealed, and pays once although the relay
   expect([await arrived(), await statuses()]).toEqual([5n, ['claimed']])
 })
 
+test('a link that only one node calls claimed can still be taken back', async () => {
+  const { link, friend, statuses } = await sender()
+  const [claimed, open] = [await link(), await link()]
+  expect((await claimByRelay({ secret: claimed.secret, to: friend })).is).toBe('done')
+  const ask = fetch
+  const [asked, answered] = [open, claimed].map(({ claimKey }) => claimKey.slice(2).toLowerCase())
+  onTestFinished(() => void vi.stubGlobal('fetch', ask))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    const body = (init.body as string).replaceAll(asked as string, answered as string)
+    return ask(url, url.endsWith('/rpc/monad') ? { ...init, body } : init)
+  })
+  expect(await statuses()).toEqual(['open', 'claimed'])
+})
+
 test('without a sponsor the accounts make and claim a link themselves', async () => {
   const [giver, taker] = await Promise.all([sender('3'), sender('1')])
   breakSponsor({ ...FAULTS.busy, times: Infinity })
