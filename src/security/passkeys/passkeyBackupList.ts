@@ -43,7 +43,7 @@ export const listPasskeyBackups = async (): Promise<readonly PasskeyBackupEntry[
 
 /** Before a first write, which may fail or be cut off after its passkey was made. */
 export const noteBegunBackup = (owner: Hex, credentialId: string): Promise<void> =>
-  backups.add({ credentialId, owner, digestSalt: '0x', digest: BEGUN, updatedAt: Date.now() })
+  backups.add({ credentialId, owner, digestSalt: newSalt(), digest: BEGUN, updatedAt: Date.now() })
 
 /** The passkey of a backup that was begun. Whoever tries again doesn't get one more, whose backup would be a second one. */
 export async function takeBegunBackup(): Promise<string | undefined> {
@@ -57,9 +57,11 @@ export async function takeBegunBackup(): Promise<string | undefined> {
 export type WalletMark = Pick<PasskeyBackupEntry, 'digestSalt' | 'digest'>
 
 export async function markWallet(): Promise<WalletMark> {
-  const digestSalt = bytesTo0x(randomBytes(16))
+  const digestSalt = newSalt()
   return { digestSalt, digest: await keyring.portableDigest(digestSalt) }
 }
+
+const newSalt = (): Hex => bytesTo0x(randomBytes(16))
 
 /** Notes a backup in place of an earlier one of the same passkey. `mark` is of the wallet that it holds. */
 export async function recordPasskeyBackup(
