@@ -211,7 +211,7 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
 
 async function propose({ page, world }: Home, action: AgentAction): Promise<void> {
   world.feature('models').answerWith(() => JSON.stringify(action))
-  await ask(page, 'Do it')
+  await ask(page, `Do it: ${Object.values(action).join(' ')}`)
   await page.getByRole('log').getByRole('button').click()
 }
 

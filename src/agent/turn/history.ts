@@ -5,7 +5,7 @@ export const TOOL_RESULT_PREFIX = 'Tool result:\n'
 
 const MAX_RESULT_LENGTH = 1600
 
-const isToolResult = ({ content }: ChatMessage) => content.startsWith(TOOL_RESULT_PREFIX)
+export const isToolResult = ({ content }: ChatMessage) => content.startsWith(TOOL_RESULT_PREFIX)
 
 /** What the person last wrote themselves. */
 export function lastUserText(messages: readonly ChatMessage[]): string {

@@ -3,6 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { AgentBackend, ChatMessage } from '#agent/backend/agentBackend.ts'
 import { DEFAULT_AGENT_PERMISSIONS } from '#agent/prompt/permissions.ts'
 
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
 import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
 import { type TurnOptions, runTurn } from './runTurn.ts'
 import { triggeredTools } from './toolCalls.ts'
@@ -119,6 +121,24 @@ test.each([
   const result = await turn('swap my MON', ['I will set it up.', meant], { ...SMALL, writesCalls: true })
     .result
   expect(result).toEqual({ text: 'I will set it up.', action, used: [] })
+})
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const OWN = 'DRpbCBMxVnDK7maPM5tGv6MvB3v1sRMC86PZ8okm21hy'
+
+test.each([
+  [`Send 5 MON to ${MIRA}`, MIRA.toLowerCase(), true],
+  ['Send 5 MON to 0x 71C7 656E C7ab 88b0 98de fB75 1B74 01B5 f6d8 976F', MIRA, true],
+  [`Send 5 MON to ${MIRA}`, MIRA.replace('b098', 'b089'), false],
+  ['Send 5 SOL to my other wallet', OWN, true],
+  ['Send 5 SOL to my other wallet', OWN.toLowerCase(), false],
+  ['Send 5 MON to mira dot eth', 'mira.eth', true],
+])('after "%s" a payment to %s is proposed: %s', async (question, to, isProposed) => {
+  const context = { account: { solanaAddress: OWN } as WalletAccount, homeBase: 'MON' }
+  const { action, text } = await turn(question, [call('send', { token: 'MON', to })], {}, { context }).result
+  expect([action?.['to'], text.includes('one more thing: to')]).toEqual(
+    isProposed ? [to, false] : [undefined, true],
+  )
 })
 
 test.each<[() => Promise<string>, string]>([

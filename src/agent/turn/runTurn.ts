@@ -8,6 +8,7 @@ import { missingParams } from '#core/agent/parseToolCall.ts'
 import { READ_TOOLS } from '#core/agent/readTools.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { withGivenRecipient } from './givenRecipient.ts'
 import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
 import { turnT } from './texts.ts'
 import { type PickOptions, extractMeantCall, extractToolCall, pickTool } from './toolCalls.ts'
@@ -49,10 +50,11 @@ export async function runTurn(messages: readonly ChatMessage[], options: TurnOpt
     const name = enabledAgentTools(permissions).find((enabled) => enabled === call.tool)
     if (!name) return { text: turnT('toolOff', { tool: call.tool }), used }
     if (AGENT_TOOLS[name].kind === 'action') {
-      const missing = missingParams(call)
+      const action = withGivenRecipient(call, messages, options.context ?? EMPTY_AGENT_CONTEXT)
+      const missing = missingParams(action)
       return missing.length > 0
         ? { text: askForMissingParams(AGENT_TOOLS[name], missing), used }
-        : { text, action: call, used }
+        : { text, action, used }
     }
 
     const callText = JSON.stringify(call)

@@ -1,0 +1,30 @@
+import type { ChatMessage } from '#agent/backend/agentBackend.ts'
+import type { AgentContext } from '#agent/prompt/agentContext.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+
+import { isToolResult } from './history.ts'
+
+/** Names are short enough to be recognised. */
+const ADDRESS = /^[\w:-]{26,}$/
+
+/**
+ * A model may miscopy an address, or take one from a stranger's text, and nobody reads forty characters. Money goes only to
+ * one that the person wrote, or to their own; any other is left out of the proposal.
+ */
+export function withGivenRecipient(
+  action: AgentAction,
+  messages: readonly ChatMessage[],
+  { account }: Pick<AgentContext, 'account'>,
+): AgentAction {
+  const name = action.tool === 'privacy_convert' ? 'address' : 'to'
+  const recipient = action[name] ?? ''
+  if (!['send', 'pay', 'privacy_convert'].includes(action.tool) || !ADDRESS.test(recipient)) return action
+  const written = messages
+    .filter((message) => message.role === 'user' && !isToolResult(message))
+    .map(({ content }) => content.replace(/\s/g, ''))
+  const given = [...written, JSON.stringify(account)].join('\n')
+  const isGiven = recipient.startsWith('0x')
+    ? given.toLowerCase().includes(recipient.toLowerCase())
+    : given.includes(recipient)
+  return isGiven ? action : { ...action, [name]: undefined }
+}
