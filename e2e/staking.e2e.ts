@@ -50,8 +50,9 @@ test('MON is staked, requested back once though the answer is lost, and claimed 
   expect(await vault.read('getUserRequestDataCount', [account.evmAddress])).toBe(1n)
 
   await press(page, 'Close')
+  await page.getByText('MON that you are unstaking isn’t in the total yet.').waitFor()
   await world.advance(16 * HOUR)
-  await press(page, 'Unstake')
+  await press(page, 'See the queue')
   await confirmReview(page, 'Claim 1 aprMON request')
   await page.getByText('In the queue').waitFor({ state: 'detached' })
   const monad = await world.evm('monad')

@@ -3,20 +3,58 @@ import type { Address } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
+import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { activeChain } from '#chains/activeChain.ts'
 import { readPayments } from '#chains/payments.ts'
 import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
 import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
 import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { balanceOf, readable } from '#defi/lending/markets/lendReads.ts'
+import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
+import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
 
 import { usePositionsT } from './texts.ts'
 
-/** Says that deposits aren't in home's total, to whoever has made one: the money would seem to be gone. */
+const AGAIN_MS = 10 * 60_000
+
+/** Says what home's total leaves out, and where it is: the money would seem to be gone. */
 export function NotInTotal({ account }: { account: WalletAccount }) {
+  return (
+    <>
+      <Unstaking account={account} />
+      <Deposits account={account} />
+    </>
+  )
+}
+
+function Unstaking({ account: { evmAddress: owner } }: { account: WalletAccount }) {
+  const t = usePositionsT()
+  const { open } = usePanels()
+  const { data: [first] = [] } = useQuery({
+    // Read anew with all other exits after each request and claim.
+    queryKey: ['stake-exits', 'queue', owner],
+    queryFn: () => readQueue(activeChain(EXIT_CHAIN), owner as Address),
+    enabled: Boolean(owner),
+    staleTime: AGAIN_MS,
+    refetchInterval: pollUnlessModal(AGAIN_MS),
+    retry: false,
+  })
+  if (!first) return null
+  return (
+    <p className="z-note">
+      {t(first.isReady ? 'positions.unstaked' : 'positions.unstaking')}{' '}
+      <LinkButton onClick={() => open('stakeexit', { initialAsset: first.symbol })}>
+        {t(first.isReady ? 'positions.claim' : 'positions.queue')}
+      </LinkButton>
+    </p>
+  )
+}
+
+function Deposits({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
   const { open } = usePanels()
   const payments = usePendingRead(paymentsOrNone)
@@ -49,7 +87,7 @@ async function readHasLent(owner: Address): Promise<boolean> {
   const pools = [AAVE.pool, LOOP_CONTRACTS.NEVERLAND_POOL].map(async (address) => {
     const [collateral] = await readContract(client, {
       abi: AAVE_POOL_ABI,
-      address: address,
+      address,
       functionName: 'getUserAccountData',
       args: [owner],
     })

@@ -20,6 +20,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import * as calls from './exitCalls.ts'
 import { exitEta } from './exitEta.ts'
 import * as reads from './exitReads.ts'
+import { readQueue } from './readQueue.ts'
 
 const net = await listeningWorld({ with: ['staking'] })
 
@@ -95,6 +96,23 @@ test('gMON says when it was requested, and pays WMON less its fee', async () => 
   expect(requestedAt).toBeGreaterThan(0)
   orThrow(await calls.claimGmon(wallet, claimableShares, 'WMON'))
   expect(await wallet.holds(tokenAddress('monad', 'WMON'))).toBeCloseTo(Number(expected) / 1e18, 4)
+})
+
+test('what waits in the queues is known to home until it is claimed, the ready first', async () => {
+  const wallet = await staker('shMON')
+  const { chain, address } = wallet
+  orThrow(await sendCall({ ...wallet, call: buildDirectDepositTx(vaultOf('gMON'), TEN, address) }))
+  expect(await readQueue(chain, address)).toEqual([])
+  orThrow(await calls.requestShmonUnstake(wallet, TEN))
+  orThrow(await calls.requestRedeem(wallet, 'gMON', TEN / 2n))
+  await net.world.advance(11 * HOUR)
+  expect(await readQueue(chain, address)).toEqual([
+    { symbol: 'gMON', isReady: true },
+    { symbol: 'shMON', isReady: false },
+  ])
+  const { claimableShares } = await reads.readGmonRequest(chain, address)
+  orThrow(await calls.claimGmon(wallet, claimableShares, 'MON'))
+  expect(await readQueue(chain, address)).toEqual([{ symbol: 'shMON', isReady: false }])
 })
 
 test('a request whose end was not seen is not made again, as after a reload', async () => {
