@@ -97,8 +97,11 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
 
   const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
   const swap = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw: SOL })
-  expect(await swapPqSolana({ ...me, swap })).toMatchObject({ is: 'done' })
+  const swapped = await swapPqSolana({ ...me, swap })
   const [usdc] = (await view()).tokens ?? []
+  // It had five.
+  const came = { holder: info.vault, token: usdc?.mint, by: (usdc?.raw ?? 0n) - 5_000_000n }
+  expect(swapped).toMatchObject({ is: 'done', deal: { changes: [{}, came], breach: undefined } })
   expect(usdc).toMatchObject({ mint: USDC, decimals: 6 })
   expect(usdc?.raw).toBeGreaterThan((swap.quote.outAmountRaw * 99n) / 100n)
   const end = world().fault('solana', { ...FAULTS.busy, on: 'getTokenAccountsByOwner', times: 1000 })

@@ -1,3 +1,5 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { withDeal } from '#chains/withDeal.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { compileV0Message, type LookupTable } from '#core/chains/solana/compileSolanaMessage.ts'
@@ -19,6 +21,7 @@ import { routeRefusal } from '#swap/core/refusals.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { refusedRoute } from '#swap/execute/localizeRouteRefusal.ts'
 import { paysLess } from '#swap/execute/paysLess.ts'
+import { solanaDealReader, solanaTerms } from '#swap/execute/solanaDeal.ts'
 
 import { executeVaultOp, MOST_UNITS, type VaultOperation } from './executeVaultOp.ts'
 import { PQ_SOL_VAULT_RESERVE_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
@@ -67,17 +70,20 @@ export async function quotePqSolanaSwap(
   return { request, quote, txBase64: quote.execution.txBase64, quotedAtMs }
 }
 
-/** Runs a quoted route inside the vault. Never throws. */
-export function swapPqSolana({
+/** Runs a quoted route inside the vault, and reads from its block what came of it. Never throws. */
+export async function swapPqSolana({
   swap,
   ...request
 }: VaultRequest & { swap: PqSolanaSwapQuote }): Promise<VaultOutcome> {
-  return executeVaultOp(request, async ({ chain, info }) => {
+  const { fromAddress: vault, slippageBps } = swap.request
+  const terms = solanaTerms(swap.request, quoteMinOut(swap.quote, slippageBps))
+  const outcome = await executeVaultOp(request, async ({ chain, info }) => {
     if (Date.now() - swap.quotedAtMs > PQ_SOL_QUOTE_TTL_MS) throw new UserError(t('quoteExpired'))
     const operation = await routeToVaultOp(chain, swap.txBase64, info.vault)
     await assertAsQuoted(chain, operation, swap, info.vault)
     return operation
   })
+  return withDeal(outcome, solanaDealReader(activeChain('solana'), vault, terms))
 }
 
 /**

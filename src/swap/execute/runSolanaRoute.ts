@@ -1,14 +1,13 @@
 import { TRANSACTION_TEXTS } from '#app/i18n/transactionTexts.ts'
 import { keepOnce } from '#chains/once.ts'
 import { keepPayment } from '#chains/payments.ts'
-import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { withDeal } from '#chains/withDeal.ts'
 import { guardOptionsForInput } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import { SWAP_LABEL } from '#swap/core/routeRun.ts'
-import { landedSolanaDeal, solanaTerms } from './solanaDeal.ts'
+import { solanaDealReader, solanaTerms } from './solanaDeal.ts'
 import { solanaTransactionOf } from '#swap/routing/solanaRoute.ts'
 
 import type { Attempt } from './attempt.ts'
@@ -20,14 +19,7 @@ export function runSolanaRoute({ order, quote, log, minOut, via }: Attempt): Pro
   const { chain } = log
   const input = { mint: request.fromToken, amountRaw: request.amountRaw }
   const terms = solanaTerms(request, minOut)
-  const readDeal = async ({ hash }: { hash: string }) => {
-    const params = [hash, { commitment: 'confirmed', encoding: 'json', maxSupportedTransactionVersion: 0 }]
-    return landedSolanaDeal(
-      await solanaRpc(chain.rpcs, 'getTransaction', params),
-      account.solanaAddress,
-      terms,
-    )
-  }
+  const readDeal = solanaDealReader(chain, account.solanaAddress, terms)
   const { once, ...paid } = order.paid
   const payment = { ...paid, network: chain.id, accountId: account.id, payer: account.solanaAddress }
   return log.send(SWAP_LABEL + via, async (told, note) => {

@@ -1,3 +1,5 @@
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { assetKey, isChainNative } from '#core/chains/nativeToken.ts'
 import { guardOptionsForInput, NATIVE } from '#guard/solana/core/guardOptions.ts'
 import { solCapOf } from '#guard/solana/core/spendingCaps.ts'
@@ -105,3 +107,11 @@ export function landedSolanaDeal(answer: unknown, owner: string, terms: Terms): 
   const fee = BigInt(asNumber(told['fee']) ?? 0)
   return dealOf(terms, owner, movesOf(owner, tokens, delta - closedLamports + networkFee(fee)))
 }
+
+/** What a transaction that has landed changed for the owner; for `withDeal`. */
+export const solanaDealReader =
+  ({ rpcs }: Pick<ChainDescriptor, 'rpcs'>, owner: string, terms: Terms) =>
+  async ({ hash }: { readonly hash: string }): Promise<Deal> => {
+    const params = [hash, { commitment: 'confirmed', encoding: 'json', maxSupportedTransactionVersion: 0 }]
+    return landedSolanaDeal(await solanaRpc(rpcs, 'getTransaction', params), owner, terms)
+  }

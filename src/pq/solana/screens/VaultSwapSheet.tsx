@@ -22,7 +22,7 @@ import {
 } from '#pq/solana/swapPqSolana.ts'
 import { useVaultT } from '#pq/solana/texts.ts'
 import { usePqT } from '#pq/texts.ts'
-import { gotAbout } from '#swap/review/quoteSummary.tsx'
+import { gotFacts } from '#swap/review/quoteSummary.tsx'
 
 import { vaultFacts } from './vaultFacts.tsx'
 import type { VaultTaskProps } from './VaultTask.ts'
@@ -111,9 +111,9 @@ export function VaultSwapSheet({
           facts: vaultFacts(view),
         })
       }
-      done={({ transactions }, { quote, to }) => ({
+      done={({ transactions, deal }, { quote, to }) => ({
         title: pq('swap.done', to),
-        facts: gotAbout(quote, to),
+        facts: gotFacts(quote, to, deal),
         text: transactions && t('took', { count: transactions }),
       })}
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
