@@ -8,9 +8,13 @@ import { walletConnectRelay } from './relay.ts'
  */
 export function setUp({ socket, service }: Ground) {
   let isDown = false
+  const overheard: object[] = []
   socket(
     '/x/wc-relay',
-    walletConnectRelay(() => isDown),
+    walletConnectRelay(
+      () => isDown,
+      (open) => overheard.push(open),
+    ),
   )
 
   const attestations = new Map<string, unknown>()
@@ -19,5 +23,5 @@ export function setUp({ socket, service }: Ground) {
     return Response.json(attestations.get(path) ?? null)
   })
 
-  return { refusePublishing: (refuses: boolean) => void (isDown = refuses) }
+  return { refusePublishing: (refuses: boolean) => void (isDown = refuses), overheard }
 }

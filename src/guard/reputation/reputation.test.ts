@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { silenceServices } from '#lib/http/serviceFetch.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -99,6 +100,17 @@ test('copies spare the sources, and stand in for them when they are down', async
   expect((await judge('https://shop.example')).level).toBe('ok')
   vi.setSystemTime(Date.now() + HOUR)
   expect((await judge('https://shop.example')).level).toBe('danger')
+})
+
+test('in privacy mode no registry hears which site is visited', async () => {
+  const { fetch } = await sources()
+  vi.stubGlobal('fetch', fetch)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  silenceServices('explorer')
+  onTestFinished(() => silenceServices())
+  const { checked } = await reputationSource()('https://shop.example')
+  expect(checked).toEqual(['phishing list', 'look-alike domains'])
+  expect(JSON.stringify(fetch.mock.calls)).not.toContain('shop.example')
 })
 
 test('without any source, look-alikes are still found', async () => {

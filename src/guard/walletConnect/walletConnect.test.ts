@@ -89,6 +89,15 @@ test('a session stays with the account that opened it, also through a lock', asy
   expect(signer).toBe(account.evmAddress)
 })
 
+test('beside a sealed answer the relay hears nothing of what was signed', async () => {
+  const site = await connect()
+  const answer = site.ask('personal_sign', [here.account.evmAddress, toHex('hello')])
+  await approveNext()
+  expect(await answer).toMatch(/^0x/)
+  const heard = here.world.feature('walletConnect').overheard.at(-1)
+  expect(heard).toEqual({ topic: site.topic, tag: 1109, ttl: 300, prompt: false })
+})
+
 test('Solana’s messages and signatures travel in base58', async () => {
   const site = await connect()
   await here.world.fund('solana', site.solana, '2')

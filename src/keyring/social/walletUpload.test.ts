@@ -92,7 +92,7 @@ test.each([
   await expect(approve(change)).rejects.toThrow(message)
 })
 
-test('it lasts half an hour', async () => {
+test('it lasts an hour', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 0 })
   await approve()
   vi.setSystemTime(60 * 60_000)

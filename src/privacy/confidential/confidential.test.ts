@@ -198,6 +198,9 @@ test('coins go in and come out as coins, and none twice while the first may land
 
   // As after a reload: home has followed it to its end, and nobody was there to see it.
   const [payment] = await readPayments()
+  // Whoever reads the device's store learns neither whom it went to nor how much it was.
+  expect(payment).toMatchObject({ to: '', amount: null })
+  expect(JSON.stringify(payment)).not.toContain(stranger)
   await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
   expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { encodeFunctionData } from 'viem'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { type Unsure, orThrow } from '#lib/outcome.ts'
 import { LENS_ACCOUNT_ABI, LENS_CHAIN } from '#core/social/lens/lensDeployment.ts'
@@ -141,6 +142,12 @@ describe('the session', () => {
     expect(signedInAs(me.address, account())).toBe(false)
     await expect(timeline(account())).rejects.toThrow('Sign in to Lens first')
     await expect.poll(() => lens().sessions.count()).toBe(before - 1)
+  })
+
+  test('ends when the wallet locks', async () => {
+    await sessionHooks.lock.run(1000)
+    expect(signedInAs(me.address, account())).toBe(false)
+    await expect(timeline(account())).rejects.toThrow('Sign in to Lens first')
   })
 
   test('is that of one persona', async () => {
