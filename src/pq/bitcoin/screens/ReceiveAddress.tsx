@@ -48,7 +48,9 @@ export function ReceiveAddress({
   const agree = (yes: boolean) => {
     setIsAgreed(yes)
     // A restore looks further once it is noted; without the note it still finds the next twenty.
-    if (yes) vault.handle.issue({ network, level, index }).catch(() => undefined)
+    if (!yes) return
+    vault.handle.issue({ network, level, index }).catch(() => undefined)
+    vault.noteShown(address).catch(console.error)
   }
   return (
     <>

@@ -7,7 +7,7 @@ import { RadioRows } from '#app/ui/RadioRows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { levelInfo } from '#core/pq/bitcoin/layouts/layoutFigures.ts'
 import { mainnetDepositCap } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
-import type { PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
+import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { defaultPqbtcLevel, pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
 import { freeVaultKey } from '#pq/bitcoin/spend/freeVaultKey.ts'
 import { type CurrentLevel, isEarlierLevel, levelKind } from '#pq/bitcoin/spend/vaultLevels.ts'
@@ -28,8 +28,7 @@ export function ReceiveTab({ vault, view }: { vault: Vault; view: PqbtcVaultView
     device
       ? t('level.onDevice', estimateWords(pickEstimateBackend(device, levelInfo(one).expectedTries).estimate))
       : t('level.measuring')
-  const index = vault.held && freeVaultKey(view, level, vault.held)
-  const key = view.keys.find((one) => one.level === level && one.index === index)
+  const key = vault.held && vault.shown && receiveKey(view, level, vault.held, vault.shown)
   const cap = mainnetDepositCap(network, view.balance + view.rescue)
   const hasEarlier = view.keys.some((one) => isEarlierLevel(one.level) && one.coins.length > 0)
   return (
@@ -66,4 +65,18 @@ export function ReceiveTab({ vault, view }: { vault: Vault; view: PqbtcVaultView
       )}
     </>
   )
+}
+
+/** The first that nobody may have yet, or the next one where the scan has seen no such key. */
+function receiveKey(
+  view: PqbtcVaultView,
+  level: CurrentLevel,
+  held: ReadonlySet<string>,
+  shown: ReadonlySet<string>,
+): PqbtcKeyView | undefined {
+  const first = (taken: ReadonlySet<string>) => {
+    const index = freeVaultKey(view, level, taken)
+    return view.keys.find((one) => one.level === level && one.index === index)
+  }
+  return first(new Set([...held, ...shown])) ?? first(held)
 }

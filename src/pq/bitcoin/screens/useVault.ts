@@ -8,6 +8,7 @@ import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 import { type PqbtcPublicNetwork, pqbtcDataSource } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { scanPqbtcVault } from '#pq/bitcoin/chain/scanPqbtcVault.ts'
+import { shownVaultAddresses } from '#pq/bitcoin/chain/shownVaultAddresses.ts'
 import { measurePqbtcDevice } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
 import { assertDepositInTime } from '#pq/transfer/checkPqTransferPayable.ts'
 import { heldVaultAddresses } from '#pq/transfer/core/pqTransferRecord.ts'
@@ -50,6 +51,15 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     queryKey: ['pqbtc-held', account.id],
     queryFn: readHeld,
   })
+  const shownAddresses = shownVaultAddresses(account.id, network)
+  const readShown = async (): Promise<ReadonlySet<string>> => new Set(await shownAddresses.read())
+  // As they were when the vault was opened: while somebody copies an address, it stays the same.
+  const shown = useQuery({
+    queryKey: ['pqbtc-shown', account.id, network],
+    queryFn: () => readShown().catch(() => new Set<string>()),
+    staleTime: Infinity,
+    gcTime: 0,
+  })
   const fee = useQuery({
     queryKey: ['pqbtc-fee', network],
     queryFn: () => source.feeRate(),
@@ -78,6 +88,10 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     /** Addresses that transfers between vaults wait for. */
     held: held.data,
     readHeld,
+    /** Addresses that an earlier visit has shown. */
+    shown: shown.data,
+    readShown,
+    noteShown: shownAddresses.add,
     /** Rejects when the payment would come too late for the transfer that it is for. */
     assertInTime: (to: string) => assertDepositInTime(pqTransferLedger(account), to),
     /** `far`: as after a restore, for deposits that this device doesn't expect. */

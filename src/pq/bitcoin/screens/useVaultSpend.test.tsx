@@ -39,6 +39,7 @@ function vaultOf(accountId: string): Vault {
     handle: { plan, lock: async () => key, cancelPlan: async () => undefined },
     source: { txHex: async () => '' },
     readHeld: async () => new Set(),
+    readShown: async () => new Set(),
     refresh: () => undefined,
     note: () => undefined,
     suggestedRate: 2,

@@ -71,8 +71,12 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     const { pick, changeLevel } = read
     const { to, amount, feeRate } = read.form
     if (amount === undefined) return undefined
-    const [held, previousTxHex] = await Promise.all([vault.readHeld(), source.txHex(pick.coin.txid)])
-    const wish = { to, amount, feeRate, changeLevel, previousTxHex }
+    const [held, shown, previousTxHex] = await Promise.all([
+      vault.readHeld(),
+      vault.readShown(),
+      source.txHex(pick.coin.txid),
+    ])
+    const wish = { to, amount, feeRate, changeLevel, previousTxHex, shown }
     return plans.make(buildPlanRequest(view, pick, wish, held), signal)
   }
 

@@ -15,6 +15,8 @@ export interface PlannedSpend {
   changeLevel?: PqbtcLevel
   /** The transaction that made the coin, as hex. */
   previousTxHex: string
+  /** Addresses of the vault that somebody may have and pay later. */
+  shown?: ReadonlySet<string>
 }
 
 const GOOD_FOR_SECONDS = 600
@@ -23,7 +25,14 @@ const GOOD_FOR_SECONDS = 600
 export function buildPlanRequest(
   view: PqbtcVaultView,
   { key, coin }: FundedCoin,
-  { to, amount, feeRate, changeLevel = currentLevelOf(key.level), previousTxHex }: PlannedSpend,
+  {
+    to,
+    amount,
+    feeRate,
+    changeLevel = currentLevelOf(key.level),
+    previousTxHex,
+    shown = new Set(),
+  }: PlannedSpend,
   held: ReadonlySet<string> = new Set(),
   now = Math.floor(Date.now() / 1000),
 ): PqbtcSpendRequest {
@@ -44,6 +53,7 @@ export function buildPlanRequest(
   }
   if (amount === 'max') return { ...spend, amount, change: null }
   // The next key is the receive address, which a payer may already have: it can't spend a payment and this change.
-  const index = freeVaultKey(view, changeLevel, held, view.next[changeLevel] + 1)
+  const taken = new Set([...held, ...shown])
+  const index = freeVaultKey(view, changeLevel, taken, view.next[changeLevel] + 1)
   return { ...spend, amount: String(amount), change: { level: changeLevel, index } }
 }

@@ -38,6 +38,7 @@ describe('a request for a plan', () => {
     [{ changeLevel: 'fast' }, [], { level: 'fast', index: 4 }],
     [{ changeLevel: 'slow2' }, [], { level: 'slow2', index: 7 }],
     [{}, ['address 2', 'address 3'], { level: 'fast2', index: 4 }],
+    [{ shown: new Set(['address 2']) }, ['address 3'], { level: 'fast2', index: 4 }],
   ] as const)('with %o leaves the receive address and %j to others', (changed, held, change) => {
     const request = buildPlanRequest(
       view,
