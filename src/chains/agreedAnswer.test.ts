@@ -1,6 +1,10 @@
 import { expect, test, vi } from 'vitest'
 
+import { chainNodes } from '#config/deployment/chainNodes.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
 import { agreedAnswer } from './agreedAnswer.ts'
+import { findXrpTx } from './xrp/xrpClient.ts'
 
 type Answer = string | null | Error
 
@@ -40,4 +44,14 @@ test.each<[string, Readonly<Record<string, readonly Answer[]>>, object]>([
   ['nobody answers', { a: [new Error('down')], b: [new Error('off')] }, { refused: 'down' }],
 ])('%s', async (_, answers, result) => {
   expect(await ask(answers)).toMatchObject(result)
+})
+
+test.each([
+  ['one server', ['tecPATH_DRY', 'tesSUCCESS', 'tesSUCCESS'], 'done'],
+  ['every server', ['tecPATH_DRY', 'tecPATH_DRY', 'tecPATH_DRY'], 'reverted'],
+])('a payment that %s calls failed', async (_, results, is) => {
+  const answerOf = (url: string) => results[chainNodes.xrp.indexOf(url)]
+  const fetch = async (url: string) =>
+    Response.json({ result: { validated: true, meta: { TransactionResult: answerOf(url) } } })
+  expect(await findXrpTx('A1', undefined, fetch as Fetch)).toMatchObject({ is })
 })

@@ -30,6 +30,15 @@ export async function agreedAnswer<Answer>(
   throw new UserError(t('nodesDisagree'), { code: 'nodes-disagree' })
 }
 
+/** For a payment that one node calls failed: it would be made again, so another node has to say the same. */
+export async function agreedFailure<State extends { readonly is: string }>(
+  failed: State,
+  nodes: readonly string[],
+  read: (node: string) => Promise<State>,
+): Promise<State> {
+  return (await agreedAnswer(nodes, read, (one, other) => one.is === other.is)) ?? failed
+}
+
 type Heard<Answer> = { readonly agreed: Answer | null } | { readonly is: 'split' }
 
 /** Rejects with a node's error when none answers. */

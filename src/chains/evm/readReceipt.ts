@@ -29,15 +29,27 @@ export interface Mined {
  * no effect is paid again, by the person or over another route, so no single node gets to say that.
  */
 export async function readReceipt(chain: ChainDescriptor, hash: Hex, call?: SentCall): Promise<Mined> {
-  const mined = await readFrom(evmClient(chain), hash, call)
-  if (mined.hadEffect) return mined
+  const read = (from: ChainDescriptor) => readFrom(evmClient(from), hash, call)
+  const mined = await read(chain)
+  return mined.hadEffect
+    ? mined
+    : agreedOnMined(chain, hash, read, (one, other) => one.hadEffect === other.hadEffect)
+}
+
+/** What two nodes read alike of a transaction. Throws while they don't, or don't have it. */
+export async function agreedOnMined<Answer>(
+  chain: ChainDescriptor,
+  hash: Hex,
+  read: (from: ChainDescriptor) => Promise<Answer>,
+  isSame: (one: Answer, other: Answer) => boolean,
+): Promise<Answer> {
   const ask = (node: string) =>
-    readFrom(evmClient({ ...chain, rpcs: [node] }), hash, call).catch((error: unknown) => {
+    read({ ...chain, rpcs: [node] }).catch((error: unknown) => {
       if (isCausedBy(error, TransactionReceiptNotFoundError)) return null
       throw error
     })
-  const agreed = await agreedAnswer(chain.rpcs, ask, (one, other) => one.hadEffect === other.hadEffect)
-  if (!agreed) throw new TransactionReceiptNotFoundError({ hash })
+  const agreed = await agreedAnswer(chain.rpcs, ask, isSame)
+  if (agreed === null) throw new TransactionReceiptNotFoundError({ hash })
   return agreed
 }
 

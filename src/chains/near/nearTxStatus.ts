@@ -1,3 +1,4 @@
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -7,7 +8,7 @@ import { bytesToUtf8 } from '#lib/encoding/utf8.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import { NearRpcError } from './nearErrors.ts'
-import { nearRpcAttempt, raceNearRpc } from './nearRpc.ts'
+import { NEAR_RPCS, nearRpcAttempt, raceNearRpc } from './nearRpc.ts'
 
 export interface NearTxResult {
   /** The JSON of the chain's reason, when the transaction failed: outside text. */
@@ -28,18 +29,44 @@ export async function getNearTxStatus(
   signerId: string,
   fetch: Fetch = serviceFetch.node,
 ): Promise<NearTxResult | 'pending' | 'missing'> {
-  const params = { tx_hash: hash, sender_account_id: signerId, wait_until: 'NONE' }
-  let isUnknown = false
+  let isMissing = false
   try {
     return await raceNearRpc(async (url, signal) => {
-      const answer = await nearRpcAttempt(url, 'tx', params, { fetch, signal }).catch((error: unknown) => {
-        isUnknown ||= error instanceof NearRpcError && error.causeName === 'UNKNOWN_TRANSACTION'
-        throw error
-      })
-      return readNearOutcome(answer, hash)
+      const status = await askForStatus(url, hash, signerId, { fetch, signal })
+      isMissing ||= status === 'missing'
+      if (status === 'missing') throw new Error('That node doesn’t know it.')
+      return status
     })
   } catch (error) {
-    if (isUnknown) return 'missing'
+    if (isMissing) return 'missing'
+    throw error
+  }
+}
+
+/** For one that a node calls failed: it would be made again, so another node has to say the same. */
+export async function agreedNearFailure(
+  failed: NearTxResult,
+  hash: string,
+  signerId: string,
+  fetch: Fetch,
+): Promise<NearTxResult | 'pending' | 'missing'> {
+  const kindOf = (status: NearTxResult | string) =>
+    typeof status === 'string' ? status : status.failure === undefined
+  const ask = (url: string) => askForStatus(url, hash, signerId, { fetch })
+  return (await agreedAnswer(NEAR_RPCS, ask, (one, other) => kindOf(one) === kindOf(other))) ?? failed
+}
+
+async function askForStatus(
+  url: string,
+  hash: string,
+  signerId: string,
+  options: { fetch: Fetch; signal?: AbortSignal },
+): Promise<NearTxResult | 'pending' | 'missing'> {
+  const params = { tx_hash: hash, sender_account_id: signerId, wait_until: 'NONE' }
+  try {
+    return readNearOutcome(await nearRpcAttempt(url, 'tx', params, options), hash)
+  } catch (error) {
+    if (error instanceof NearRpcError && error.causeName === 'UNKNOWN_TRANSACTION') return 'missing'
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreedFailure } from '#chains/agreedAnswer.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -23,9 +23,9 @@ export async function readSignature(
   options: SignatureOptions = {},
 ): Promise<SignatureState> {
   const state = await readFrom(rpcs, signature, options)
-  if (state.is !== 'failed') return state
-  const ask = (rpc: string) => readFrom([rpc], signature, options)
-  return (await agreedAnswer(rpcs, ask, (one, other) => one.is === other.is)) ?? state
+  return state.is === 'failed'
+    ? agreedFailure(state, rpcs, (rpc) => readFrom([rpc], signature, options))
+    : state
 }
 
 async function readFrom(

@@ -3,7 +3,7 @@ import { getBlockNumber, readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
-import { readReceipt } from '#chains/evm/readReceipt.ts'
+import { agreedOnMined, readReceipt } from '#chains/evm/readReceipt.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -34,7 +34,9 @@ export async function lookAtOperation(chain: ChainDescriptor, op: SponsoredOp): 
   if (next <= op.nonce) return { is: 'open' }
   const rivals = await rivalsOf(op)
   const included = await findUserOpEvent(chain, op, rivals).catch(() => undefined)
-  if (included) return included
+  if (included?.success) return included
+  const failed = included && (await findInReceipt(chain, op, included.txHash).catch(() => undefined))
+  if (failed && failed !== 'absent') return failed
   for (const hash of new Set(rivals.flatMap(({ cancels }) => cancels)))
     if (await tookTheNonce(chain, op, hash).catch(() => false)) return { is: 'cancelled' }
   return { is: 'used' }
@@ -62,15 +64,22 @@ export function readOperationNonce(
   })
 }
 
-/** "absent" when that transaction is mined without the nonce. Throws while it has no receipt. */
+/** "absent" when that transaction is mined without the nonce. Throws while it has no receipt, or a single node calls it failed. */
 export async function findInReceipt(
   chain: ChainDescriptor,
   op: SponsoredOp,
   hash: Hex,
 ): Promise<Included | 'absent'> {
-  const { receipt } = await readReceipt(chain, hash)
-  return matchIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs: receipt.logs }), op) ?? 'absent'
+  const read = async (from: ChainDescriptor) => {
+    const { receipt } = await readReceipt(from, hash)
+    return matchIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs: receipt.logs }), op) ?? 'absent'
+  }
+  const found = await read(chain)
+  if (found === 'absent' || found.success) return found
+  return agreedOnMined(chain, hash, read, (one, other) => isSuccess(one) === isSuccess(other))
 }
+
+const isSuccess = (found: Included | 'absent') => found !== 'absent' && found.success
 
 async function findUserOpEvent(chain: ChainDescriptor, op: SponsoredOp, rivals: readonly SponsoredOp[]) {
   const head = await getBlockNumber(evmClient(chain), { cacheTime: 0 })

@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { type Hex, parseEther } from 'viem'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { unlistedCall } from '#chains/once.ts'
 import { payerOn } from '#chains/payments.ts'
@@ -56,6 +57,26 @@ test('a batch that reverts moves nothing and holds nothing back', async () => {
   expect(outcome).toMatchObject({ is: 'reverted', error: { stage: 'reverted' } })
   expect(await arrived()).toBe(0n)
   await guard()
+})
+
+test('a payment that landed is done although one node calls it failed', async () => {
+  const { chain, send, meddle, arrived } = await sender()
+  meddle(async (deliver) => {
+    const reply = await deliver()
+    const { txHash } = (await reply.clone().json()) as { txHash: Hex }
+    const receipt = await evmClient(chain).request({ method: 'eth_getTransactionReceipt', params: [txHash] })
+    const result = JSON.parse(
+      JSON.stringify(receipt),
+      // In the entry point's event: the nonce, and whether it worked.
+      (key, value: unknown) =>
+        key === 'data' ? String(value).replace(/^(0x\w{64})0{63}1/, `$1${'0'.repeat(64)}`) : value,
+    ) as object
+    const on = 'eth_getTransactionReceipt'
+    onTestFinished(world().fault('rpc/monad', { on, result, times: Infinity }))
+    return reply
+  })
+  orThrow(await send(5n))
+  expect(await arrived()).toBe(5n)
 })
 
 test.each<[string, Meddler]>([

@@ -1,3 +1,4 @@
+import { agreedFailure } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { SignedPayment } from '#chains/sending/sendSigned.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -55,17 +56,15 @@ export function signedStarknetTransaction(
 }
 
 export async function findStarknetTx(hash: string, fetch?: Fetch): Promise<TransactionState> {
-  try {
-    return await starknetRpc(
-      'starknet_getTransactionReceipt',
-      [hash],
-      (receipt) => stateOf(receipt, hash),
-      fetch,
-    )
-  } catch (error) {
+  const method = 'starknet_getTransactionReceipt'
+  const orMissing = (error: unknown): TransactionState => {
     if (hasCode(error, TRANSACTION_NOT_FOUND)) return { is: 'missing' }
     throw error
   }
+  const state = await starknetRpc(method, [hash], (receipt) => stateOf(receipt, hash), fetch).catch(orMissing)
+  const ask = (node: string) =>
+    askStarknetNode(node, method, [hash], fetch).then((receipt) => stateOf(receipt, hash), orMissing)
+  return state.is === 'reverted' ? agreedFailure(state, STARKNET_RPCS, ask) : state
 }
 
 function stateOf(receipt: unknown, hash: string): TransactionState {

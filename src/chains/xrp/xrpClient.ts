@@ -1,3 +1,4 @@
+import { agreedFailure } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -45,7 +46,13 @@ export async function findXrpTx(
   ledgers?: { min_ledger: number; max_ledger: number },
   fetch?: Fetch,
 ): Promise<TransactionState> {
-  const found = await xrpRpc('tx', { transaction: hash, ...ledgers }, fetch)
+  const wanted = { transaction: hash, ...ledgers }
+  const state = stateOf(await xrpRpc('tx', wanted, fetch))
+  const ask = async (server: string) => stateOf(await askXrpServer(server, 'tx', wanted, fetch))
+  return state.is === 'reverted' ? agreedFailure(state, chainNodes.xrp, ask) : state
+}
+
+function stateOf(found: Record<string, unknown>): TransactionState {
   if (found['error'] === 'txnNotFound') return { is: found['searched_all'] === true ? 'expired' : 'missing' }
   const result = asText(asRecord(found['meta'])['TransactionResult'])
   if (found['validated'] !== true || !result) return { is: 'pending' }
