@@ -10,11 +10,14 @@ const { t, useT } = defineDictionary({
 
 type Named = Pick<WalletAccount, 'kind' | 'name'>
 
+const numberIn = ({ kind, name }: Named) =>
+  (kind === 'hd' ? /^Account (\d+)$/ : /^Imported (\d+)$/).exec(name)?.[1]
+
 const nameIn =
   (texts: typeof t) =>
-  ({ kind, name }: Named): string => {
-    const number = (kind === 'hd' ? /^Account (\d+)$/ : /^Imported (\d+)$/).exec(name)?.[1]
-    return number ? texts(kind === 'hd' ? 'account' : 'imported', { number }) : name
+  (account: Named): string => {
+    const number = numberIn(account)
+    return number ? texts(account.kind === 'hd' ? 'account' : 'imported', { number }) : account.name
   }
 
 /** An account's name for the screen. The key ring numbers accounts in English; any other name stays. */
@@ -22,3 +25,7 @@ export const useAccountName = (): ((account: Named) => string) => nameIn(useT())
 
 /** The same outside a component. */
 export const accountName = nameIn(t)
+
+/** The name that the person gave it. Others can make nothing of "Account 1". */
+export const givenName = (account: Named): string | undefined =>
+  numberIn(account) ? undefined : account.name

@@ -1,4 +1,4 @@
-import { useAccountName } from '#app/session/useAccountName.ts'
+import { givenName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
@@ -33,7 +33,7 @@ export function LinkReview({
   ...exits
 }: { account: WalletAccount; draft: LinkDraft } & ReviewExits) {
   const t = usePayT()
-  const from = useAccountName()(account)
+  const from = givenName(account)
   const { payer, question } = useMonadPayer(account)
   const { token, raw, memo, days } = draft
   const flow = useFlow<LinkDraft, CreatedLink>({
