@@ -38,6 +38,11 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await restore.fill('orbit 13')
   await button(page, 'Open the wallet').click()
   await page.getByText('That restore password doesn’t open the backup.').waitFor()
+  // This wallet wasn't made from the passkey, so it only comes back with the backup.
+  await button(page, 'Open without it').click()
+  await page.getByText('This wallet has never been used').waitFor()
+  await button(page, 'Cancel').click()
+  await button(page, 'Sign in with a passkey').click()
   await restore.fill('orbit 12')
   await button(page, 'Open the wallet').click()
   await home(page)

@@ -6,7 +6,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
-import { useWelcomeT } from './texts.ts'
+import { useQuestionT } from './questionTexts.ts'
 
 /**
  * What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant, or one
@@ -16,14 +16,16 @@ export function PasskeyQuestion({
   found,
   busy,
   onAnswer,
+  onWithoutBackup,
   onCancel,
 }: {
   found: PasskeySignIn
   busy: boolean
   onAnswer: (restorePassword?: string) => void
+  onWithoutBackup: () => void
   onCancel: () => void
 }) {
-  const t = useWelcomeT()
+  const t = useQuestionT()
   const common = useCommonT()
   const [password, setPassword] = useState('')
   const isBackup = found.kind === 'backup'
@@ -34,7 +36,9 @@ export function PasskeyQuestion({
         <h2 className="z-head">
           {t(isBackup ? 'welcome.restorePw' : isUnknown ? 'welcome.silentTitle' : 'welcome.emptyTitle')}
         </h2>
-        {!isBackup && <p className="z-text">{t(isUnknown ? 'welcome.silentBody' : 'welcome.emptyBody')}</p>}
+        <p className="z-text">
+          {t(isBackup ? 'welcome.lostPw' : isUnknown ? 'welcome.silentBody' : 'welcome.emptyBody')}
+        </p>
       </div>
       {isBackup && (
         <PasswordField
@@ -50,6 +54,11 @@ export function PasskeyQuestion({
         <BigButton busy={busy} disabled={isBackup && password === ''} onClick={() => onAnswer(password)}>
           {t(isBackup ? (busy ? 'welcome.opening' : 'welcome.openWallet') : 'welcome.openIt')}
         </BigButton>
+        {isBackup && (
+          <BigButton variant="ghost" disabled={busy} onClick={onWithoutBackup}>
+            {t('welcome.withoutPw')}
+          </BigButton>
+        )}
         <BigButton variant="plain" disabled={busy} onClick={onCancel}>
           {common('act.cancel')}
         </BigButton>

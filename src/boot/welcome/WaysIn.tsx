@@ -60,6 +60,7 @@ export function WaysIn({
             found={passkey.question}
             busy={passkey.busy}
             onAnswer={passkey.answer}
+            onWithoutBackup={passkey.openWithoutBackup}
             onCancel={passkey.cancel}
           />
         ) : canPasskey ? (

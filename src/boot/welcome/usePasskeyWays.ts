@@ -69,6 +69,16 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       await recordPasskeyBackup(found.owner, credentialId, found.needsPassword, mark).catch(() => undefined)
   }
 
+  const signIn = (ownWalletOf?: string) =>
+    start(async () => {
+      const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
+      const found = await signInWithPasskey(ownWalletOf)
+      const isAsked =
+        found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
+      if (isAsked) setQuestion(found)
+      else await open(found)
+    }, t('err.noPasskey'))
+
   return {
     busy,
     error,
@@ -80,15 +90,9 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
         await stageImport(mnemonic)
         onMade({ words: mnemonic.split(' '), ...passkey })
       }, t('err.createPasskey')),
-    signIn: () =>
-      start(async () => {
-        const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
-        const found = await signInWithPasskey()
-        const isAsked =
-          found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
-        if (isAsked) setQuestion(found)
-        else await open(found)
-      }, t('err.noPasskey')),
+    signIn: () => signIn(),
+    /** For whoever has lost the backup's own password. */
+    openWithoutBackup: () => signIn(question?.credentialId),
     answer: (restorePassword?: string) => {
       if (question) start(() => open(question, restorePassword), t('err.noPasskey'))
     },

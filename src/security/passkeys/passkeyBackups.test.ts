@@ -124,6 +124,19 @@ test('of two updates at once, the second finds the first', async () => {
   expect(await seen()).toEqual([1, 0])
 })
 
+test('one whose restore password is missing here doesn’t pass for whole', async () => {
+  await writeBackup({
+    keys,
+    credentialId: 'passkey',
+    password: TEST_PASSWORD,
+    restorePassword: 'orbit lemon',
+    account: await account(),
+  })
+  await kvStore.clear()
+  await expect(write()).rejects.toThrow('Enter the restore password that it has now')
+  expect(await seen()).toEqual([1, 1])
+})
+
 test('one that another device has removed is gone here, too', async () => {
   const { nonce } = await readBackup(keys.owner)
   await payForBackup(await account(), signPut(keys, '0x', nonce))
@@ -176,6 +189,13 @@ test('an update keeps the restore password: another one is refused', async () =>
       url.endsWith('/rpc/monad') ? { ...init, body: init.body.replaceAll(owner, '11'.repeat(20)) } : init,
     ),
   )
-  expect((await signInWithPasskey()).kind).toBe('backup')
+  const found = await signInWithPasskey()
+  expect(found.kind).toBe('backup')
+  // Without the restore password there is still what the passkey itself makes.
+  expect(await signInWithPasskey(found.credentialId)).toMatchObject({
+    kind: 'derived',
+    password: found.password,
+    looksEmpty: true,
+  })
   vi.stubGlobal('fetch', world.fetch)
 })

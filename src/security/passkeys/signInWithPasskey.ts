@@ -44,18 +44,25 @@ export type PasskeySignIn = { password: string; credentialId: string } & (
 /** How long Monad is asked before the wallet opens without its answer. */
 const TIMEOUT_MS = 8_000
 
-/** One user check, in which the person picks any of their passkeys for this site. */
-export async function signInWithPasskey(): Promise<PasskeySignIn> {
+/**
+ * One user check, in which the person picks any of their passkeys for this site. `ownWalletOf` names one whose backup
+ * nobody can open any more: then its own wallet is what it gives.
+ */
+export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySignIn> {
   const { secret, credentialId } = await readPasskeySecret({
     rpId: location.hostname,
     salt: PASSKEY_ACCOUNT_SALT,
+    ...(ownWalletOf !== undefined && { credentialId: ownWalletOf }),
   })
   const { mnemonic, password } = walletFromPasskeySecret(secret)
   const { ownerKey, owner, sealKey, aad } = deriveBackupKeys(secret)
   wipe(secret, ownerKey)
   // Both at once: nobody waits for Monad twice.
   const unused = withTimeout(isUnused(mnemonic), TIMEOUT_MS, false)
-  const backup = await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), TIMEOUT_MS, 'unknown')
+  const backup =
+    ownWalletOf === undefined
+      ? await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), TIMEOUT_MS, 'unknown')
+      : 'none'
   if (backup !== 'none' && backup !== 'unknown') {
     const needsPassword = needsRestorePassword(backup)
     return { kind: 'backup', sealed: backup, sealKey, aad, owner, needsPassword, password, credentialId }
