@@ -1,9 +1,11 @@
 import { isAddressEqual, parseEventLogs, type TransactionReceipt } from 'viem'
-import { getBlock, getTransactionReceipt, readContract } from 'viem/actions'
+import { getBlock, readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
+import { agreedOnMined, readReceipt } from '#chains/evm/readReceipt.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -45,12 +47,20 @@ export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate>
     fromBlock: sinceBlock,
     toBlock: last < head.number ? last : head.number,
   })
-  const found = landedIn(logs, operation)
-  if (found || !txHash) return found ?? { is: 'used' }
+  const listed = landedIn(logs, operation)
   // A node's index of logs may be behind its blocks.
-  const receipt = await getTransactionReceipt(client, { hash: txHash }).catch(() => undefined)
-  return (receipt && landedInReceipt(receipt, operation)) ?? { is: 'used' }
+  const read = async (from: ChainDescriptor, hash: Hex): Promise<PqFate> =>
+    landedInReceipt((await readReceipt(from, hash)).receipt, operation) ?? { is: 'used' }
+  const found = listed ?? (txHash && (await read(chain, txHash).catch(() => undefined)))
+  if (found?.is !== 'landed') return { is: 'used' }
+  // It would be made again, so no single node gets to say that it failed.
+  return found.success
+    ? found
+    : agreedOnMined(chain, found.txHash, (from) => read(from, found.txHash), isSameEnd)
 }
+
+const isSameEnd = (one: PqFate, other: PqFate) =>
+  (one.is === 'landed' && one.success) === (other.is === 'landed' && other.success)
 
 export function readPqNonce(
   { net, sender }: Pick<PqOperation, 'net' | 'sender'>,

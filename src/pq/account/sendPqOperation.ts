@@ -236,7 +236,7 @@ async function outcomeOf(operation: PqOperation, sent: EvmOutcome): Promise<PqOu
 
 async function fateOf(operation: PqOperation, sent: EvmOutcome | undefined): Promise<PqFate | undefined> {
   const inReceipt = sent?.is === 'done' ? landedInReceipt(sent.receipt, operation) : undefined
-  return inReceipt ?? lookAtPqOperation(operation).catch(() => undefined)
+  return inReceipt?.success ? inReceipt : lookAtPqOperation(operation).catch(() => undefined)
 }
 
 /** The outcome, once the entry point's record or the end of the signature's validity tells it. */
