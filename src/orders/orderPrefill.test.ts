@@ -40,6 +40,11 @@ test.each([
     { intervalMs: 604_800_000, maxFires: 10 },
   ],
   [{ ...rule, kind: 'dca', interval: 'daily' }, { intervalMs: 86_400_000 }],
+  // That is no price.
+  [
+    { ...protect, stop: '10%' },
+    { kind: 'stop', trigger: 0 },
+  ],
   // Not a share that can be read: nobody asked for all.
   [{ ...protect, stop: '0.8', fraction: 'half' }, { fraction: 0 }],
   [{ ...protect, stop: '0.8', fraction: '1%' }, { fraction: 0.01 }],

@@ -45,7 +45,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     trigger: fieldText(initial.trigger),
     takeProfit: fieldText(initial.takeProfit),
     stopLoss: fieldText(initial.stopLoss),
-    trailPct: fieldText(initial.trailPct) || '10',
+    trailPct: fieldText(initial.trailPct?.replace('%', '')) || '10',
     amount: amountOf(initial, isBuy ? pay : subject?.symbol),
     runs: fieldText(initial.runs) || '10',
     fraction: isBuy ? 1 : shareOf(initial),
@@ -122,8 +122,8 @@ function shareOf({ fraction, amount }: OrderPrefill): number {
   return Math.min(1, Math.max(0.01, isPercent || share > 1 ? share / 100 : share))
 }
 
-/** The agent may write "$1,200", "0,5" or "10%"; a field takes plain decimals. */
+/** The agent may write "$1,200" or "0,5"; a field takes plain decimals. A stop at "10%" is not one at $10. */
 function fieldText(text: string | undefined): string {
-  const value = Number(proposedPrice(text?.replace('%', '')))
+  const value = Number(proposedPrice(text))
   return Number.isFinite(value) && value > 0 ? numToPlain(value) : ''
 }
