@@ -7,9 +7,18 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 
 import { useLockT } from './texts.ts'
+
+/** Without a connection the way out is still there. */
+const WhatElseGoes = lazyScreen(() =>
+  import('#security/secrets/WhatElseGoes.tsx').then(
+    (file) => file.WhatElseGoes,
+    () => () => null,
+  ),
+)
 
 const bold = { b: (text: string) => <b>{text}</b> }
 
@@ -35,6 +44,7 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
         <li>{renderRichText(t('forgot.step.find'), bold)}</li>
         <li>{renderRichText(t('forgot.step.fresh'), bold)}</li>
       </ol>
+      <WhatElseGoes />
       <Footer>
         <Check checked={sure} onChange={setSure}>
           {t('forgot.ack')}

@@ -7,6 +7,7 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TypedWipe } from '#security/secrets/TypedWipe.tsx'
+import { WhatElseGoes } from '#security/secrets/WhatElseGoes.tsx'
 
 import { useBackupT } from './texts.ts'
 import { useRestoreBackup } from './useRestoreBackup.ts'
@@ -56,6 +57,7 @@ export function RestorePage() {
         <>
           <Facts pane facts={{ [t('restore.address')]: <AddressText short address={backup.address} /> }} />
           <Notice tone="bad">{t('restore.warn')}</Notice>
+          <WhatElseGoes />
           <TypedWipe busy={busy} onConfirm={() => replace(backup)}>
             {busy ? t('restore.replacing') : t('restore.replace')}
           </TypedWipe>
