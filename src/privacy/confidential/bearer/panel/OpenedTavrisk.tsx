@@ -121,9 +121,9 @@ export function OpenedTavrisk({
               ? t('tav.open.claimHidden', { hidden })
               : t('tav.open.claimUnwrap', { symbol })}
           </BigButton>
+          <p className="z-note">{t('tav.open.footer')}</p>
         </>
       )}
-      <p className="z-note">{t('tav.open.footer')}</p>
       <BigButton variant="plain" onClick={onLeave}>
         {t('tav.open.close')}
       </BigButton>
