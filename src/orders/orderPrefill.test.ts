@@ -40,6 +40,10 @@ test.each([
     { intervalMs: 604_800_000, maxFires: 10 },
   ],
   [{ ...rule, kind: 'dca', interval: 'daily' }, { intervalMs: 86_400_000 }],
+  [
+    { ...protect, trailing: '0.1' },
+    { kind: 'trailing', trailPct: 0 },
+  ],
   // That is no price.
   [
     { ...protect, stop: '10%' },

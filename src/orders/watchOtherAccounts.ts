@@ -21,12 +21,14 @@ export function watchOtherAccounts(
       if (!owner || owner === evmAddress) continue
       if (!(await listRules(owner)).some(({ status }) => status === 'armed')) continue
       const { tickOrders } = await import('./engine/ordersEngine.ts')
-      const { fired } = await tickOrders({
+      const { evaluated, fired } = await tickOrders({
         account,
         portfolio: () => undefined,
         isOpen: () => false,
         notify: (title, body, tone) => notify(title, body, tone),
       })
+      // Another tab was looking at them.
+      if (evaluated === 0) continue
       if (fired === 0) told.delete(owner)
       else if (!told.has(owner)) {
         told.add(owner)

@@ -45,7 +45,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     trigger: fieldText(initial.trigger),
     takeProfit: fieldText(initial.takeProfit),
     stopLoss: fieldText(initial.stopLoss),
-    trailPct: fieldText(initial.trailPct?.replace('%', '')) || '10',
+    trailPct: trailText(initial.trailPct),
     amount: amountOf(initial, isBuy ? pay : subject?.symbol),
     runs: fieldText(initial.runs) || '10',
     fraction: isBuy ? 1 : shareOf(initial),
@@ -120,6 +120,12 @@ function shareOf({ fraction, amount }: OrderPrefill): number {
   const share = numberOf(asked)
   if (!(share > 0)) return 0
   return Math.min(1, Math.max(0.01, isPercent || share > 1 ? share / 100 : share))
+}
+
+/** "0.1" may mean 10 %, and a rule that trails by 0.1 % would sell at once. */
+function trailText(text = '10%'): string {
+  const percent = fieldText(text.replace('%', ''))
+  return text.includes('%') || Number(percent) >= 1 ? percent : ''
 }
 
 /** The agent may write "$1,200" or "0,5"; a field takes plain decimals. A stop at "10%" is not one at $10. */
