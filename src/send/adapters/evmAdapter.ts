@@ -3,6 +3,7 @@ import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
@@ -120,14 +121,22 @@ async function planOwnFee(
   return plan.tx.to ? checked(payment, plan, plan.tx, coins) : refusal(payment, plan)
 }
 
-/** The contract's own, or those that came with the app where it doesn't answer. */
+/** As two nodes read them from the contract, or those that came with the app. One liar could multiply the payment. */
 async function decimalsOf({ chain, token }: Payment): Promise<number | undefined> {
   if (token.address === 'native') return chain.gasToken.decimals
   const builtIn = tokensForChain(chain.id).find(
     ({ address }) => address.toLowerCase() === token.address.toLowerCase(),
   )
-  return (await readEvmDecimals(chain, token.address)) ?? builtIn?.decimals
+  const read = async (node: string) => {
+    const told = await readEvmDecimals({ ...chain, rpcs: [node] }, token.address)
+    if (told === undefined) throw new Error(`${token.symbol} has no decimals`)
+    return told
+  }
+  const agreed = agreedAnswer(chain.rpcs, read, undefined, SECOND_MS).catch(() => undefined)
+  return (await agreed) ?? builtIn?.decimals
 }
+
+const SECOND_MS = 1500
 
 function prepare({ chain, token, account, to, raw }: Payment, feeCovered = false): Promise<EvmTransferPlan> {
   return prepareEvmTransfer({

@@ -153,6 +153,35 @@ test.each([
   expect(await plan(asked)).toMatchObject({ why: expect.stringMatching(why) })
 })
 
+test('one node alone doesn’t say how a token counts its units: a payment would be a hundred times as large', async () => {
+  const ask = fetch
+  onTestFinished(() => void vi.stubGlobal('fetch', ask))
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const { id, params } = JSON.parse(init.body as string) as { id: number; params?: [{ data?: string }] }
+    const isAsked = url.endsWith('monad-1') && params?.[0].data === '0x313ce567'
+    return isAsked
+      ? Response.json({ jsonrpc: '2.0', id, result: `0x${'4'.padStart(64, '0')}` })
+      : ask(url, init)
+  })
+  const send = async (decimals: number) => {
+    const token = {
+      chainId: 'monad',
+      address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+      symbol: 'USDC',
+      decimals,
+    }
+    const asked = await payment('monad', '5', { token, raw: 30_000n })
+    await world.fund('monad', asked.account.evmAddress, '5', 'USDC')
+    const { multicall3: _, ...chain } = asked.chain
+    return plan({
+      ...asked,
+      chain: { ...chain, rpcs: ['monad-1', 'monad-2'].map((node) => `${origin}/x/${node}`) },
+    })
+  }
+  expect(await send(4)).toMatchObject({ why: expect.stringMatching(/counts differently/) })
+  expect(await send(6)).toMatchObject({ raw: 30_000n })
+})
+
 test('of a token in two places on Solana, all is what can leave', async () => {
   await world.fund('solana', OURS, '5', 'USDC')
   const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
