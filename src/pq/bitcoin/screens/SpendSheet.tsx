@@ -14,7 +14,7 @@ import { pqbtcExplorerTx } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 /** What follows the form: the review, the search, and how it ended. */
 export function SpendSheet({
   vault,
-  spending: { flow, phase, stopSearch, reviewed },
+  spending: { flow, phase, stopSearch, isAsked, reviewed },
   onClose,
 }: {
   vault: Vault
@@ -23,7 +23,7 @@ export function SpendSheet({
 }) {
   const t = usePqbtcT()
   const [isAgreed, setIsAgreed] = useState(false)
-  const review = useSpendReview(vault, { isAgreed, setIsAgreed })
+  const review = useSpendReview(vault, { isAgreed, setIsAgreed, isAsked })
   return (
     <ActionSheet
       panel

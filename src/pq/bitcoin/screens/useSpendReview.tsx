@@ -21,16 +21,18 @@ import { usePqbtcT } from './texts.ts'
 import type { Vault } from './useVault.ts'
 import { btcText, estimateWords, levelBadge, networkName } from './vaultWords.ts'
 
-interface Agreement {
+interface ReviewOptions {
   isAgreed: boolean
   setIsAgreed: (yes: boolean) => void
+  isAsked: (spend: VaultSpend) => boolean
 }
 
-export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreement) {
+export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed, isAsked }: ReviewOptions) {
   const t = usePqbtcT()
   const sendT = useSendT()
   const { party, priceOf } = usePayee(vault.account)
-  return ({ plan, toAddress }: VaultSpend): ReviewPage => {
+  return (spend: VaultSpend): ReviewPage => {
+    const { plan, toAddress } = spend
     const pay = plan.outputs.find(({ role }) => role === 'pay')?.value ?? '0'
     const change = plan.outputs.find((output) => output.role === 'change')
     const usd = usdValueOf(BigInt(pay), 8, priceOf('bitcoin', { symbol: 'BTC' }))
@@ -55,6 +57,8 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
       party: party({
         network: 'bitcoin',
         to: toAddress,
+        // Back to the ordinary address is no mistake.
+        isGiven: isAsked(spend) || toAddress === vault.account.bitcoinAddress,
         fee: { fee: Number(plan.fee), amount: Number(pay), feeUsd: null },
       }),
       children: isLong ? (

@@ -164,6 +164,8 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     /** For the request, on an earlier visit. */
     paid,
     phase,
+    /** Whether it pays whom another screen named, and nobody typed. */
+    isAsked,
     /** The review, with an equal payment that may still arrive. */
     reviewed: repeat.reviewed,
     stopSearch: () => search.current?.abort(),
