@@ -22,10 +22,11 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
   const claimHere = () =>
     claim.run((onProgress) => claimByRelay({ secret: payload.secret, to: getAddress(to), onProgress }))
   const canClaim = isValid && state.claimable
+  const isSettled = state.link?.status === 'claimed' || state.link?.status === 'cancelled'
   return (
     <>
       <ClaimCard payload={payload} state={state} claim={claim} />
-      {claim.ending?.is !== 'done' && (
+      {claim.ending?.is !== 'done' && (claim.busy || !isSettled) && (
         <>
           <BigButton disabled={claim.busy} onClick={onOpen}>
             {t('payPage.open')}
