@@ -67,7 +67,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'reveal.of': '“{wallet}”的助记词',
     'reveal.never': '谁拿到这些单词，谁就拿到你的钱。ZELVAR 绝不会向你索要。',
 
-    'keys.intro': '这里是<acct>{account}</acct>的私钥，每类网络一个。谁拿到私钥，谁就拿到对应的资金。',
+    'keys.intro': '每类网络一个私钥，属于<acct>{account}</acct>。谁拿到私钥，谁就拿到对应的资金。',
     'keys.reveal': '显示私钥',
     'keys.show': '显示',
     'keys.evm': 'EVM 网络',
