@@ -38,8 +38,8 @@ export const lookUp: Lookup = async (action, { account, portfolio, holdings = []
       : `NEAR Intents does not list ${clip(to)}${toChain ? ` on ${clip(toChain)}` : ''}.`
   }
 
-  const amount = plainAmount(action['amount'])
-  if (!(Number(amount) > 0)) return 'A quote needs an amount.'
+  const amount = plainAmount(action['amount'], origin.symbol)
+  if (!(Number(amount) > 0)) return `A quote needs an amount in ${clip(origin.symbol)}.`
   const refundTo = addressOf(account, origin.kind)
   const recipient = addressOf(account, destination.kind)
   if (!refundTo || !recipient)

@@ -88,9 +88,10 @@ test.each<[AgentAction, string | RegExp]>([
   ],
   [{ tool: 'trending', chain: 'xyz' }, 'No market feed for "xyz". Feeds exist for: ethereum, solana'],
   [{ tool: 'quote', from: 'GONE', to: 'USDC', amount: '1' }, 'holds no GONE'],
-  [{ tool: 'quote', from: 'mon', to: 'USDC', amount: 'all' }, 'A quote needs an amount.'],
+  [{ tool: 'quote', from: 'mon', to: 'USDC', amount: 'all' }, 'A quote needs an amount in MON.'],
+  [{ tool: 'quote', from: 'mon', to: 'USDC', amount: '$20' }, 'A quote needs an amount in MON.'],
   [
-    { tool: 'quote', from: 'MON', to: 'USDC', amount: '$3,000' },
+    { tool: 'quote', from: 'MON', to: 'USDC', amount: '3,000 MON' },
     'They hold 2,000.4 MON, less than the 3,000',
   ],
   [{ tool: 'quote', from: 'MON', to: 'GLOW', amount: '1' }, `Couldn't identify "GLOW"`],
@@ -107,10 +108,7 @@ test.each<[AgentAction, string | RegExp]>([
     { tool: 'intents_quote', from: 'NEAR', to: 'SOL', amount: '0.000001' },
     'NEAR Intents refused that quote: Amount is too low',
   ],
-  [
-    { tool: 'intents_quote', from: 'NEAR', to: 'SOL', amount: '1e2' },
-    'That look-up failed (Not a decimal amount).',
-  ],
+  [{ tool: 'intents_quote', from: 'NEAR', to: 'SOL', amount: '1e2' }, 'A quote needs an amount in NEAR.'],
   [{ tool: 'swap' }, 'Unknown tool.'],
 ])('%j answers %s', async (action, answer) => {
   expect(await runAgentLookup(action, context)).toMatch(answer)

@@ -18,8 +18,9 @@ export const lookUp: Lookup = async ({ from = '', to = '', amount: typed }, { ac
   if (!source)
     return `The user holds no ${sanitizeUntrusted(from, 20)} on an EVM chain or Solana. (For Bitcoin, NEAR, Zcash, Dogecoin, XRP and the like, use intents_quote.)`
   const fromSymbol = sanitizeUntrusted(source.token.symbol, 20)
-  const amount = Number(plainAmount(typed))
-  if (!(amount > 0)) return 'A quote needs an amount. Ask how much they want to swap.'
+  const plain = plainAmount(typed, source.token.symbol)
+  const amount = Number(plain)
+  if (!(amount > 0)) return `A quote needs an amount in ${fromSymbol}. Ask how much they want to swap.`
   if (amount > source.ui)
     return `They hold ${figure(source.ui)} ${fromSymbol}, less than the ${figure(amount)} asked about. Say so and offer a quote for what they have.`
 
@@ -33,7 +34,7 @@ export const lookUp: Lookup = async ({ from = '', to = '', amount: typed }, { ac
       { ...source.token, chainId: source.chainId, owner: receiveAddressFor(account, source.chainId) },
       { ...target, owner: receiveAddressFor(account, target.chainId) },
     ),
-    amountRaw: toRaw(plainAmount(typed), source.token.decimals),
+    amountRaw: toRaw(plain, source.token.decimals),
     slippageBps: 100,
   })
   const answer = await withTimeout(asked, 20_000)
