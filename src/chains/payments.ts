@@ -40,6 +40,8 @@ export interface PaidOut {
     readonly address?: string
     readonly symbol: string
     readonly amount?: number | undefined
+    /** Who pays it out on another network: "Relay". */
+    readonly via?: string | undefined
   }
 }
 

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { addPayment, endPayment, type Payment, type PaymentEnd } from '#chains/payments.ts'
+import { swapActivityRow } from '#portfolio/activity/activityRow.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 
 import { followPayments } from './followPayments.ts'
@@ -17,7 +18,7 @@ test('the end of a payment, found by whoever, makes a recent recipient of a pers
     await endPayment(hash, { is, at: 9 })
     await endPayment(hash, { is, at: 9 })
   }
-  const swap = { use: 'swap', gets: { network: 'base', symbol: 'ETH', amount: 0.1 } } as const
+  const swap = { use: 'swap', gets: { network: 'base', symbol: 'ETH', amount: 0.1, via: 'Relay' } } as const
   await end('mira', 'done', {})
   await end('nobody', 'reverted', {})
   await end('a router', 'done', { site: 'swap.example' })
@@ -31,4 +32,6 @@ test('the end of a payment, found by whoever, makes a recent recipient of a pers
     { hash: '0xslipped', failed: true },
     { ...history, hash: '0xswap', failed: false, inAmount: 5, outAmount: 0.1, usdValue: 1 },
   ])
+  const payouts = (await swapRecords()).map((swap) => swapActivityRow(swap).payout)
+  expect(payouts[1]).toEqual({ via: 'Relay', chainName: 'Base' })
 })

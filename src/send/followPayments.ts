@@ -40,6 +40,7 @@ async function keepSwap({ network, hash: first, at, coin, amount, usd, gets, end
     ...(amount !== null && { inAmount: amount }),
     ...(gets.amount !== undefined && { outAmount: gets.amount }),
     ...(typeof usd === 'number' && { usdValue: usd }),
+    ...(gets.via && { via: gets.via }),
     hash,
     explorer: transactionPage(network, hash),
     failed: end.is === 'reverted',

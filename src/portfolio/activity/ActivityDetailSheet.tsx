@@ -91,6 +91,9 @@ export function ActivityDetailSheet({
           ),
         }}
       />
+      {status === 'confirmed' && row.payout && (
+        <p className="z-note">{t('activity.detail.payout', row.payout)}</p>
+      )}
       {status === 'offline' && offlineCode && createElement(offlineCode, { hash })}
       {row.explorer && <BigLink href={row.explorer}>{t('activity.detail.viewExplorer')}</BigLink>}
     </BottomSheet>

@@ -41,6 +41,8 @@ export interface ActivityRow {
   /** What it was worth when it happened. */
   usdAtTime: number | null
   source: 'this wallet' | 'explorer'
+  /** Who pays out on which other network: that the money left says nothing of its arrival. */
+  payout?: { via: string; chainName: string } | undefined
 }
 
 const UNTOLD = { counterparty: null, feeUi: null, feeSymbol: null, usdAtTime: null }
@@ -70,6 +72,7 @@ export function paymentActivityRow(payment: Payment, lastHash = payment.hash): A
     feeSymbol: feeUi === null ? null : (chain?.gasToken.symbol ?? null),
     usdAtTime: usd,
     source: 'this wallet',
+    payout: payoutOf(gets?.via, gets?.network),
   }
 }
 
@@ -77,6 +80,9 @@ const chainNameOf = (id: string) => chainById(id)?.name ?? coinNetwork(id)?.name
 
 const chainsName = (from: string, to = '') =>
   to === '' || to === from ? chainNameOf(from) : `${chainNameOf(from)} → ${chainNameOf(to)}`
+
+const payoutOf = (via: string | undefined, network: string | undefined) =>
+  via && network ? { via, chainName: chainNameOf(network) } : undefined
 
 function statusOf({ end, dismissed }: Payment): ActivityStatus {
   // Only what the network has forgotten can be cleared away while it is open: it is not on its way any more.
@@ -107,6 +113,7 @@ export function swapActivityRow(swap: SwapRecord): ActivityRow {
     symbol: inSymbol,
     usdAtTime: swap.usdValue ?? null,
     source: 'this wallet',
+    payout: payoutOf(swap.via, toChainId),
   }
 }
 

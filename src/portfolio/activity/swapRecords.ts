@@ -14,6 +14,8 @@ export interface SwapRecord {
   readonly inAmount?: number
   readonly outAmount?: number
   readonly usdValue?: number
+  /** Who pays out on another network. */
+  readonly via?: string
   /** The page of the transaction; may be empty. */
   readonly explorer: string
   readonly failed: boolean

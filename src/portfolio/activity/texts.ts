@@ -61,6 +61,8 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.detail.byWallet': 'This wallet',
     'activity.detail.byExplorer': 'An explorer',
     'activity.detail.viewExplorer': 'Open in the explorer',
+    'activity.detail.payout':
+      'The money has left, and {via} pays it out on {chainName}. If it isn’t there within an hour, show this transaction to {via}’s support.',
   },
   zh: {
     'activity.title': '记录',
@@ -120,6 +122,8 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.detail.byWallet': '这个钱包',
     'activity.detail.byExplorer': '区块浏览器',
     'activity.detail.viewExplorer': '在区块浏览器中查看',
+    'activity.detail.payout':
+      '资金已转出，由 {via} 在 {chainName} 上付款。如果一小时内没有到账，请把这笔交易发给 {via} 的客服。',
   },
   ja: {
     'activity.title': '履歴',
@@ -182,6 +186,8 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.detail.byWallet': 'このウォレット',
     'activity.detail.byExplorer': 'ブロックエクスプローラー',
     'activity.detail.viewExplorer': 'エクスプローラーで見る',
+    'activity.detail.payout':
+      '送金は済み、{via}が{chainName}で支払います。1時間たっても届かないときは、この取引を{via}のサポートに見せてください。',
   },
   ko: {
     'activity.title': '내역',
@@ -242,5 +248,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.detail.byWallet': '이 지갑',
     'activity.detail.byExplorer': '블록 탐색기',
     'activity.detail.viewExplorer': '탐색기에서 보기',
+    'activity.detail.payout':
+      '돈은 나갔고 {via} 측이 {chainName} 네트워크에서 지급해요. 한 시간 안에 도착하지 않으면 이 거래를 {via} 고객지원에 보여 주세요.',
   },
 })

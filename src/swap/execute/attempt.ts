@@ -1,7 +1,9 @@
 import type { PaidOut } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
+import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { providerShortName } from '#swap/routing/providerName.ts'
 
 import type { RunLog } from './RunLog.ts'
 
@@ -36,4 +38,12 @@ export interface Attempt {
   readonly untried: true | undefined
   /** Ends every label: " via LI.FI", or nothing. */
   readonly via: string
+}
+
+/** With whoever pays out on the other network: that is who can help when nothing arrives. */
+export function paidOver({ order: { paid, request }, quote }: Attempt): RoutePayment {
+  const { gets } = paid
+  return gets && !isSameChain(request)
+    ? { ...paid, gets: { ...gets, via: providerShortName(quote.provider) } }
+    : paid
 }

@@ -21,7 +21,7 @@ import { routeTerms } from '#swap/core/routeTerms.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 import { routingT } from '#swap/routing/texts.ts'
 
-import type { Attempt } from './attempt.ts'
+import { type Attempt, paidOver } from './attempt.ts'
 import { checkEvmRoute } from './checkEvmRoute.ts'
 import { refusedRoute } from './localizeRouteRefusal.ts'
 import { prepareRouteTx } from './prepareRouteTx.ts'
@@ -52,7 +52,7 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
     const prepared = await prepareRouteTx(log.chain, tx, checked.maxValue)
     await assertNoRefusedLanded(attempt, tx.to)
     if (feeTransfer?.side === 'output') before = await balanceOf(attempt, feeTransfer.token)
-    const { once, ...record } = order.paid
+    const { once, ...record } = paidOver(attempt)
     const { mostFee } = order
     return sendCall({ ...senderOf(attempt), ...prepared, terms, mostFee, record, once, onProgress })
   })

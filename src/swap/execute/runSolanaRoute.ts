@@ -10,17 +10,18 @@ import { SWAP_LABEL } from '#swap/core/routeRun.ts'
 import { solanaDealReader, solanaTerms } from './solanaDeal.ts'
 import { solanaTransactionOf } from '#swap/routing/solanaRoute.ts'
 
-import type { Attempt } from './attempt.ts'
+import { type Attempt, paidOver } from './attempt.ts'
 import { refusedRoute } from './localizeRouteRefusal.ts'
 import { paysLess } from './paysLess.ts'
 
-export function runSolanaRoute({ order, quote, log, minOut, via }: Attempt): Promise<Outcome> {
+export function runSolanaRoute(attempt: Attempt): Promise<Outcome> {
+  const { order, quote, log, minOut, via } = attempt
   const { account, keyring, request, timeoutMs } = order
   const { chain } = log
   const input = { mint: request.fromToken, amountRaw: request.amountRaw }
   const terms = solanaTerms(request, minOut)
   const readDeal = solanaDealReader(chain, account.solanaAddress, terms)
-  const { once, ...paid } = order.paid
+  const { once, ...paid } = paidOver(attempt)
   const payment = { ...paid, network: chain.id, accountId: account.id, payer: account.solanaAddress }
   return log.send(SWAP_LABEL + via, async (told, note) => {
     const transaction = (await solanaTransactionOf(chain, quote)) ?? ''

@@ -142,6 +142,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
           title: route
             ? t('pay.onItsWay', { ...where, amount: moneyText(summary.receiveUsd) })
             : t('pay.paid', { ...where, amount }),
+          text: route && t('pay.late', { provider: providerShortName(route.quote.provider) }),
           facts: { [t('pay.note')]: note !== '' && note },
           ...legs,
           others: (
