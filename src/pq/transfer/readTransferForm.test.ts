@@ -51,3 +51,13 @@ test('an address typed for one network is not paid on another when that network 
   const next = { ...fields, ...payingWith({ key: 'ethereum', chainId: 'ethereum' }, form), amount: '5' }
   expect(readTransferForm(next, { tokens, endpoints, own })).toMatchObject({ to: 'monad', recipient: '' })
 })
+
+test('a coin whose decimals the catalogue has wrong is not offered', () => {
+  const wrong = [...tokens.slice(0, 2), coin('solana', 'SOL', 'solana', 11)]
+  const offered = (catalogue: typeof tokens) =>
+    readTransferForm(empty, { tokens: catalogue, endpoints, own }).sources.map(({ symbol }) => symbol)
+  expect([offered(tokens), offered(wrong)]).toEqual([
+    ['MON', 'ETH', 'SOL'],
+    ['MON', 'ETH'],
+  ])
+})

@@ -1,5 +1,6 @@
 import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 
 /** The networks with a post-quantum vault, in the order in which they are shown. */
@@ -46,13 +47,23 @@ const TOKENS: Readonly<Partial<Record<PqTransferChain, Readonly<Record<string, n
   },
 }
 
+/** Of the networks' own coins. With those that a catalogue made up, a payment would be another one than was typed. */
+const COIN_DECIMALS: Readonly<Record<PqTransferChain, number>> = {
+  monad: 18,
+  ethereum: 18,
+  quantus: QUANTUS_DECIMALS,
+  near: 24,
+  bitcoin: 8,
+  solana: 9,
+}
+
 /** What of the catalogue can leave and reach the vault of a network. */
 export function pqTransferAssets(tokens: readonly IntentToken[], chain: PqTransferChain): IntentToken[] {
   const coin = TOKENS[chain] && chainById(chain)?.gasToken
   return tokens.filter(({ chainId, contract, symbol, decimals }) => {
     if (chainId !== chain) return false
     if (contract !== null) return TOKENS[chain]?.[contract.toLowerCase()] === decimals
-    return !coin || (symbol === coin.symbol && decimals === coin.decimals)
+    return decimals === COIN_DECIMALS[chain] && (!coin || symbol === coin.symbol)
   })
 }
 
