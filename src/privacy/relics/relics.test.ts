@@ -93,7 +93,7 @@ test('prints are sealed whole, and a key carries them to whoever claims it first
 
 test('an outage isn’t taken for a version without the vault', async () => {
   const end = world.fault('monad', { ...FAULTS.busy, times: Infinity })
-  await expect(verifyVault()).rejects.toThrow()
+  await expect(verifyVault()).rejects.toThrow(/503|HTTP/)
   end()
   expect(await verifyVault()).toBe(true)
 })

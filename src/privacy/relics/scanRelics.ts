@@ -2,10 +2,10 @@
 
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
 import { encodeReceiveCode } from '#core/privacy/relics/relicCodes.ts'
 import { type RelicBranch, RELIC_SCAN_GAP, relicSlotTag } from '#core/privacy/relics/relicSecrets.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 
 import { relicsT as t } from './texts.ts'
 import { type RelicRecord, type TagState, readRelic, readTagStates } from './vault.ts'
@@ -104,14 +104,14 @@ async function nextFree(root: bigint, branch: RelicBranch, vault: VaultReads): P
 
 /**
  * A scan finds only what lies close behind used tags. So no single node is believed that the one before is used: what came
- * to a place far out would never be found again.
+ * to a place far out would never be found again. Whoever has a node of their own tells no other one.
  */
 async function assertUsed(tag: bigint, branch: RelicBranch, vault: VaultReads): Promise<void> {
   const isUsed = async (node: string) => {
-    const [state] = await vault.readTagStates([tag], evmClient({ ...monad(), rpcs: [node] }))
+    const [state] = await vault.readTagStates([tag], evmClient({ ...monadChain(), rpcs: [node] }))
     return state !== undefined && !isFree(state, branch)
   }
-  const agreed = agreedAnswer(monad().rpcs, isUsed, undefined, SECOND_MS).catch((error: unknown) => {
+  const agreed = agreedAnswer(monadChain().rpcs, isUsed, undefined, SECOND_MS).catch((error: unknown) => {
     if (isUserError(error, 'nodes-disagree')) return false
     throw error
   })
