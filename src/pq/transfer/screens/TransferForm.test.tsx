@@ -25,7 +25,11 @@ const coin = (chainId: string, symbol: string, kind: IntentToken['kind'], decima
   contract: null,
   priceUsd: null,
 })
-const tokens = [coin('solana', 'SOL', 'solana', 9), coin('monad', 'MON', 'evm', 18)]
+const tokens = [
+  coin('solana', 'SOL', 'solana', 9),
+  coin('monad', 'MON', 'evm', 18),
+  coin('bitcoin', 'BTC', 'bitcoin', 8),
+]
 
 /** Of the same coins, and settled. */
 const PAID = {
@@ -54,7 +58,11 @@ function show(
   const vault = { address: 'vault', balances: { solana: 5n * 10n ** 9n }, block: null }
   const usual = { isExternal: true, address, level: 'fast2', amount: '1' } as const
   const fields = { ...usual, fromId: 'solana', toId: 'monad', ...changed }
-  const known = { tokens, endpoints: { solana: vault, monad: vault }, own: { monad: [], ethereum: [] } }
+  const known = {
+    tokens,
+    endpoints: { solana: vault, monad: vault, bitcoin: vault },
+    own: { monad: [], ethereum: [] },
+  }
   const unticked = readTransferForm(fields, known)
   const form = { ...unticked, isAgreed: true }
   const { notesOn } = renderHook(() => usePayee(account), { wrapper }).result.current
@@ -93,4 +101,12 @@ test('a fee that may take more than half of what is moved is said aloud', () => 
     return found
   }
   expect([isSaid(10n ** 16n), isSaid(60n * 10n ** 18n)]).toEqual([false, true])
+})
+
+test.each([
+  ['monad', true],
+  ['bitcoin', false],
+])('the own address on %s can be copied: %s', (toId, isShown) => {
+  show('', 990n, {}, { isExternal: false, toId })
+  expect(screen.queryByText('vault') !== null).toBe(isShown)
 })

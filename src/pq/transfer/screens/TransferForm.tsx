@@ -159,7 +159,8 @@ function DestinationFields({ panel }: { panel: TransferPanel }) {
                 />
               )}
               <Standing chain={to} endpoint={destination} isScanning={isScanning && to === 'bitcoin'} />
-              {destination?.block === null && (
+              {/* A Bitcoin vault's takes one deposit, which is this transfer's: it is not for passing on. */}
+              {destination?.block === null && to !== 'bitcoin' && (
                 <Rows>
                   <CopyRow code label={t('ownAddress', { chain })} value={destination.address} />
                 </Rows>
