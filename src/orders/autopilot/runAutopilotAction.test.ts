@@ -121,6 +121,10 @@ test('while a trade waits for its block no other is sent, and found later it ent
   expect(await lookUp()).toBe('done')
   expect((await swapRecords())[0]).toMatchObject({ hash: open.hash, ts: 5, inSymbol: 'MON', inAmount: 100 })
   expect(await balanceOf(vault)).toBe(before - parseEther('100'))
+  expect(await run(SELL)).toMatchObject({
+    sent: true,
+    reason: expect.stringContaining('after all') as unknown,
+  })
   expect(await run(SELL)).toMatchObject({ ran: true })
 })
 

@@ -43,11 +43,14 @@ export async function runAutopilotAction(
       refusal,
       reason: humanizeError(error),
       ...(refusal && error.code && { code: error.code }),
-      // The panel would make the same trade from the main account, while the vault's may still land.
-      ...((trail.sent || isUserError(error, 'earlier-open')) && { sent: true }),
+      // The panel would make the vault's trade a second time, from the main account.
+      ...((trail.sent || isEarlier(error)) && { sent: true }),
     }
   }
 }
+
+const isEarlier = (error: unknown) =>
+  isUserError(error, 'earlier-open') || isUserError(error, 'earlier-landed')
 
 async function trade(
   run: UnattendedRun,

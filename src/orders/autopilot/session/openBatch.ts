@@ -2,6 +2,7 @@
 // The next batch takes the same nonce, so only one of the two can run, unless the old one has run already.
 
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { sendingT } from '#chains/texts.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import { asList } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -34,13 +35,17 @@ export async function noteOpenBatch(signer: Hex, hash: Hex, nonce: bigint, ruleI
 
 export const closeBatch = (signer: Hex) => kvStore.set(keyOf(signer), null)
 
-/** Throws while the last batch waits for a block, and once when somebody else has made a failed one run. */
+/**
+ * Throws while the last batch waits for a block, and once when somebody else has made a failed one run. Whoever asks the
+ * agent again, as after a reload, is told once that the trade of before has landed. A rule knows that by itself.
+ */
 export async function assertLastBatchEnded(
   signer: Hex,
   sessionNonce: bigint,
   ruleId?: string,
 ): Promise<void> {
-  const replayed = await closeIfRun(signer, sessionNonce)
+  const { replayed, unseen } = await closeIfRun(signer, sessionNonce)
+  if (unseen && !ruleId) throw new UserError(sendingT('onceLanded'), { code: 'earlier-landed' })
   const doubted = asList(await kvStore.get(doubtedKeyOf(signer)))
   const isDoubted = doubted.includes(ruleId)
   if (isDoubted)
@@ -51,16 +56,16 @@ export async function assertLastBatchEnded(
   if (replayed || isDoubted) throw new AutopilotRefusal(t('earlierRan'))
 }
 
-/** True when the open batch's nonce was used by another transaction than its own. */
-async function closeIfRun(signer: Hex, sessionNonce: bigint): Promise<boolean> {
+/** "replayed": the open batch's nonce was used by another transaction than its own. "unseen": no page saw its trade land. */
+async function closeIfRun(signer: Hex, sessionNonce: bigint) {
   const open = await readOpenBatch(signer)
-  if (!open) return false
+  if (!open) return {}
   const { status } = await lookupTxStatus(monad(), open.hash)
   if (status === 'pending' || status === 'unknown')
     throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
-  if (sessionNonce <= BigInt(open.nonce)) return false
+  if (sessionNonce <= BigInt(open.nonce)) return {}
   const replayed = status !== 'success'
   if (replayed) await kvStore.update(doubtedKeyOf(signer), (ids) => [...asList(ids), ...(open.rules ?? [])])
   await closeBatch(signer)
-  return replayed
+  return { replayed, unseen: !replayed && !open.rules?.length }
 }
