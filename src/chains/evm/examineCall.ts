@@ -1,5 +1,5 @@
-import type { Abi } from 'viem'
-import { call as dryRun, estimateGas, getBalance, getBlock, getChainId } from 'viem/actions'
+import { type Abi, size } from 'viem'
+import { call as dryRun, estimateGas, getBalance, getBlock, getChainId, getCode } from 'viem/actions'
 
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -101,7 +101,9 @@ async function ask(
   const content = { ...(to && { to }), value, ...(data && { data }) }
   const request = { account: from, ...content, ...(authorizationList && { authorizationList }) }
   const offered = feesOf(call)
-  const [serves, tried, gas, fees, number, balance, asked] = await Promise.allSettled([
+  // An account without code takes the coins of any call, also of one that was meant for a contract.
+  const needsContract = to && value > 0n && isFunctionCall(data) && !authorizationList
+  const [serves, tried, gas, fees, number, balance, asked, code] = await Promise.allSettled([
     getChainId(client),
     skipDryRun ? undefined : dryRun(client, request),
     call.gas ?? gasLimit(estimateGas(client, { ...request, prepare: false }), policy),
@@ -109,6 +111,7 @@ async function ask(
     nonce ?? nextNonce(chain, from),
     getBalance(client, { address: from }),
     offered && getBlock(client),
+    needsContract && getCode(client, { address: to }),
   ])
   const limit = gas.status === 'fulfilled' ? gas.value : PLAIN_TRANSFER_GAS
   const cap = fees.status === 'fulfilled' ? feeCap(fees.value) : 0n
@@ -134,6 +137,8 @@ async function ask(
     }
   }
   if (tried.status === 'rejected') return { ...known, fault: tried.reason }
+  if (code.status === 'rejected') return { ...known, fault: code.reason }
+  if (needsContract && !code.value) return { ...known, fault: new UserError(t('noContract')) }
   if (returnsFalse(data, tried.value?.data))
     return { ...known, fault: new UserError(t('tokenDeclined'), { code: 'token-declined' }) }
   if (gas.status === 'rejected') return { ...known, fault: gas.reason }
@@ -153,6 +158,9 @@ async function ask(
     },
   }
 }
+
+/** A selector and whole words. Other data may be a note to an account, as some bridges want it. */
+const isFunctionCall = (data: Hex = '0x') => size(data) % 32 === 4
 
 /** Until the call is in a block, what it touches can change and cost a little more. */
 async function gasLimit(

@@ -186,6 +186,11 @@ describe('a payment', () => {
       'Transaction simulation failed',
     ],
     [
+      'coins to a contract that isn’t there',
+      { call: { to: someone(), value: ONE, data: '0xd0e30db0' } },
+      'no contract at this address',
+    ],
+    [
       'less than blocks ask for by now',
       {
         call: {
