@@ -44,6 +44,15 @@ test('the recovery phrase shows after the password, and is never text of the pag
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
   await page.keyboard.press('Enter')
   await page.getByText('These words open Wallet 1 on any device').waitFor()
+
+  // Whoever walks away from the words finds a locked wallet without them.
+  await page.clock.install()
+  await page.getByLabel('Wallet password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Show the words' }).click()
+  expect(await wordsOn(page)).toEqual(words)
+  await page.clock.fastForward('31:00')
+  await page.getByRole('button', { name: 'Unlock', exact: true }).waitFor()
+  expect(await page.locator('canvas[data-drawn]').count()).toBe(0)
 })
 
 test('a backup file brings the same addresses back, on an empty device and over another wallet', async () => {
