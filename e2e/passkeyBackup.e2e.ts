@@ -76,7 +76,7 @@ test('what only the backup holds comes into the wallet before the backup is repl
     .filter({ has: page.getByRole('heading', { name: /on any device/ }) })
     .getByRole('button', { name: 'Turn on' })
   await turnOn.click()
-  await page.getByText('A wallet made from a passkey still opens with that passkey alone.').waitFor()
+  await page.getByText('your passkey brings back only a wallet that was created with it').waitFor()
   await turnOn.click()
   await page.getByText('Another device had changed this backup').waitFor()
   await page.getByText('Everything is in it').waitFor()

@@ -6,7 +6,7 @@ export const { useT: useQuestionT } = defineDictionary({
     'welcome.restorePw': 'This backup has a password of its own',
     'welcome.restorePwPlaceholder': 'Restore password',
     'welcome.lostPw':
-      'Without it, only a wallet that was made from this passkey opens, and what you imported is missing.',
+      'Without it, only a wallet that was created with this passkey opens, and what you imported is missing.',
     'welcome.withoutPw': 'Open without it',
     'welcome.openWallet': 'Open the wallet',
     'welcome.opening': 'Opening…',

@@ -27,9 +27,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.restorePwUpdate': 'Its restore password',
     'pb.alsoAsk': 'Also ask for a restore password. Without it, nobody opens the backup, not even you.',
     'pb.alsoAskAccount':
-      'Also ask for a restore password. It protects what you imported. A wallet made from a passkey still opens with that passkey alone.',
+      'Also ask for a restore password. Without it, your passkey brings back only a wallet that was created with it.',
     'pb.removeWarnAccount':
-      'What you imported no longer comes back on other devices. A wallet made from a passkey still opens with that passkey.',
+      'What you imported no longer comes back on other devices. Your passkey brings back only a wallet that was created with it. Any other needs its recovery phrase.',
     'pb.removedPast':
       'A sealed copy can still be found in Monad’s past, and this passkey opens it. If somebody else may have the passkey, move your money to a wallet with a new phrase.',
     'pb.restorePwNew': 'New restore password, at least {min} characters',
@@ -92,10 +92,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removeWarnPw': '通行密钥和恢复密码都无法再在其他设备上打开这个钱包，助记词仍然可以。',
     'pb.restorePwUpdate': '这份备份的恢复密码',
     'pb.alsoAsk': '同时要求恢复密码。没有它，谁也打不开备份，包括你自己。',
-    'pb.alsoAskAccount':
-      '同时要求恢复密码。它保护的是导入的内容。由通行密钥创建的钱包，仍然只用那个通行密钥就能打开。',
+    'pb.alsoAskAccount': '同时要求恢复密码。没有它，通行密钥只能找回用它创建的钱包。',
     'pb.removeWarnAccount':
-      '导入的内容不会再出现在其他设备上。由通行密钥创建的钱包，仍然可以用那个通行密钥打开。',
+      '导入的内容不会再出现在其他设备上。通行密钥只能找回用它创建的钱包，其他钱包需要自己的助记词。',
     'pb.removedPast':
       '移除后，在 Monad 的历史中仍能找到加密副本，这个通行密钥可以打开它。如果通行密钥可能落到了别人手里，把资金转到使用新助记词的钱包。',
     'pb.restorePwNew': '新的恢复密码，至少 {min} 个字符',
@@ -161,9 +160,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.restorePwUpdate': 'このバックアップの復元用パスワード',
     'pb.alsoAsk': '復元用パスワードも求める。忘れると、持ち主でもバックアップを開けません。',
     'pb.alsoAskAccount':
-      '復元用パスワードも求める。守られるのはインポートしたものです。パスキーから作ったウォレットは、そのパスキーだけで開けます。',
+      '復元用パスワードも求める。忘れると、パスキーで戻せるのは、そのパスキーで作成したウォレットだけです。',
     'pb.removeWarnAccount':
-      'インポートしたものは、ほかの端末で復元できなくなります。パスキーから作ったウォレットは、そのパスキーで引き続き開けます。',
+      'インポートしたものは、ほかの端末で復元できなくなります。パスキーで戻せるのは、そのパスキーで作成したウォレットだけです。ほかのウォレットにはリカバリーフレーズが必要です。',
     'pb.removedPast':
       '暗号化されたコピーはMonadの過去の記録に残り、このパスキーで開けます。パスキーが他人に渡った可能性があるなら、新しいフレーズのウォレットに資産を移してください。',
     'pb.restorePwNew': '新しい復元用パスワード（{min}文字以上）',
@@ -228,10 +227,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '패스키로도 복구 비밀번호로도 다른 기기에서 이 지갑을 열 수 없게 돼요. 복구 문구로는 되찾을 수 있어요.',
     'pb.restorePwUpdate': '이 백업의 복구 비밀번호',
     'pb.alsoAsk': '복구 비밀번호도 물어보기. 잊어버리면 나도 백업을 열 수 없어요.',
-    'pb.alsoAskAccount':
-      '복구 비밀번호도 묻기. 가져온 지갑과 키를 보호해요. 패스키로 만든 지갑은 여전히 그 패스키만으로 열려요.',
+    'pb.alsoAskAccount': '복구 비밀번호도 묻기. 잊으면 패스키로는 그 패스키로 만든 지갑만 되찾을 수 있어요.',
     'pb.removeWarnAccount':
-      '가져온 지갑과 키는 다른 기기에서 더 이상 복구되지 않아요. 패스키로 만든 지갑은 여전히 그 패스키로 열려요.',
+      '가져온 지갑과 키는 다른 기기에서 더 이상 복구되지 않아요. 패스키로는 그 패스키로 만든 지갑만 되찾을 수 있고, 다른 지갑은 복구 문구가 필요해요.',
     'pb.removedPast':
       '암호화된 사본은 Monad의 지난 기록에 남고, 이 패스키로 열 수 있어요. 다른 사람이 패스키를 쓸 수 있을지 모른다면 새 복구 문구로 만든 지갑으로 돈을 옮겨 주세요.',
     'pb.restorePwNew': '새 복구 비밀번호, {min}자 이상',
