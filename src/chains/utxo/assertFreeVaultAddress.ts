@@ -22,12 +22,16 @@ export async function assertFreeVaultAddress(
 ): Promise<void> {
   const address = to.toLowerCase()
   if (!SCRIPT_ADDRESS.test(address)) return
+  // A build may have no vault, and then its key ring refuses to tell.
+  const isOwn = await isHandedOut(keyring, address).catch(() => false)
+  if (isOwn && (await hasBitcoinHistory(address, fetch))) throw new UserError(t('utxo.vaultUsed'))
+}
+
+async function isHandedOut(keyring: VaultKeyring, address: string): Promise<boolean> {
   const { accounts } = await keyring.state()
   for (const { id, kind } of accounts)
-    if (kind === 'hd' && (await hasHandedOut(keyring, id, address))) {
-      if (await hasBitcoinHistory(address, fetch)) throw new UserError(t('utxo.vaultUsed'))
-      return
-    }
+    if (kind === 'hd' && (await hasHandedOut(keyring, id, address))) return true
+  return false
 }
 
 async function hasHandedOut(keyring: VaultKeyring, accountId: string, address: string): Promise<boolean> {
