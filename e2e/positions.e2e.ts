@@ -14,7 +14,18 @@ import { type Home, POWER, visitHome } from './visitHome.ts'
 
 test('each venue shows when it answers, and one that is down says so until it is back', async () => {
   const home = await visitHome({
-    with: ['aave', 'morphoVaults', 'hyperliquid', 'kuru', 'kuruLegacy', 'earn', 'pendle', 'loopsMorpho'],
+    with: [
+      'aave',
+      'morphoVaults',
+      'euler',
+      'curvance',
+      'hyperliquid',
+      'kuru',
+      'kuruLegacy',
+      'earn',
+      'pendle',
+      'loopsMorpho',
+    ],
     holds: ({ evmAddress }) => [['monad', evmAddress, '300', 'USDC']],
     before: ({ world }) => {
       world.price('USDC', 1)

@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
+import { Fragment } from 'react'
 import type { Address } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -15,6 +17,7 @@ import { balanceOf, readable } from '#defi/lending/markets/lendReads.ts'
 import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
 import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { savedStakingPools } from '#near/stake/stakingPools.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
 
 import { usePositionsT } from './texts.ts'
@@ -54,27 +57,41 @@ function Unstaking({ account: { evmAddress: owner } }: { account: WalletAccount 
   )
 }
 
-function Deposits({ account }: { account: WalletAccount }) {
+function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account: WalletAccount }) {
   const t = usePositionsT()
-  const { open } = usePanels()
+  const features = useFeaturesT()
+  const { has, open } = usePanels()
   const payments = usePendingRead(paymentsOrNone)
-  const hasPaidIn = payments?.some(
-    ({ accountId, use, to, end }) =>
-      accountId === account.id && use === 'deposit' && to !== '' && end?.is === 'done',
-  )
-  const owner = account.evmAddress
-  const { data: hasLent } = useQuery({
+  const networks = payments
+    ?.filter(
+      ({ accountId, use, to, end }) =>
+        accountId === id && use === 'deposit' && to !== '' && end?.is === 'done',
+    )
+    .map(({ network }) => network)
+  const hasPaidIn = networks?.some((network) => network !== 'solana')
+  const { data: hasLent = false } = useQuery({
     queryKey: ['has-lent', owner],
     queryFn: () => readHasLent(owner as Address),
     enabled: hasPaidIn === false && Boolean(owner),
     staleTime: Infinity,
     retry: false,
   })
-  if (!hasPaidIn && !hasLent) return null
+  const shownBy = {
+    positions: hasPaidIn || hasLent,
+    solyield: networks?.includes('solana'),
+    nearstake: savedStakingPools(nearAddress).length > 0,
+  }
+  const panels = (['positions', 'solyield', 'nearstake'] as const).filter((one) => shownBy[one] && has(one))
+  if (panels.length === 0) return null
   return (
     <p className="z-note">
-      {t('positions.notInTotal')}{' '}
-      <LinkButton onClick={() => open('positions')}>{t('positions.title')}</LinkButton>
+      {t('positions.notInTotal')}
+      {panels.map((panel) => (
+        <Fragment key={panel}>
+          {' '}
+          <LinkButton onClick={() => open(panel)}>{features(panel)}</LinkButton>
+        </Fragment>
+      ))}
     </p>
   )
 }

@@ -6,12 +6,17 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { EULER_VAULTS, type EulerMarketEntry } from '#config/deployment/lending.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
+import { lendingKeys } from '#config/storageKeys/lending.ts'
 import { isOpenStrategy } from '#defi/earn/core/earnRecords.ts'
 import { fetchEarnStrategies } from '#defi/earn/earnClient.ts'
 import { fetchPendleMarkets, pendleHoldings } from '#defi/fixedYield/pendleClient.ts'
 import { readLendLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { readCurvance } from '#defi/lending/markets/curvance/readCurvanceUser.ts'
+import { readEuler } from '#defi/lending/markets/euler/readEulerAccount.ts'
+import { pastedVaults } from '#defi/lending/markets/screens/usePastedVaults.ts'
 import { useLbPositions } from '#defi/liquidity/book/useLbPositions.ts'
 import { listPositions } from '#defi/liquidity/range/listPositions.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -36,6 +41,25 @@ async function countLoops(owner: Address): Promise<Count> {
 async function countPendle(owner: Address): Promise<Count> {
   const { holdings, isWhole } = await pendleHoldings(activeChain('monad'), owner, await fetchPendleMarkets())
   return { count: holdings.length, isWhole }
+}
+
+async function countEuler(owner: Address): Promise<Count> {
+  const pasted = pastedVaults<EulerMarketEntry>(lendingKeys.pastedEulerVaults, 'borrowVault', EULER_VAULTS)
+  const { state } = await readEuler(owner, pasted)
+  const positions = [...state.positions.values()]
+  return {
+    count: positions.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
+    isWhole: !positions.some(({ unread }) => unread),
+  }
+}
+
+async function countCurvance(owner: Address): Promise<Count> {
+  const { user } = await readCurvance(owner)
+  const tokens = [...(user?.markets.values() ?? [])].flatMap((market) => [...market.tokens.values()])
+  return {
+    count: tokens.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
+    isWhole: user !== undefined,
+  }
 }
 
 const countEarn = async (owner: Address) => whole((await fetchEarnStrategies(owner)).filter(isOpenStrategy))
@@ -67,6 +91,8 @@ export function OtherVenues({ account }: { account: WalletAccount }) {
   const bins = venueOf('LFJ', useLbPositions(account))
   const counted = [
     useCount(t('positions.more.loops'), 'loop', owner, countLoops),
+    useCount('Euler', 'lend2', owner, countEuler),
+    useCount('Curvance', 'lend2', owner, countCurvance),
     useCount('Earn', 'earn', owner, countEarn),
     useCount('Pendle', 'pendle', owner, countPendle),
     useCount('Uniswap v4', 'univ4lp', owner, countRanges),
@@ -81,7 +107,7 @@ export function OtherVenues({ account }: { account: WalletAccount }) {
           <Rows>
             {used.map(({ name, panel, held }) => (
               <Row
-                key={panel}
+                key={name}
                 name={name}
                 note={t('positions.more.open', { count: held?.count ?? 0 })}
                 go={t('positions.manage')}

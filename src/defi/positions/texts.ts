@@ -46,7 +46,7 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.stake': 'Stake',
     'positions.autoYield': 'Earn on dollars',
     'positions.footer':
-      'Read once, when this screen opened. Other venues, such as Euler and Curvance, show on their own screens.',
+      'Read once, when this screen opened. What you have on Solana and NEAR shows on screens of its own.',
   },
   zh: {
     'positions.title': '仓位',
@@ -92,7 +92,7 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.more.open': '{count} 个进行中',
     'positions.stake': '质押',
     'positions.autoYield': '美元收益',
-    'positions.footer': '打开这个页面时读取一次。Euler、Curvance 等其他平台显示在各自的页面。',
+    'positions.footer': '打开这个页面时读取一次。Solana 和 NEAR 上的资产显示在各自的页面。',
   },
   ja: {
     'positions.title': 'ポジション',
@@ -140,7 +140,7 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.stake': 'ステーキング',
     'positions.autoYield': 'ドルを運用',
     'positions.footer':
-      'この画面を開いた時点の内容です。EulerやCurvanceなど、ほかのサービスはそれぞれの画面に表示されます。',
+      'この画面を開いた時点の内容です。SolanaとNEARにあるものは、それぞれの画面に表示されます。',
   },
   ko: {
     'positions.title': '포지션',
@@ -186,7 +186,6 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.more.open': '{count}개 운용 중',
     'positions.stake': '스테이킹',
     'positions.autoYield': '달러로 수익 얻기',
-    'positions.footer':
-      '이 화면을 열 때 한 번 읽었어요. Euler, Curvance 등 다른 서비스는 각자의 화면에 표시돼요.',
+    'positions.footer': '이 화면을 열 때 한 번 읽었어요. Solana와 NEAR에 있는 자산은 각자의 화면에 표시돼요.',
   },
 })

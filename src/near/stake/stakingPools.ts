@@ -1,4 +1,6 @@
 import type { NearValidator } from '#chains/near/getNearValidators.ts'
+import { nearKeys } from '#config/storageKeys/near.ts'
+import { readLocalList } from '#lib/localList.ts'
 
 const STAKING_POOL = /^([a-z0-9][a-z0-9_-]*)\.pool(?:v1)?\.near$/
 
@@ -19,4 +21,9 @@ export function validatorUptime(validator: NearValidator): number | undefined {
   const { producedChunks, expectedChunks, producedBlocks, expectedBlocks } = validator
   if (expectedChunks > 0) return (100 * producedChunks) / expectedChunks
   return expectedBlocks > 0 ? (100 * producedBlocks) / expectedBlocks : undefined
+}
+
+/** The indexer learns of a new stake only later. */
+export function savedStakingPools(accountId: string): string[] {
+  return readLocalList(nearKeys.pools + accountId).filter(isStakingPoolId)
 }

@@ -11,13 +11,13 @@ import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
-import { readLocalList, writeLocalList } from '#lib/localList.ts'
+import { writeLocalList } from '#lib/localList.ts'
 import { report, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 
 import { keepStake } from './keepStake.ts'
-import { isStakingPoolId } from './stakingPools.ts'
+import { isStakingPoolId, savedStakingPools } from './stakingPools.ts'
 import { stakeT as t } from './texts.ts'
 
 export interface StakePosition {
@@ -127,11 +127,6 @@ async function call(
 ): Promise<NearOutcome> {
   if (!isStakingPoolId(poolId)) return unsent(new UserError(t('notAPool')))
   return sendNearCall(signer, poolId, [functionCall(method, args, GAS, deposit)])
-}
-
-/** The indexer learns of a new stake only later. */
-function savedStakingPools(accountId: string): string[] {
-  return readLocalList(nearKeys.pools + accountId).filter(isStakingPoolId)
 }
 
 function saveStakingPool(accountId: string, poolId: string): void {

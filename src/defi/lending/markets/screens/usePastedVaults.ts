@@ -10,14 +10,7 @@ export function usePastedVaults<Vault extends object>(
   addressField: keyof Vault & string,
   builtIn: readonly Vault[],
 ): readonly [vaults: readonly Vault[], add: (vault: Vault) => void] {
-  const [vaults, setVaults] = useState(() =>
-    readLocalList(key).filter(
-      (vault): vault is Vault =>
-        isRecord(vault) &&
-        typeof vault[addressField] === 'string' &&
-        !builtIn.some((one) => one[addressField] === vault[addressField]),
-    ),
-  )
+  const [vaults, setVaults] = useState(() => pastedVaults(key, addressField, builtIn))
   const add = (vault: Vault) => {
     const next = [...vaults, vault]
     setVaults(next)
@@ -26,3 +19,15 @@ export function usePastedVaults<Vault extends object>(
   }
   return [vaults, add]
 }
+
+export const pastedVaults = <Vault extends object>(
+  key: string,
+  addressField: keyof Vault & string,
+  builtIn: readonly Vault[],
+): readonly Vault[] =>
+  readLocalList(key).filter(
+    (vault): vault is Vault =>
+      isRecord(vault) &&
+      typeof vault[addressField] === 'string' &&
+      !builtIn.some((one) => one[addressField] === vault[addressField]),
+  )
