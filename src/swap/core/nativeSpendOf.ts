@@ -20,6 +20,7 @@ export function coinsOnTop(
   { execution }: Pick<RouteQuote, 'execution'>,
   { fromToken, amountRaw }: Pick<RouteRequest, 'fromToken' | 'amountRaw'>,
 ): bigint {
+  if (execution.kind === 'solana') return execution.nativeFeeRaw ?? 0n
   if (execution.kind !== 'evm') return 0n
   const onTop = execution.tx.value - (fromToken === 'native' ? amountRaw : 0n)
   return onTop > 0n ? onTop : 0n

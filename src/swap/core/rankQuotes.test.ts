@@ -39,3 +39,14 @@ test.each([
   const ranked = cheapestFirst(quotes, request, { coinDecimals: 18, coinPrice, outPrice: 1 })
   expect([ranked[0]?.provider, ranked.length]).toEqual([first, quotes.length])
 })
+
+test('a bridge’s fee in SOL counts, too', () => {
+  const fromSolana = (provider: string, out: bigint, nativeFeeRaw: bigint) =>
+    quoteOf(provider, out, {
+      outDecimals: 6,
+      execution: { kind: 'solana', txBase64: 'AA==', nativeFeeRaw },
+    })
+  const quotes = [fromSolana('debridge', 9_990_000n, 15_000_000n), fromSolana('relay', 9_900_000n, 0n)]
+  const prices = { coinDecimals: 9, coinPrice: 200, outPrice: 1 }
+  expect(cheapestFirst(quotes, trade('10 USDC solana', 'USDC base'), prices)[0]?.provider).toBe('relay')
+})

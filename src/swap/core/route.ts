@@ -48,7 +48,12 @@ export interface FeeLine {
 /** What to sign. Quotes of kind "none" never leave the engine. */
 export type RouteExecution =
   | EvmExecution
-  | { readonly kind: 'solana'; readonly txBase64: string }
+  | {
+      readonly kind: 'solana'
+      readonly txBase64: string
+      /** The bridge fee in SOL that the route declares on top of the amount. */
+      readonly nativeFeeRaw?: bigint
+    }
   | SolanaInstructionsExecution
   | { readonly kind: 'none' }
 

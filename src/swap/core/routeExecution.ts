@@ -59,9 +59,11 @@ function isSignable(provider: string, request: RouteRequest, execution: EvmExecu
 }
 
 /** Its content is the Solana guard's to judge. */
-export function solanaExecution(txBase64: unknown): RouteExecution {
+export function solanaExecution(txBase64: unknown, nativeFeeRaw = 0n): RouteExecution {
   const text = asText(txBase64)
-  return attempt(() => base64ToBytes(text))?.length ? { kind: 'solana', txBase64: text } : NO_EXECUTION
+  return attempt(() => base64ToBytes(text))?.length
+    ? { kind: 'solana', txBase64: text, ...(nativeFeeRaw > 0n && { nativeFeeRaw }) }
+    : NO_EXECUTION
 }
 
 export function instructionsExecution(payer: string, instructions: unknown, tables: unknown): RouteExecution {

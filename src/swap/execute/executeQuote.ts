@@ -125,7 +125,7 @@ function canFallBack(outcome: Outcome): boolean {
 
 /** It is paid on top of the amount, so a fallback may not ask for more than the review showed. */
 function bridgeFeeOf({ execution }: RouteQuote): bigint {
-  return (execution.kind === 'evm' && execution.nativeFeeRaw) || 0n
+  return ('nativeFeeRaw' in execution && execution.nativeFeeRaw) || 0n
 }
 
 function afterFallback({ provider, legs, fallbacks = [] }: RouteRun, next: string): Partial<RouteRun> {

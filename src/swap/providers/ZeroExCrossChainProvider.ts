@@ -106,7 +106,9 @@ function serviceFeeOf(request: RouteRequest, fee: unknown): FeeLine {
 function executionOf(request: RouteRequest, transaction: unknown, terms: EvmTerms): RouteExecution {
   const { chainType, details } = asRecord(transaction)
   if (request.fromChainId === 'solana') {
-    return chainType === 'svm' ? solanaExecution(fieldAt(details, 'serializedTransaction')) : NO_EXECUTION
+    return chainType === 'svm'
+      ? solanaExecution(fieldAt(details, 'serializedTransaction'), terms.nativeFeeRaw)
+      : NO_EXECUTION
   }
   return chainType === 'evm' && fieldAt(details, 'data')
     ? evmExecution(ID, request, details, terms)
