@@ -28,6 +28,7 @@ import { dealFacts, untriedNote, valueWarning } from '#swap/review/quoteSummary.
 
 import {
   NATIVE_GAS_RESERVE,
+  TRON_MOST_FEE,
   NATIVE_ROUTER_NAMES,
   NATIVE_SWAP_PAIRS,
   type NativeChain,
@@ -171,7 +172,11 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
               coin={symbol}
               balance={t('common.maxAmount', { amount: most })}
               onMax={() => setText(amountText(spendable, decimals))}
-              note={t('native.reserveNote', { amount: NATIVE_GAS_RESERVE[chainId], symbol })}
+              note={t(chainId === 'tron' ? 'native.reserveMostNote' : 'native.reserveNote', {
+                amount: NATIVE_GAS_RESERVE[chainId],
+                most: TRON_MOST_FEE,
+                symbol,
+              })}
               error={fault}
             />
             <TokenSelect

@@ -13,6 +13,8 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.amount': 'Amount in {symbol}',
     'common.maxAmount': 'Up to {amount}',
     'native.reserveNote': '{amount} {symbol} stays in your wallet for network fees.',
+    'native.reserveMostNote':
+      '{amount} {symbol} stays in your wallet for network fees. They are usually less, and at most {most} {symbol}.',
     'native.enterAmount': 'Enter an amount you can swap.',
     'native.tooMuch': 'You can swap up to {amount} {symbol}.',
     'native.tooFine': '{symbol} has at most {decimals} decimals.',
@@ -57,6 +59,8 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.amount': '{symbol} 数量',
     'common.maxAmount': '最多 {amount}',
     'native.reserveNote': '钱包中会留下 {amount} {symbol} 用于网络费。',
+    'native.reserveMostNote':
+      '钱包中会留下 {amount} {symbol} 用于网络费。通常用不到这么多，最多 {most} {symbol}。',
     'native.enterAmount': '输入可兑换的金额。',
     'native.tooMuch': '最多可兑换 {amount} {symbol}。',
     'native.tooFine': '{symbol} 最多 {decimals} 位小数。',
@@ -99,6 +103,8 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.amount': '数量（{symbol}）',
     'common.maxAmount': '最大{amount}',
     'native.reserveNote': 'ネットワーク手数料のために{amount} {symbol}を残します。',
+    'native.reserveMostNote':
+      'ネットワーク手数料のために{amount} {symbol}を残します。ふつうはこれより少なく、最大でも{most} {symbol}です。',
     'native.enterAmount': 'スワップできる数量を入力してください。',
     'native.tooMuch': 'スワップできるのは{amount} {symbol}までです。',
     'native.tooFine': '{symbol}は小数点以下{decimals}桁までです。',
@@ -144,6 +150,8 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.amount': '수량({symbol})',
     'common.maxAmount': '최대 {amount}',
     'native.reserveNote': '네트워크 수수료용으로 {amount} {symbol}만큼 남겨 둬요.',
+    'native.reserveMostNote':
+      '네트워크 수수료용으로 {amount} {symbol}만큼 남겨 둬요. 보통 이보다 적고, 많아도 {most} {symbol}까지예요.',
     'native.enterAmount': '스왑할 수 있는 수량을 입력해 주세요.',
     'native.tooMuch': '{amount} {symbol}까지 스왑할 수 있어요.',
     'native.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',

@@ -61,6 +61,9 @@ export const NATIVE_GAS_RESERVE: Readonly<Record<NativeChain, number>> = {
   ton: 0.4,
 }
 
+/** In whole TRX, what a swap on Tron may burn. Hardly any needs more than what is kept back. */
+export const TRON_MOST_FEE = 150
+
 /** The most that can be swapped, in base units. */
 export function nativeSwapSpendable(chain: NativeChain, balanceRaw: bigint): bigint {
   const reserve = scaleDecimal(NATIVE_GAS_RESERVE[chain], NATIVE_SWAP_PAIRS[chain].native.decimals)

@@ -8,17 +8,19 @@ import { assertKept } from '#chains/withDeal.ts'
 import { routes } from '#config/deployment/routes.ts'
 import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
+import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { jsonBody } from '#lib/http/fetchReply.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { dealOf, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { TRON_MOST_FEE } from '#otherchains/nativeSwap/core/nativePairs.ts'
+
 import { askRouter, type NativeOrder, type NativeSwapQuote, nativeTerms } from './nativeOrder.ts'
 
 const RELAY_CHAIN_ID = 728126428
-/** 150 TRX. */
-const FEE_LIMIT_SUN = 150_000_000n
+const FEE_LIMIT_SUN = scaleDecimal(TRON_MOST_FEE, 6)
 /** The selectors of `approve` and `increaseAllowance`. */
 const APPROVAL = /^(?:095ea7b3|39509351)/
 
