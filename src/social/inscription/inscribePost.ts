@@ -35,7 +35,7 @@ import {
   sendInscriptionTx,
 } from './sendInscriptionTx.ts'
 import { t } from './texts.ts'
-import { forgetUnfinished, keepUnfinished, readStored, uploadLock } from './unfinishedPosts.ts'
+import { agreedParts, forgetUnfinished, keepUnfinished, readStored, uploadLock } from './unfinishedPosts.ts'
 import { untilSeen } from './untilSeen.ts'
 
 export interface InscribeProgress {
@@ -115,11 +115,12 @@ async function inscribe(
   // A second tab that goes on with the same post would pay for the same parts.
   return withLock(uploadLock(id), async () => {
     await untilSettled(from, plan)
-    const { isPublished, stored } = await readStored(from, plan.root, total)
+    const { isPublished } = await readStored(from, plan.root, total)
     if (isPublished) {
       await forgetUnfinished(id)
       throw new UserError(t('alreadyInscribed'), { code: INSCRIBED })
     }
+    const stored = total > 1 ? await agreedParts(from, plan.root, total) : [false]
     const upload: Upload = { persona, from, plan, kind, ref, stored, options }
     if (total === 1) return endingOf(await inOneCall(upload), upload, blob)
 

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { sha256 } from '@noble/hashes/sha2.js'
 import { type Hex, encodeFunctionData, parseGwei, toHex } from 'viem'
-import { sendRawTransaction } from 'viem/actions'
+import { getTransactionCount, sendRawTransaction } from 'viem/actions'
 import { afterAll, afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -255,15 +255,25 @@ test('what one node calls published, and others don’t, is kept with all that w
   /** The first node answers about something else. */
   const lie = (asked: Hex, answered: Hex) =>
     vi.stubGlobal('fetch', (url: string, { body, ...init }: RequestInit) => {
-      const other = (body as string).replaceAll(asked.slice(2), answered.slice(2))
-      return world.fetch(url, { ...init, body: url.endsWith('monad-1') ? other : (body ?? null) })
+      const text = body as string
+      const isLie = url.endsWith('monad-1') && !text.includes('eth_sendRawTransaction')
+      return world.fetch(url, {
+        ...init,
+        body: isLie ? text.replaceAll(asked.slice(2), answered.slice(2)) : text,
+      })
     })
-  // Nothing of it is there, and the person says no.
+  // It knows of no part, and the person says no.
   lie(root, id)
   expect((await inscribePost(dyingAfter(0, persona, false), blob)).is).toBe('unsent')
   lie(id, published.id)
   expect(await listUnfinished(persona.accountId)).toMatchObject([{ id, stored: [true, false, false] }])
-  expect(await inscribePost(persona, blob)).toMatchObject({ is: 'done', txs: { length: 3 } })
+  // What it doesn't know of isn't paid for again, though it can't be published there.
+  lie(root, id)
+  expect((await inscribePost(persona, blob)).is).toBe('partial')
+  vi.stubGlobal('fetch', world.fetch)
+  expect(await inscribePost(persona, blob)).toMatchObject({ is: 'done', txs: { length: 1 } })
+  const paid = await getTransactionCount(monadClient(), { address: persona.address })
+  expect(paid).toBe(['older post', 'part', 'part', 'part', 'publication'].length)
 })
 
 test('a chunk that another tab has stored meanwhile is not sent again', async () => {

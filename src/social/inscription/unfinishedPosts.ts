@@ -65,12 +65,26 @@ export async function readStored(
   total: number,
 ): Promise<{ isPublished: boolean; stored: readonly boolean[] }> {
   const id = postIdOf(author, root)
-  const args = [author, root, total] as const
   const [isPublished, stored] = await Promise.all([
     isRecorded(monadClient(), id),
-    readContract(monadClient(), { ...inscriptionContract(), functionName: 'storedMask', args }),
+    partsAt(monadClient(), author, root, total),
   ])
   return { isPublished: isPublished && (await isAgreed(id)), stored }
+}
+
+const partsAt = (client: EvmClient, ...args: readonly [author: Hex, root: Hex, total: number]) =>
+  readContract(client, { ...inscriptionContract(), functionName: 'storedMask', args })
+
+/** Before parts are paid for: one that a node doesn't know of would be paid for again. */
+export async function agreedParts(author: Hex, root: Hex, total: number): Promise<readonly boolean[]> {
+  const chain = monadChain()
+  const ask = (node: string) => partsAt(evmClient({ ...chain, rpcs: [node] }), author, root, total)
+  const isSame = (one: readonly boolean[], other: readonly boolean[]) => one.join() === other.join()
+  const agreed = await agreedAnswer(chain.rpcs, ask, isSame, SECOND_MS).catch(() => null)
+  if (agreed) return agreed
+  const told = await Promise.allSettled(chain.rpcs.map(ask))
+  const isTold = (at: number) => told.some((one) => one.status === 'fulfilled' && one.value[at])
+  return Array.from({ length: total }, (_, at) => isTold(at))
 }
 
 async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
