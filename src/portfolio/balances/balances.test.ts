@@ -162,6 +162,7 @@ test.each([
       },
       { token: { type: 'ERC-721', address_hash: B, symbol: 'ART', decimals: '0' }, value: '1' },
       { token: { type: 'ERC-20', address: B, symbol: 'GONE', decimals: '6' }, value: '0' },
+      { token: { type: 'ERC-20', address: B, symbol: 'variableDebtMonUSDC', decimals: '6' }, value: '9' },
       { token: { type: 'ERC-20', address: 'nobody', symbol: 'X', decimals: '6' }, value: '5' },
     ],
     [{ address: A, symbol: 'TWENTY-LETTE', decimals: 6, raw: '5' }],

@@ -180,5 +180,7 @@ function named(chainId: string, { address, symbol, decimals }: Named): Discovere
   const places = asNumber(decimals)
   if (typeof address !== 'string' || !isHexAddress(address)) return undefined
   if (places === null || !Number.isInteger(places) || places < 0 || places > MOST_DECIMALS) return undefined
+  // Aave writes what somebody owes as a token, too.
+  if (/^(variable|stable)Debt/.test(asText(symbol))) return undefined
   return { chainId, address, symbol: cleanSymbol(asText(symbol)) || '?', decimals: places }
 }
