@@ -64,6 +64,24 @@ test('a payment of which nobody can tell the end can be cleared away after an ho
   await forgetPaymentsOf('strip')
 })
 
+test('what a bridge has yet to pay out isn’t called done', async () => {
+  const swapped = (network: string): Partial<Payment> => ({
+    end: { is: 'done', at: Date.now() },
+    use: 'swap',
+    gets: { network, symbol: 'ETH' },
+  })
+  await send('monad', '0x08', swapped('monad'))
+  await send('monad', '0x09', swapped('base'))
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>,
+  )
+  expect(await screen.findAllByText('Went through')).toHaveLength(1)
+  expect(screen.getAllByText('Left your wallet')).toHaveLength(1)
+  await forgetPaymentsOf('strip')
+})
+
 test('the first step of a private payment never passes for the payment', async () => {
   const ended = { end: { is: 'done', at: Date.now() }, to: '', amount: null } as const
   await send('monad', '0x03', { ...ended, use: 'begun', at: 1 })

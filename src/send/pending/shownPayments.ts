@@ -50,13 +50,15 @@ export type PaymentStatus =
   | `state.${PaymentLook['state']}`
   | 'state.confirmedSpedUp'
   | 'state.wentThrough'
+  | 'state.left'
   | 'state.notPaid'
 
 export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
   if (!look) return 'checking'
   if (look.state === 'confirmed' && payment.use === 'begun') return 'state.notPaid'
-  // What another network pays out for it hasn't arrived by then.
-  if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap')) return 'state.wentThrough'
+  if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap'))
+    // What another network pays out for it hasn't arrived by then.
+    return payment.gets && payment.gets.network !== payment.network ? 'state.left' : 'state.wentThrough'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
   return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`
 }
