@@ -39,7 +39,15 @@ const WITH_RECEIPT: readonly Row[] = [
   [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],
   [{ tool: 'sell', token: MIRA, amount: '14' }, 'Sell to MON', empty('Amount')],
   [{ tool: 'send', token: 'PEPE', to: MIRA, amount: '5' }, 'Send what?'],
+  [{ tool: 'send', token: 'USDC', chain: 'Base', to: MIRA, amount: '5' }, 'Send what?'],
   [{ tool: 'pay', to: MIRA, amount: '20 USDC' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
+  [
+    { tool: 'pay', to: MIRA, amount: '20', chain: 'BSC' },
+    'Pay',
+    chosen('BNB Chain · USDC'),
+    filled('Their address', MIRA),
+  ],
+  [{ tool: 'pay', to: MIRA, amount: '20', chain: 'zkSync' }, 'Pay', empty('Their address on Monad')],
   [{ tool: 'pay_link', token: 'MON', amount: '21 MON' }, 'Pay', filled('Amount in MON', '21')],
   [
     { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2 NEAR' },
@@ -158,6 +166,9 @@ test('a stake, a deposit and a rule approve their receipts, and the look-ups the
   await confirmReview(page, 'Stake 1,000 MON')
   await press(page, 'Done')
 
+  await propose(home, { tool: 'earn', amount: 'half' })
+  expect(await page.getByLabel('USDC to deposit').inputValue(), 'nobody named a sum').toBe('')
+  await press(page, 'Close')
   await propose(home, { tool: 'earn', amount: '$200' })
   await press(page, 'Review $200.00')
   await confirmReview(page, 'Deposit $200.00')
@@ -169,7 +180,7 @@ test('a stake, a deposit and a rule approve their receipts, and the look-ups the
   await press(page, 'Close')
   await expect
     .poll(() => decisions(page))
-    .toEqual(['stake approved', 'earn approved', 'protect_position approved'])
+    .toEqual(['stake approved', 'earn declined', 'earn approved', 'protect_position approved'])
 
   world.feature('models').answerWith(demoModel)
   await ask(page, 'Which rules are armed?')

@@ -154,6 +154,7 @@ export const ACTION_TOOLS = {
       agentParam('token', 'symbol you hold', { required }),
       agentParam('amount', 'amount'),
       agentParam('to', 'address, ENS .eth, SNS .sol or .near name', { required }),
+      agentParam('chain', 'network, if the user names one'),
     ],
     summary: 'Propose a native send to an address or name.',
     triggers: words(/send|transfer|withdraw to/),

@@ -34,7 +34,8 @@ const USUAL_CAPITAL = 1000
 /** Puts USDC into the Earn service's strategies, and takes it out again. */
 export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'>) {
   const t = useEarnT()
-  const opening = normalizeAmountText(initialAmount) || String(USUAL_CAPITAL)
+  // "Half of my USDC" must not become the usual capital.
+  const opening = initialAmount === undefined ? String(USUAL_CAPITAL) : normalizeAmountText(initialAmount)
   const [text, setText] = useState(opening)
   const [leaving, setLeaving] = useState<EarnStrategy>()
   const {

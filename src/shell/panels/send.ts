@@ -2,6 +2,7 @@ import type { Destination } from '#app/navigation/PanelArgs.ts'
 import { nameKind } from '#chains/names/nameKind.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { namedChain } from '#core/chains/namedChain.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { Arrival, RoomWiring } from '#shell/wiring/RoomWiring.ts'
@@ -22,8 +23,9 @@ export const wiring: RoomWiring = {
     },
   },
   tools: {
-    send: ({ to, token, amount }, rows, { nearAddress }) =>
-      (nearAddress && nearSend(to, token, amount)) || evmSend(rows, to?.trim(), token, amount),
+    send: ({ to, token, amount, chain }, rows, { nearAddress }) =>
+      (nearAddress && nearSend(to, token, amount)) ||
+      evmSend(chain ? rowsOn(chain, rows) : rows, to?.trim(), token, amount),
     receive: ({ chain }) => ({ view: 'receive', args: { initialChain: chain } }),
     pay: ({ chain, to, amount, memo }) => ({
       view: 'pay',
@@ -57,6 +59,12 @@ function evmSend(rows: readonly PortfolioRow[], to = '', token = '', amount?: st
   const initial = holdingToSend(rows, token, to)
   const initialAmount = initial || !token.trim() ? amount : undefined
   return { view: 'send', args: { initial, initialTo: to || undefined, initialAmount } }
+}
+
+/** An exchange that waits for USDC on Base never sees those on Monad. */
+function rowsOn(chain: string, rows: readonly PortfolioRow[]): readonly PortfolioRow[] {
+  const wanted = namedChain(chain)?.id
+  return rows.filter(({ chainId }) => chainId === wanted)
 }
 
 /** A coin on the recipient's kind of network goes before the same coin elsewhere. */

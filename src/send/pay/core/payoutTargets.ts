@@ -1,4 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
+import { namedChain } from '#core/chains/namedChain.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 
 import { AUSD, type PayToken } from './payTokens.ts'
@@ -12,12 +13,6 @@ export interface PayoutTarget {
   /** The address that a request names there. */
   readonly payee?: string
 }
-
-const ALIASES = new Map([
-  ['sol', 'solana'],
-  ['arb', 'arbitrum'],
-  ['eth', 'ethereum'],
-])
 
 /** aUSD on Monad, then USDC on every other network that has it, by name. */
 export function payoutTargets(): PayoutTarget[] {
@@ -37,14 +32,9 @@ export function payoutTargets(): PayoutTarget[] {
 /** Paid by a plain transfer, without a route. */
 export const isDirect = ({ asset }: PayoutTarget): boolean => asset === AUSD
 
-/** By a chain's id, name or short name, as a person or the agent wrote it. */
 export function matchPayoutTarget(text: string, targets: readonly PayoutTarget[]): PayoutTarget | undefined {
-  const wanted = plain(text)
-  if (wanted === '') return undefined
-  return (
-    targets.find(({ chainId, label }) => plain(chainId) === wanted || plain(label) === wanted) ??
-    targets.find(({ chainId }) => chainId === ALIASES.get(wanted))
-  )
+  const chain = namedChain(text)
+  return targets.find(({ chainId }) => chainId === chain?.id)
 }
 
 /** The targets of a request, in its order; networks that we can't pay on are left out. */
@@ -57,5 +47,3 @@ export function requestedTargets(to: Readonly<Record<string, string>>): PayoutTa
   }
   return [...named.values()]
 }
-
-const plain = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '')

@@ -44,7 +44,8 @@ export function PayAnyoneTab({
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
   const [chainId, setChainId] = useState(() => matchPayoutTarget(initial.chain ?? '', targets)?.chainId)
-  const [typed, setTyped] = useState(initial.to?.trim() ?? '')
+  // An address on a network that can't be paid on is none on the network that stands in for it.
+  const [typed, setTyped] = useState(initial.chain && !chainId ? '' : (initial.to?.trim() ?? ''))
   const [amount, setAmount] = useState(normalizeAmountText(asked?.amount ?? initial.amount))
   const [note, setNote] = useState((asked?.memo ?? initial.memo ?? '').slice(0, MEMO_LENGTH))
   const [reviewed, setReviewed] = useState<DollarPayment>()
