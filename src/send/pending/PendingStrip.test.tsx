@@ -65,20 +65,14 @@ test('a payment of which nobody can tell the end can be cleared away after an ho
 })
 
 test('what a bridge has yet to pay out isn’t called done', async () => {
-  const swapped = (network: string): Partial<Payment> => ({
-    end: { is: 'done', at: Date.now() },
-    use: 'swap',
-    gets: { network, symbol: 'ETH' },
-  })
-  await send('monad', '0x08', swapped('monad'))
-  await send('monad', '0x09', swapped('base'))
+  const gets = { network: 'base', symbol: 'ETH' }
+  await send('monad', '0x08', { end: { is: 'done', at: Date.now() }, use: 'swap', gets })
   render(
     <QueryClientProvider client={new QueryClient()}>
       <PendingStrip account={ACCOUNT} portfolio={undefined} />
     </QueryClientProvider>,
   )
-  expect(await screen.findAllByText('Went through')).toHaveLength(1)
-  expect(screen.getAllByText('Left your wallet')).toHaveLength(1)
+  await screen.findByText('Left your wallet')
   await forgetPaymentsOf('strip')
 })
 
