@@ -5,7 +5,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { createPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { poll } from '#lib/poll.ts'
-import { autoPasskeyBackup } from '#security/passkeys/passkeyBackups.ts'
+import { copyForPasskey } from '#security/passkeys/passkeyBackups.ts'
 
 import { newPairSession, wipePairSession } from './pairEnvelope.ts'
 import { type PairOffer, scanPairBucket } from './scanPairBucket.ts'
@@ -49,7 +49,7 @@ export function usePairing() {
         wipe(secret)
         throw error
       }
-      void autoPasskeyBackup(secret, credentialId, derived).finally(() => wipe(secret))
+      void copyForPasskey(secret, credentialId, derived).finally(() => wipe(secret))
     }
     watch.current?.end()
   }

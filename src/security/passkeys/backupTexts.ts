@@ -41,6 +41,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.needsAccount': 'This needs an EVM account that pays the fee.',
     'pb.onDone': 'On any device, this wallet now opens {withIt}.',
     'pb.deviceDone': 'This device’s passkey opens the wallet now.',
+    'pb.noCopy':
+      'Your passkey opens this wallet only on this device so far. For all your devices, turn on “{Name} on any device” in the settings.',
     'pb.updated': 'The backup has everything again.',
     'pb.merged': 'Another device had changed this backup. What it added is in this wallet now, too.',
     'pb.removed': 'The backup is removed.',
@@ -106,6 +108,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.needsAccount': '需要一个 EVM 账户来支付网络费。',
     'pb.onDone': '现在可以在任何设备上{withIt}打开这个钱包。',
     'pb.deviceDone': '本设备的通行密钥现在可以打开钱包。',
+    'pb.noCopy':
+      '目前只能在本设备上用通行密钥打开这个钱包。想在其他设备上也能打开，在设置中开启“在任何设备上使用{Name}”。',
     'pb.updated': '备份内容已齐全。',
     'pb.merged': '另一台设备更改过这份备份。它新增的内容，现在也在这个钱包里。',
     'pb.removed': '备份已移除。',
@@ -174,6 +178,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.needsAccount': '手数料を払うEVMアカウントが必要です。',
     'pb.onDone': 'どの端末でも、{withIt}このウォレットを開けます。',
     'pb.deviceDone': 'この端末のパスキーで、ウォレットを開けます。',
+    'pb.noCopy':
+      '今のところ、パスキーでこのウォレットを開けるのはこの端末だけです。ほかの端末でも開くには、設定の「どの端末でも{Name}」をオンにしてください。',
     'pb.updated': 'バックアップは最新になりました。',
     'pb.merged':
       '別の端末がこのバックアップを変更していました。追加されたものは、このウォレットにも入りました。',
@@ -241,6 +247,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.needsAccount': '수수료를 낼 EVM 계정이 필요해요.',
     'pb.onDone': '이제 어느 기기에서나 {withIt} 이 지갑을 열 수 있어요.',
     'pb.deviceDone': '이제 이 기기의 패스키로 지갑을 열 수 있어요.',
+    'pb.noCopy':
+      '아직은 이 기기에서만 패스키로 이 지갑을 열 수 있어요. 다른 기기에서도 열려면 설정에서 ‘어느 기기에서나 {Name}’을 켜 주세요.',
     'pb.updated': '백업에 다시 모두 들어 있어요.',
     'pb.merged': '다른 기기에서 이 백업을 바꿨어요. 추가된 내용은 이제 이 지갑에도 있어요.',
     'pb.removed': '백업을 삭제했어요.',

@@ -6,6 +6,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 import { encodeAbiParameters, encodeFunctionResult, multicall3Abi } from 'viem'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
+import { currentToasts } from '#app/ui/toast.ts'
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
@@ -25,7 +26,12 @@ import {
   type PasskeyBackupEntry,
   stalePasskeyBackups,
 } from './passkeyBackupList.ts'
-import { createPasskeyBackup, lookAtPasskeyBackups, updatePasskeyBackup } from './passkeyBackups.ts'
+import {
+  createPasskeyBackup,
+  enablePasskeyUnlockWithBackup,
+  lookAtPasskeyBackups,
+  updatePasskeyBackup,
+} from './passkeyBackups.ts'
 import { signInWithPasskey } from './signInWithPasskey.ts'
 import { payForBackup, writeBackup } from './writeBackup.ts'
 
@@ -159,6 +165,21 @@ test('whoever turns it on again after a page that was closed keeps the passkey, 
 
   expect(await turnOn()).toMatchObject({ owner, nonce })
   expect(asked.filter(({ attachment }) => attachment === 'platform')).toHaveLength(1)
+})
+
+test.each([
+  ['nobody pays for', 1],
+  ['is written', 0],
+])('a copy that was announced with the passkey unlock and %s is told of %i times', async (fate, told) => {
+  fakePasskeys()
+  // The first passkey has a backup from another test.
+  await createPasskeySecret({ rpId: location.hostname, salt: PASSKEY_ACCOUNT_SALT })
+  vi.stubGlobal('fetch', world.fetch)
+  const recover = fate === 'is written' ? undefined : world.fault('monad-sponsor', { status: 503, times: 9 })
+  const before = currentToasts().length
+  await enablePasskeyUnlockWithBackup(TEST_PASSWORD)
+  recover?.()
+  expect(currentToasts().length - before).toBe(told)
 })
 
 test('an update keeps the restore password: another one is refused', async () => {

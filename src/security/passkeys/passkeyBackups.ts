@@ -1,6 +1,8 @@
 // The wallet's backup on Monad that a passkey opens on any device: turned on, brought up to date, removed.
 
 import { biometricWords } from '#app/session/platform/biometricWords.ts'
+import { toast } from '#app/ui/toast.ts'
+import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
@@ -38,6 +40,9 @@ import {
   payForBackup,
   writeBackup,
 } from './writeBackup.ts'
+
+/** Long enough to be read beside what else the screen shows then. */
+const NOTICE_MS = 15_000
 
 export interface BackupOptions {
   /** The password of the wallet. Not needed where the wallet comes from a passkey. */
@@ -199,19 +204,27 @@ export async function autoPasskeyBackup(
   }
 }
 
+/** For a passkey that didn't make the wallet: without the copy that was announced it opens nothing on other devices. */
+export async function copyForPasskey(...backup: Parameters<typeof autoPasskeyBackup>): Promise<void> {
+  if (!(await autoPasskeyBackup(...backup))) tellOfNoCopy()
+}
+
 /** Turns on unlocking with a passkey, and backs the wallet up with it where that costs nothing. */
-export async function enablePasskeyUnlockWithBackup(password: string): Promise<{ backedUp: boolean }> {
+export async function enablePasskeyUnlockWithBackup(password: string): Promise<void> {
   await enablePasskeyUnlock(password)
   try {
     const credentialId = await localUnlockCredentialId()
-    if (!credentialId || !(await isLive())) return { backedUp: false }
+    if (!credentialId || !(await isLive())) return tellOfNoCopy()
     const { secret } = await askPasskey(credentialId)
-    const backedUp = await autoPasskeyBackup(secret, credentialId, password)
+    await copyForPasskey(secret, credentialId, password)
     wipe(secret)
-    return { backedUp }
   } catch {
-    return { backedUp: false }
+    tellOfNoCopy()
   }
+}
+
+function tellOfNoCopy(): void {
+  if (passkeyBackups.contract) toast(passkeyBackupT('pb.noCopy', biometricWords()), 'alert', NOTICE_MS)
 }
 
 async function assertLive(): Promise<void> {
