@@ -17,6 +17,8 @@ export interface NearTxResult {
   readonly value?: string
 }
 
+type NearTxStatus = NearTxResult | 'pending' | 'missing'
+
 const EXECUTED: readonly unknown[] = [undefined, 'EXECUTED_OPTIMISTIC', 'EXECUTED', 'FINAL']
 
 export function nearExplorerTx(hash: string): string {
@@ -28,7 +30,15 @@ export async function getNearTxStatus(
   hash: string,
   signerId: string,
   fetch: Fetch = serviceFetch.node,
-): Promise<NearTxResult | 'pending' | 'missing'> {
+): Promise<NearTxStatus> {
+  const status = await firstStatus(hash, signerId, fetch)
+  if (endOf(status) !== false) return status
+  // What failed is made again, so another node has to say the same.
+  const ask = (url: string) => askForStatus(url, hash, signerId, { fetch })
+  return (await agreedAnswer(NEAR_RPCS, ask, (one, other) => endOf(one) === endOf(other))) ?? status
+}
+
+async function firstStatus(hash: string, signerId: string, fetch: Fetch): Promise<NearTxStatus> {
   let isMissing = false
   try {
     return await raceNearRpc(async (url, signal) => {
@@ -43,25 +53,14 @@ export async function getNearTxStatus(
   }
 }
 
-/** For one that a node calls failed: it would be made again, so another node has to say the same. */
-export async function agreedNearFailure(
-  failed: NearTxResult,
-  hash: string,
-  signerId: string,
-  fetch: Fetch,
-): Promise<NearTxResult | 'pending' | 'missing'> {
-  const kindOf = (status: NearTxResult | string) =>
-    typeof status === 'string' ? status : status.failure === undefined
-  const ask = (url: string) => askForStatus(url, hash, signerId, { fetch })
-  return (await agreedAnswer(NEAR_RPCS, ask, (one, other) => kindOf(one) === kindOf(other))) ?? failed
-}
+const endOf = (status: NearTxStatus) => (typeof status === 'string' ? status : status.failure === undefined)
 
 async function askForStatus(
   url: string,
   hash: string,
   signerId: string,
   options: { fetch: Fetch; signal?: AbortSignal },
-): Promise<NearTxResult | 'pending' | 'missing'> {
+): Promise<NearTxStatus> {
   const params = { tx_hash: hash, sender_account_id: signerId, wait_until: 'NONE' }
   try {
     return readNearOutcome(await nearRpcAttempt(url, 'tx', params, options), hash)

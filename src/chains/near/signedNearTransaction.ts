@@ -6,7 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { explainNearError } from './nearErrors.ts'
 import { isFinalNearError, NEAR_RPCS, nearRpcAttempt } from './nearRpc.ts'
-import { agreedNearFailure, getNearTxStatus, type NearTxResult, readNearOutcome } from './nearTxStatus.ts'
+import { getNearTxStatus, type NearTxResult, readNearOutcome } from './nearTxStatus.ts'
 import { nearT as t } from './texts.ts'
 
 const BROADCAST_TIMEOUT_MS = 60_000
@@ -29,11 +29,11 @@ export function signedNearTransaction(
   let mayBeOut = false
 
   const lookUp = async (): Promise<TransactionState> => {
-    const first = result ?? (await getNearTxStatus(hash, signerId, fetch))
-    const isFailed = typeof first === 'object' && first.failure !== undefined
-    const status = isFailed ? await agreedNearFailure(first, hash, signerId, fetch) : first
-    result = typeof status === 'string' ? undefined : status
+    // That it failed isn't taken from the node that got it.
+    const worked = result?.failure === undefined ? result : undefined
+    const status = worked ?? (await getNearTxStatus(hash, signerId, fetch))
     if (typeof status === 'string') return { is: status }
+    result = status
     if (status.failure === undefined) return { is: 'done' }
     return { is: 'reverted', error: new UserError(t('rejected'), { cause: new Error(status.failure) }) }
   }
