@@ -7,6 +7,8 @@ interface ExitButtonProps {
   runner: ExitRun
   task: ExitTask
   disabled?: boolean
+  /** What it would bring: a press that was meant for another sum doesn't count. */
+  sum?: string | undefined
   children: string
 }
 
@@ -15,12 +17,13 @@ export function ExitButton({
   runner: { action, button, run },
   task,
   disabled = false,
+  sum = '',
   children,
 }: ExitButtonProps) {
   const busy = button === id && action.busy
   return (
     <ConfirmButton
-      about={[children]}
+      about={[children, sum]}
       variant={id === 'main' ? 'primary' : 'ghost'}
       busy={busy}
       disabled={!busy && (disabled || action.blocked)}

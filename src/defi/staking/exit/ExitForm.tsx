@@ -43,7 +43,8 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
   const isInstant = pathId === 'instant'
   const { blocked } = runner.action
   const quote = useQuote(
-    preview && shares > 0n ? { pathId, shares } : undefined,
+    // What was shown is the least that is taken, so a fee that has changed is shown anew.
+    preview && shares > 0n ? { pathId, shares, feePct: pool?.feePct } : undefined,
     async () => preview?.(activeChain(EXIT_CHAIN), shares),
     { debounceMs: 350 },
   )
@@ -99,13 +100,18 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
           [t('exit.wait')]: !isInstant && t(`${texts}.wait`),
         }}
       />
-      {quote.is === 'failed' && <Notice tone="wait">{t('exit.noPreview')}</Notice>}
+      {quote.is === 'failed' && (
+        <Notice tone="wait" again={quote.refresh}>
+          {t('exit.noPreview')}
+        </Notice>
+      )}
       {quote.quote?.tooLarge && <Notice tone="bad">{t('exit.tooLarge')}</Notice>}
       <p className="z-note">{renderRichText(t(note), { w: (words) => <b>{words}</b> })}</p>
       <ExitButton
         id="main"
         runner={runner}
         task={(exiter) => send(exiter, shares, quote.quote?.netMon ?? 0n)}
+        sum={quote.quote?.netMon?.toString()}
         disabled={
           shares === 0n || shares > held || (isInstant && !quote.quote) || quote.quote?.tooLarge === true
         }
