@@ -13,7 +13,9 @@ export function SiteFacts({ facts }: { facts: readonly SiteFact[] }) {
       {facts.map(({ label, value }, at) => (
         <div key={at}>
           <dt>{label}</dt>
-          <dd>{value}</dd>
+          <dd className={typeof value === 'string' && value.includes('\n') ? 'z-site__message' : undefined}>
+            {value}
+          </dd>
         </div>
       ))}
     </dl>
