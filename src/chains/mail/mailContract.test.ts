@@ -7,6 +7,7 @@ import { afterAll, expect, test } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import { readPayments } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { mailBucketId } from '#core/mail/buckets.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
@@ -68,6 +69,7 @@ test('a funded mail key publishes, and a stranger who knows the handle reaches i
   if (!account) throw new Error('No account')
   await world.fund('monad', account.evmAddress, '2')
   orThrow(await fundMailAddress(bob, { account, keyring }, parseEther('1')))
+  expect(await readPayments()).toMatchObject([{ use: 'deposit' }])
   const publishedAt = await blockOf(bob.publish())
   expect(await lookupMailRecord(bob.mailAddress)).toEqual({
     bundleHash: bob.bundleHash,

@@ -72,7 +72,8 @@ export function fundMailAddress(
   return send(sender, (address) => ({
     ...payer,
     call: { to: address, value: valueWei },
-    record: nativePayment(monadChain(), address, valueWei),
+    // Nobody to pay again: this key moves no tokens.
+    record: { ...nativePayment(monadChain(), address, valueWei), use: 'deposit' },
   }))
 }
 

@@ -6,6 +6,7 @@ import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { WITHDRAW_GAS_CAP } from '#core/social/limits.ts'
 import type { Fees } from '#core/social/transactionFields.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -19,6 +20,12 @@ import { personaAddress, personaBalance } from './personaAddress.ts'
 import { type SendOptions, sendAsPersona } from './sendAsPersona.ts'
 import { t } from './texts.ts'
 
+/** As the list of payments has it: money put in, and no recipient to pay again. A persona's key moves no tokens. */
+export const funding = (address: Hex, valueWei: bigint): PaidOut => ({
+  ...nativePayment(monadChain(), address, valueWei),
+  use: 'deposit',
+})
+
 /** Gas money for a persona. The transfer links the wallet to the persona for anybody to see. */
 export function fundPersona(
   payer: AccountPayer,
@@ -31,7 +38,7 @@ export function fundPersona(
     ...payer,
     chain: monadChain(),
     call: { to: address, value: valueWei },
-    record: nativePayment(monadChain(), address, valueWei),
+    record: funding(address, valueWei),
   })
 }
 

@@ -6,6 +6,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
+import { readPayments } from '#chains/payments.ts'
 import { PERSONA_GAS_CAP, SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -35,6 +36,8 @@ test('a persona is funded from the wallet, and gives back all but the fee', asyn
   if (!account) throw new Error('No account')
   orThrow(await fundPersona({ account, keyring }, persona.address, parseEther('1')))
   expect(await personaBalance(persona.address)).toBe(parseEther('1'))
+  // Else it would be offered as somebody to pay, and a persona can't move the dollars that it gets.
+  expect(await readPayments()).toMatchObject([{ to: persona.address, use: 'deposit' }])
 
   const before = await getBalance(monadClient(), { address: payer.address })
   orThrow(await withdrawPersona(persona, payer.address))

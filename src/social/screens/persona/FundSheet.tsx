@@ -4,7 +4,6 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { payerOn } from '#chains/payments.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
@@ -17,7 +16,7 @@ import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
-import { fundPersona } from '#social/personas/movePersonaMoney.ts'
+import { fundPersona, funding } from '#social/personas/movePersonaMoney.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { usePersonaT } from './texts.ts'
@@ -43,7 +42,7 @@ export function FundSheet({
   const receiptUrl = (hash: string) => `${monadChain().explorer}/tx/${hash}`
   const repeat = useRepeat(receiptUrl)
   const wei = parseEther(amount)
-  const payment = { ...payerOn(monadChain(), account), ...nativePayment(monadChain(), address, wei) }
+  const payment = { ...payerOn(monadChain(), account), ...funding(address, wei) }
   const flow = useFlow<{ fee: bigint }, Done>({
     atOnce: true,
     plan: async () => {

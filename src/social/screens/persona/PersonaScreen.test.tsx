@@ -3,12 +3,12 @@ import 'fake-indexeddb/auto'
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { addPayment, payerOn } from '#chains/payments.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { funding } from '#social/personas/movePersonaMoney.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 import { type World, createWorld } from '#world/world.ts'
@@ -57,7 +57,7 @@ test('money that a reloaded page has already added takes a tick', async () => {
   const ten = await screen.findByRole('button', { name: '10 MON' })
   const earlier = {
     ...payerOn(monadChain(), section.account),
-    ...nativePayment(monadChain(), PERSONA, 10n ** 19n),
+    ...funding(PERSONA, 10n ** 19n),
   }
   await addPayment({ ...earlier, id: 'a', hash: `0x${'ab'.repeat(32)}`, at: Date.now() })
   fireEvent.click(ten)
