@@ -35,6 +35,15 @@ function endTooEarly(): void {
   localStorage.setItem(appKeys.addressBook, 'friends')
 }
 
+test.each([
+  ['a removal', () => eraseDevice(tell)],
+  ['another wallet in its place', () => replaceOnDevice(vault, tell)],
+])('%s takes along what a feature keeps in a database of its own', async (_, erase) => {
+  await pool.set('note', 'secret')
+  expect(await erase()).toBeUndefined()
+  expect(await pool.get('note')).toBeUndefined()
+})
+
 test('what comes back of a removed wallet goes at the next start', async () => {
   expect(await eraseDevice(tell)).toBeUndefined()
   endTooEarly()

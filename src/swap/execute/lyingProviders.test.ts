@@ -39,7 +39,11 @@ test.each(PROVIDERS)('%s', async (name, id, pay) => {
   }
   for (const lie of LIES) expect((await run(lie)).signed, lie).toBe(0)
   expect((await run('peopleOnly')).outcome).toMatchObject({ is: 'done', deal: { breach: undefined } })
-  expect((await run('steals')).outcome).toMatchObject({ is: 'done', deal: { breach: { is: 'paidLess' } } })
+  // Nor is a service fee taken for such a swap.
+  expect(await run('steals')).toMatchObject({
+    outcome: { is: 'done', deal: { breach: { is: 'paidLess' } } },
+    signed: 1,
+  })
 })
 
 const BRIDGES = [
