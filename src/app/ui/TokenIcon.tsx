@@ -47,8 +47,8 @@ function Pictured({ size, ...token }: TokenPicture & { size: number | undefined 
   const { symbol, chainId, address, imageUrl, trust } = token
   const pictures = useMemo(() => {
     const all = tokenImageCandidates({ symbol, chainId, address, imageUrl, trust })
-    // In privacy mode only what the app itself carries is loaded.
-    return isSilent('image') ? all.filter((url) => url.startsWith('/')) : all
+    // In privacy mode only what the app itself carries is loaded. "//" would begin another host.
+    return isSilent('image') ? all.filter((url) => /^\/\w/.test(url)) : all
   }, [symbol, chainId, address, imageUrl, trust])
   const [at, setAt] = useState(0)
   const picture = pictures[at]
