@@ -76,10 +76,10 @@ export async function findInReceipt(
   }
   const found = await read(chain)
   if (found === 'absent' || found.success) return found
-  return agreedOnMined(chain, hash, read, (one, other) => isSuccess(one) === isSuccess(other))
+  return agreedOnMined(chain, hash, read, (one, other) => endOf(one) === endOf(other))
 }
 
-const isSuccess = (found: Included | 'absent') => found !== 'absent' && found.success
+const endOf = (found: Included | 'absent') => (found === 'absent' ? found : found.success)
 
 async function findUserOpEvent(chain: ChainDescriptor, op: SponsoredOp, rivals: readonly SponsoredOp[]) {
   const head = await getBlockNumber(evmClient(chain), { cacheTime: 0 })

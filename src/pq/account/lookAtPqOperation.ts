@@ -59,8 +59,8 @@ export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate>
     : agreedOnMined(chain, found.txHash, (from) => read(from, found.txHash), isSameEnd)
 }
 
-const isSameEnd = (one: PqFate, other: PqFate) =>
-  (one.is === 'landed' && one.success) === (other.is === 'landed' && other.success)
+const endOf = (fate: PqFate) => (fate.is === 'landed' ? fate.success : fate.is)
+const isSameEnd = (one: PqFate, other: PqFate) => endOf(one) === endOf(other)
 
 export function readPqNonce(
   { net, sender }: Pick<PqOperation, 'net' | 'sender'>,
