@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useAction } from '#app/ui/flow/useAction.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
@@ -16,6 +16,13 @@ export function useStakeRun(account: WalletAccount) {
   const queries = useQueryClient()
   const [last, setLast] = useState({ button: '', doneText: '' })
   const action = useAction<Done>({ onDone: () => refreshMoney(queries) })
+  const { ending } = action
+  // Also after a refusal: what an instant unstake must bring rests on the fee that was read before.
+  useEffect(() => {
+    if (!ending) return
+    for (const read of ['near-metapool', 'near-my-stakes'])
+      void queries.invalidateQueries({ queryKey: [read] })
+  }, [ending, queries])
   /** `button` names the control that shows the progress. */
   const run = (button: string, task: (signer: NearSigner) => Promise<NearOutcome>, doneText: string) => {
     if (action.blocked) return
