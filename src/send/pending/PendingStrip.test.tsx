@@ -72,7 +72,7 @@ test('what a bridge has yet to pay out isn’t called done', async () => {
       <PendingStrip account={ACCOUNT} portfolio={undefined} />
     </QueryClientProvider>,
   )
-  await screen.findByText('Left your wallet')
+  expect(await screen.findByText('Left your wallet')).toBeDefined()
   await forgetPaymentsOf('strip')
 })
 
