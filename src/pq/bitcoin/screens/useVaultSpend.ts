@@ -3,7 +3,9 @@ import { useEffect, useRef, useState } from 'react'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { assertFreeVaultAddress } from '#chains/utxo/assertFreeVaultAddress.ts'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
@@ -71,6 +73,8 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     const { pick, changeLevel } = read
     const { to, amount, feeRate } = read.form
     if (amount === undefined) return undefined
+    // The key ring knows this vault's own used addresses, but not those of the wallet's other accounts.
+    if (network === 'mainnet') await assertFreeVaultAddress({ keyring }, to.trim())
     const [held, shown, previousTxHex] = await Promise.all([
       vault.readHeld(),
       vault.readShown(),
