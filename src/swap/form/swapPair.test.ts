@@ -52,6 +52,13 @@ test.each<[string, PortfolioRow[], Prefill, string, string]>([
     'SOL solana',
     'MON monad',
   ],
+  [
+    'a given coin, which is paid on its own network',
+    [row('SOL solana', 9), row('USDC monad', 1)],
+    { initialToToken: token('MON monad') },
+    'USDC monad',
+    'MON monad',
+  ],
 ])('the first pair: %s', (_, rows, prefill, from, to) => {
   const pair = initialPair(rows, 'monad', prefill)
   expect([nameOf(pair.from), nameOf(pair.to)]).toEqual([from, to])

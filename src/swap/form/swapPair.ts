@@ -60,7 +60,9 @@ export function initialPair(
   const worthy = rows.filter(({ usd }) => (usd ?? 0) >= 0.01)
   const pool = worthy.length > 0 ? worthy : rows
   const usual = pool.find(({ chainId }) => chainId === home) ?? pool[0]
-  const other = initialToToken && rows.find(({ token }) => !isSameToken(token, initialToToken))
+  const others = initialToToken ? pool.filter(({ token }) => !isSameToken(token, initialToToken)) : []
+  // On its own network a coin is had at once and for the lowest fees.
+  const other = others.find(({ chainId }) => chainId === initialToToken?.chainId) ?? others[0]
   const from = (initial ?? other ?? usual)?.token ?? native
 
   const isWanted = (token: PortfolioToken) => hasSymbol(token, initialTo) && !isSameToken(token, from)
