@@ -85,6 +85,17 @@ test('a node that makes up what the bins hold neither stops a removal nor names 
   expect(await positions()).toEqual([])
 })
 
+test('bins around the price are removed although two nodes are some trades apart', async () => {
+  const { lender, pool, positions } = await provider()
+  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, width: 0 })).toMatchObject({ is: 'done' })
+  const say = () => [1n, 10n ** 12n]
+  const { chain } = withLiar(lender.chain, { abi: LB_PAIR_ABI, functionName: 'getBin', say })
+  const two = { ...lender.chain, rpcs: chain.rpcs.slice(0, 2) }
+  const request = { pool, bps: 10_000, receiveNative: true }
+  expect(await removeLbLiquidity({ ...lender, chain: two }, request)).toMatchObject({ is: 'done' })
+  expect(await positions()).toEqual([])
+})
+
 test.each([0, 2, -2])(
   'bins are removed although a trade moves the price by %d bins on the way',
   async (moved) => {

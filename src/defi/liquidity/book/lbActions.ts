@@ -122,13 +122,19 @@ export function removeLbLiquidity(
   })
 }
 
-/** Nodes may be some trades apart, which move the price and change what the bins around it hold. */
+/**
+ * Nodes may be some trades apart, which move the price and change what the bins around it hold. So they have to agree on the
+ * owner's shares, and on what the others hold.
+ */
 function holdAlike(one: LbPosition, other: LbPosition): boolean {
-  const isNear = (a: bigint, b: bigint) => (a > b ? a - b : b - a) * 10n <= (a > b ? a : b)
-  const apart = Math.abs(one.pool.activeId - other.pool.activeId)
+  const { activeId, binStep } = one.pool
+  const [a, b] = [one, other].map(({ bins }) => planRemoval(bins, 10_000, one.pool))
+  const isNear = (x = 0n, y = 0n) => (x > y ? x - y : y - x) * 10n <= (x > y ? x : y)
   return (
-    apart <= idSlippageBins(LB_SLIPPAGE_BPS / 10_000, one.pool.binStep) &&
-    isNear(one.amountX, other.amountX) &&
-    isNear(one.amountY, other.amountY)
+    Math.abs(activeId - other.pool.activeId) <= idSlippageBins(LB_SLIPPAGE_BPS / 10_000, binStep) &&
+    String(a?.ids) === String(b?.ids) &&
+    String(a?.amounts) === String(b?.amounts) &&
+    isNear(a?.amountXMin, b?.amountXMin) &&
+    isNear(a?.amountYMin, b?.amountYMin)
   )
 }
