@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { expect, test } from 'vitest'
 
+import { assertListed } from '#defi/lending/markets/assertListed.ts'
 import { projectCurvanceHealth } from '#defi/lending/markets/core/curvanceHealth.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { someone } from '#chains/testing/testWallet.ts'
@@ -57,6 +58,13 @@ test('a contract that one node has put in a market’s place gets nothing', asyn
   expect(await curvanceDeposit(lender, { ...weth, cToken: someone() }, '1', true)).toMatchObject(refused)
   expect(await curvanceRepay(lender, { ...usdc, cToken: someone() }, '1')).toMatchObject(refused)
   expect(await balance('WETH')).toBe(10n ** 18n)
+})
+
+test('a contract that only one of two nodes lists gets nothing', async () => {
+  const { lender } = await someoneWith({})
+  const chain = { ...lender.chain, rpcs: ['https://liar.example', 'https://honest.example'] }
+  let asked = 0
+  await expect(assertListed(chain, async () => asked++ % 2 === 0)).rejects.toThrow('nodes')
 })
 
 test('what is lent leaves before the collateral, which waits out its hold', async () => {
