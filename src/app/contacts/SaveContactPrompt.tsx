@@ -7,7 +7,8 @@ import { toast } from '#app/ui/toast.ts'
 
 import type { ContactKind } from './contact.ts'
 import { useContactsT } from './texts.ts'
-import { findContact, useAddressBookStore } from './useAddressBookStore.ts'
+import { findContact } from './findContact.ts'
+import { useAddressBookStore } from './useAddressBookStore.ts'
 
 /** Offers to keep an address that was just paid. Nothing is drawn for one that has a name already. */
 export function SaveContactPrompt({

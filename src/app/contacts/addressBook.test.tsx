@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 import { appKeys } from '#config/storageKeys/app.ts'
 
-import { findContact, followAddressBook, useAddressBookStore } from './useAddressBookStore.ts'
+import { findContact } from './findContact.ts'
+import { followAddressBook, useAddressBookStore } from './useAddressBookStore.ts'
 
 const mira = { label: 'Mira', address: '0x71c7656ec7ab88b098defb751b7401b5f6d8976f', kind: 'evm' } as const
 const book = () => useAddressBookStore.getState()

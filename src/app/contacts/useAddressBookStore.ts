@@ -3,10 +3,9 @@ import { create } from 'zustand'
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'
-import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
-import { type Contact, type ContactKind, CONTACT_KIND_IDS } from './contact.ts'
+import { type Contact, CONTACT_KIND_IDS } from './contact.ts'
 
 export type NewContact = Omit<Contact, 'id' | 'createdAt'>
 
@@ -48,17 +47,6 @@ export function followAddressBook(): () => void {
     window.removeEventListener('storage', changedElsewhere)
     stopWipe()
   }
-}
-
-/** The contact of this kind with this address, however its letters are written. */
-export function findContact(
-  contacts: readonly Contact[],
-  address: string,
-  /** Any by default. */
-  kind?: ContactKind,
-): Contact | undefined {
-  const wanted = normalizeRecipient(address)
-  return contacts.find((one) => (!kind || one.kind === kind) && normalizeRecipient(one.address) === wanted)
 }
 
 function storedContacts(): Contact[] {

@@ -1,6 +1,7 @@
 import { useCallback } from 'react'
 
-import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { findContact } from '#app/contacts/findContact.ts'
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { chainById } from '#core/chains/chains.ts'
 
 import type { ActivityRow } from './activityRow.ts'

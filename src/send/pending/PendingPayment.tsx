@@ -1,4 +1,5 @@
-import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { findContact } from '#app/contacts/findContact.ts'
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { agoText } from '#app/i18n/agoText.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 
-import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { findContact } from '#app/contacts/findContact.ts'
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { useFullAccountName } from '#app/session/useFullAccountName.ts'
