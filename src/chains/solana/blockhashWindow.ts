@@ -31,7 +31,7 @@ export async function windowOf(chain: ChainDescriptor, blockhash: string): Promi
 
 /**
  * The lookup of one transaction. "expired" needs four things to agree: our own clock, the block height, the blockhash
- * itself, and the transaction history of a node that is at least that far.
+ * itself, and the transaction history of a node that is at least that far. And no other node may know it.
  */
 export function lookUpWithin(
   chain: ChainDescriptor,
@@ -60,8 +60,19 @@ export function lookUpWithin(
     const last = await readSignature(chain, signature, { searchTransactionHistory: true })
     const isClosed = blockHeight > lastValidBlockHeight && !isValid && slot >= leastSlot
     const isUnknown = last.is === 'open' && (last.unknownAtSlot ?? 0) >= Math.max(absoluteSlot, slot)
-    return isClosed && isUnknown ? { is: 'expired' } : stateOf(last)
+    if (!isClosed || !isUnknown) return stateOf(last)
+    // It would be sent again, and another node may have what this one has missed.
+    const found = await askEachNode(chain, signature)
+    return found ? stateOf(found) : { is: 'expired' }
   }
+}
+
+async function askEachNode(chain: ChainDescriptor, signature: string): Promise<SignatureState | undefined> {
+  const asked = chain.rpcs.map((rpc) =>
+    readSignature({ ...chain, rpcs: [rpc] }, signature, { searchTransactionHistory: true }),
+  )
+  const states = (await Promise.allSettled(asked)).map((one) => ('value' in one ? one.value : undefined))
+  return states.find((state) => state && (state.is !== 'open' || state.isSeen))
 }
 
 function stateOf(state: SignatureState): TransactionState {

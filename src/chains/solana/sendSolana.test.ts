@@ -85,6 +85,23 @@ describe('a payment on Solana', () => {
     expect(await lamports()).toBe(ONE)
   })
 
+  test('that one node of three never hears of isn’t called expired', async () => {
+    const { chain, pay, lamports } = await payer()
+    const result = { context: { slot: 10 ** 12 }, value: [null] }
+    onTestFinished(world.fault('solana-1', { on: 'getSignatureStatuses', result, times: Infinity }))
+    const invalid = { context: { slot: 10 ** 12 }, value: false }
+    const epoch = { blockHeight: 10 ** 12, absoluteSlot: 10 ** 12 }
+    const rpcs = [1, 2, 3].map((at) => `${origin}/x/solana-${at}`)
+    const onProgress: SolanaOptions['onProgress'] = ({ step }) => {
+      if (step !== 'waiting') return
+      onTestFinished(world.fault('solana-1', { on: 'isBlockhashValid', result: invalid, times: Infinity }))
+      onTestFinished(world.fault('solana-1', { on: 'getEpochInfo', result: epoch, times: Infinity }))
+      passTwoMinutes()
+    }
+    expect((await pay({ chain: { ...chain, rpcs }, onProgress })).is).toBe('done')
+    expect(await lamports()).toBe(ONE)
+  })
+
   test('that is always refused is unsent as soon as no block can take it, and not before', async () => {
     const { pay, lamports } = await payer()
     onTestFinished(world.fault('solana', { ...FAULTS.blockhashNotFound, times: Infinity }))
