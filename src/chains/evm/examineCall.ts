@@ -102,7 +102,7 @@ async function ask(
   const request = { account: from, ...content, ...(authorizationList && { authorizationList }) }
   const offered = feesOf(call)
   // An account without code takes the coins of any call, also of one that was meant for a contract.
-  const needsContract = to && value > 0n && isFunctionCall(data) && !authorizationList
+  const needsContract = to && !isBuiltIn(to) && value > 0n && isFunctionCall(data) && !authorizationList
   const [serves, tried, gas, fees, number, balance, asked, code] = await Promise.allSettled([
     getChainId(client),
     skipDryRun ? undefined : dryRun(client, request),
@@ -158,6 +158,9 @@ async function ask(
     },
   }
 }
+
+/** Networks keep their own contracts, such as Monad's for staking, at the lowest addresses, often without code. */
+const isBuiltIn = (to: Hex) => BigInt(to) > 0n && BigInt(to) < 0x10000n
 
 /** A selector and whole words. Other data may be a note to an account, as some bridges want it. */
 const isFunctionCall = (data: Hex = '0x') => size(data) % 32 === 4

@@ -213,6 +213,12 @@ describe('a payment', () => {
     })
   })
 
+  test('reaches one of the network’s own contracts, which have no code', async () => {
+    const { pay } = await payer()
+    const staking = '0x0000000000000000000000000000000000001000'
+    expect(await pay({ call: { to: staking, value: ONE, data: '0xd0e30db0' } })).toMatchObject({ is: 'done' })
+  })
+
   test('through an endpoint of another network is not signed', async () => {
     const { pay } = await payer()
     net.world.fault('base', { on: 'eth_chainId', result: '0x1' })
