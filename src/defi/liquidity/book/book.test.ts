@@ -10,6 +10,7 @@ import { LB_ROUTER } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency, poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { orThrow } from '#lib/outcome.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -107,8 +108,7 @@ test.each([0, 2, -2])(
       // Without a move, what the active bin holds changes all the same.
       const coins = { amountX: 0n, amountY: 10n ** 11n, payNative: false }
       if (moved) await pair.write('tradeTo', [activeId + moved])
-      else
-        expect(await addLbLiquidity(other.lender, { pool, ...coins, width: 0 })).toMatchObject({ is: 'done' })
+      else orThrow(await addLbLiquidity(other.lender, { pool, ...coins, width: 0 }))
       return lender.keyring.signEvmTransaction(...args)
     }
     const request = { pool, bps: 10_000, receiveNative: true }
