@@ -11,6 +11,7 @@ import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
+import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
 import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
@@ -109,7 +110,11 @@ async function run(seed: number): Promise<string> {
   const execute = async () => {
     const candidates = await Promise.all(providers.map((one) => providerQuote(world, one, request)))
     const [selected, ...others] = candidates as [RouteQuote, ...RouteQuote[]]
-    hasFallback = others.some(({ execution }) => execution.kind === selected.execution.kind)
+    hasFallback = others.some(
+      (one) =>
+        one.execution.kind === selected.execution.kind &&
+        coinsOnTop(one, request) <= coinsOnTop(selected, request),
+    )
     return executeQuoteResilient(
       { selected, candidates },
       {
