@@ -53,7 +53,8 @@ export async function networkFees(client: EvmClient): Promise<FeeFields> {
   return judge && !isMuchDearer(told, judge) ? told : other
 }
 
-export const tipIn = (fees: FeeFields) => (fees.type === 'eip1559' ? fees.maxPriorityFeePerGas : fees.gasPrice)
+export const tipIn = (fees: FeeFields) =>
+  fees.type === 'eip1559' ? fees.maxPriorityFeePerGas : fees.gasPrice
 
 const isMuchDearer = (one: FeeFields, other: FeeFields) =>
   tipIn(one) > tipIn(other) * MUCH_DEARER.times && tipIn(one) - tipIn(other) > MUCH_DEARER.wei
