@@ -18,8 +18,7 @@ import { ASKS_FIRST, inscriptionTx } from './personaTxFields.ts'
 const APPROVAL_LIFE_MS = 60 * 60_000
 const NOT_ITS_PART = "An approved upload signs only that post's own parts."
 
-const askAgain = (why: string) =>
-  new UserError(`${why} Go on once more: what is already on chain is kept.`)
+const askAgain = (why: string) => new UserError(`${why} Go on once more: what is already on chain is kept.`)
 
 export const signSocialWalletUpload: Signer<'signSocialWalletUpload'> = (context, accountId, upload) => {
   const terms = checkedUpload({ ...upload })
