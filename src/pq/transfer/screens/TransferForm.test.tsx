@@ -6,6 +6,7 @@ import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PqTransferRecord } from '#pq/transfer/core/pqTransferRecord.ts'
 import { readTransferForm, type TransferFields } from '#pq/transfer/readTransferForm.ts'
+import { transferCoin as coin } from '#pq/transfer/testing/transferCoin.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import { TransferForm } from './TransferForm.tsx'
@@ -14,17 +15,6 @@ import type { TransferPanel } from './useTransferPanel.ts'
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const account = { id: 'mine', evmAddress: `0x${'1'.repeat(40)}`, cosmosAddresses: {} } as WalletAccount
-const coin = (chainId: string, symbol: string, kind: IntentToken['kind'], decimals: number): IntentToken => ({
-  id: chainId,
-  symbol,
-  decimals,
-  chainId,
-  blockchain: chainId,
-  chainName: chainId,
-  kind,
-  contract: null,
-  priceUsd: null,
-})
 const tokens = [
   coin('solana', 'SOL', 'solana', 9),
   coin('monad', 'MON', 'evm', 18),
