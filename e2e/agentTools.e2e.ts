@@ -33,7 +33,8 @@ const WITH_RECEIPT: readonly Row[] = [
   [{ tool: 'swap', from: 'PEPE', to: 'USDC', amount: '12' }, 'Swap', empty('You pay')],
   [{ tool: 'swap', from: 'MON', to: 'PEPE', amount: '12' }, 'Swap', empty('You pay')],
   [{ tool: 'buy_by_address', token: MIRA }, 'Buy any coin', filled('Name or', MIRA)],
-  [{ tool: 'send', token: 'MON', to: MIRA, amount: '1,500.00 MON' }, 'Send', filled('Amount', '1500.00')],
+  // Complete, so it goes on to its review.
+  [{ tool: 'send', token: 'MON', to: MIRA, amount: '1,500.00 MON' }, 'Send', /paragraph: 1,500 MON/],
   [{ tool: 'send', token: 'MON', to: MIRA, amount: '$15' }, 'Send', empty('Amount in MON')],
   [{ tool: 'sell', token: 'USDC', amount: '$14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
   [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],

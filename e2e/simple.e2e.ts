@@ -86,7 +86,7 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
     },
   })
   await passTime(page, 'Monad doesn’t answer')
-  expect(await total(page)).toBe('—')
+  await expect.poll(() => total(page)).toBe('—')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
   // Nor is there nothing to send.
   await page.getByRole('button', { name: 'Send', exact: true }).click()
