@@ -28,6 +28,8 @@ import { UserError } from '#lib/UserError.ts'
 import { type ChosenLoop, fell, gasReserveMon, isPlanStale, type LoopSequence } from './LoopSequence.ts'
 
 const LEND_GAS_PAD_BPS = 13_000
+/** Interest is booked once a second. A trial within that second doesn't see it, and it takes nearly a third more gas. */
+const REPAY_GAS_PAD_BPS = 15_000
 
 /** `isPq` when the post-quantum account holds the loop. */
 export const loopContext = (isPq = false): LoopContext => ({
@@ -116,6 +118,7 @@ export const lendRepay = (
       main,
       terms: { gives: [{ token: debtToken, atMost: repaid }], gets: [] },
       pays: { coin: market.debt, amount },
+      gasPadBps: REPAY_GAS_PAD_BPS,
       leftoverCalls: async () =>
         when(
           (await allowanceOf(context.client, debtToken, owner, main.to)) > 0n,
