@@ -62,6 +62,7 @@ export function PendleForm({
     queryKey: ['pendle', owner, spend.address],
     queryFn: () => readPendleBalance(activeChain('monad'), owner, spend),
     gcTime: 0,
+    refetchInterval: 15_000,
   })
   const isOver = balance !== undefined && amountRaw > balance
   const request = {
@@ -144,7 +145,9 @@ export function PendleForm({
       {price.warning}
       {quoted.is === 'loading' && <Notice icon="clock">{t('pendle.quoting')}</Notice>}
       {quoted.is === 'failed' && (
-        <Notice tone="bad">{humanizeError(quoted.error, t('pendle.errReach'))}</Notice>
+        <Notice tone="bad" again={quoted.refresh}>
+          {humanizeError(quoted.error, t('pendle.errReach'))}
+        </Notice>
       )}
       {amountRaw === 0n && (
         <p className="z-note">

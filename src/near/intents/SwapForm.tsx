@@ -111,7 +111,11 @@ function QuoteBox({ panel: { form, preview, priceOf }, source }: FormProps) {
   const { destination } = form
   if (preview.is === 'loading') return <Notice icon="clock">{screenT('asking')}</Notice>
   if (preview.is === 'failed')
-    return <Notice tone="bad">{quoteFailure(preview.error, form.trade, 'ni.noQuote')}</Notice>
+    return (
+      <Notice tone="bad" again={preview.refresh}>
+        {quoteFailure(preview.error, form.trade, 'ni.noQuote')}
+      </Notice>
+    )
   if (!preview.quote || !destination)
     return (
       <Notice icon="info">

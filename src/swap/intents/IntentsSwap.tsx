@@ -37,7 +37,11 @@ export function IntentsSwap({
   const common = useCommonT()
   const { account, to } = request
   const ledger = intentsLedger(account, 'watched')
-  const planned = useQuote('once', (_, signal) => planIntentsSwap(request, signal), { debounceMs: 0 })
+  const planned = useQuote('once', (_, signal) => planIntentsSwap(request, signal), {
+    debounceMs: 0,
+    // A refusal has a page of its own, which mustn't turn into the review under somebody's finger.
+    frozen: true,
+  })
   const { orders = [] } = useTrackedOrders(ledger)
   const [opened, setOpened] = useState<{ order: IntentsOrder; plan: IntentsSwapPlan }>()
   const [refusal, setRefusal] = useState<string>()

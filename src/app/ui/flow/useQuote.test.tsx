@@ -72,6 +72,28 @@ test('an expired quote is replaced, but not under a review', async () => {
   expect(result.current.quote).toBe('third')
 })
 
+test('a failed quote is asked for again by itself, but not under a review, and stays said until there is an answer', async () => {
+  const { asked, result, type } = form()
+  type({ amount: 1n })
+  await pass(400)
+  asked[0]?.answer(Promise.reject(new Error('down')))
+  type({ amount: 1n, frozen: true })
+  await pass(60_000)
+  expect(asked).toHaveLength(1)
+  type({ amount: 1n })
+  await pass(15_100)
+  expect([result.current.is, asked.length]).toEqual(['failed', 2])
+  // One that answers slowly isn't cut off.
+  await pass(20_000)
+  expect(asked.map(({ signal }) => signal.aborted)).toEqual([true, false])
+  asked[1]?.answer('at last')
+  await pass(0)
+  expect(result.current).toMatchObject({ is: 'ready', quote: 'at last' })
+
+  type({ amount: 2n })
+  expect(result.current.is).toBe('loading')
+})
+
 test('a service whose quotes are stale on arrival is not hammered', async () => {
   const fetchQuote = vi.fn<() => Promise<string>>(async () => 'stale')
   renderHook(() => useQuote(1, fetchQuote, { lifeMs: -1 }))

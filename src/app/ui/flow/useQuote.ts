@@ -7,7 +7,7 @@ export interface QuoteOptions<Quote> {
   debounceMs?: number
   /** How long a quote is good, counted from its request. Without it a quote never expires. */
   lifeMs?: number | ((quote: Quote) => number)
-  /** While true, as under a review, an expired quote is not replaced by itself. */
+  /** While true, as under a review, nothing is asked again by itself: neither for an expired quote nor for a failed one. */
   frozen?: boolean
 }
 
@@ -27,10 +27,13 @@ export type RunningQuote<Quote> = QuoteState<Quote> & {
 interface Request {
   key: string | undefined
   refreshedAtMs?: number
+  /** Of the request before, which this one repeats by itself: it stays on screen until there is an answer. */
+  failure?: QuoteState<never>
 }
 
 /** A quote that is stale on arrival must not turn the refresh into a busy loop. */
 const SHORTEST_REFRESH_MS = 2000
+const RETRY_MS = 15_000
 const LONGEST_TIMEOUT_MS = 2 ** 31 - 1
 
 /**
@@ -81,9 +84,9 @@ export function useQuote<Input, Quote>(
     }
   }, [request, ask, delay])
 
-  const waiting = key === undefined ? 'idle' : 'loading'
-  const state: QuoteState<Quote> =
-    answer?.to === request && request.key === key ? answer.state : { is: waiting }
+  const answered = answer?.to === request && request.key === key ? answer.state : undefined
+  const failure = request.key === key ? request.failure : undefined
+  const state: QuoteState<Quote> = answered ?? failure ?? { is: key === undefined ? 'idle' : 'loading' }
   const expiresAtMs = state.is === 'ready' ? state.expiresAtMs : Infinity
   useEffect(() => {
     const leftMs = expiresAtMs - Date.now()
@@ -92,6 +95,14 @@ export function useQuote<Input, Quote>(
     const timer = setTimeout(expire, Math.max(0, leftMs))
     return () => clearTimeout(timer)
   }, [expiresAtMs, request])
+
+  const retries = answered?.is === 'failed' && !frozen
+  useEffect(() => {
+    if (!retries) return undefined
+    const retry = () => setRequest({ key: request.key, refreshedAtMs: Date.now(), failure: answered })
+    const timer = setTimeout(retry, RETRY_MS)
+    return () => clearTimeout(timer)
+  }, [retries, request, answered])
 
   const renews = state.is === 'expired' && !frozen
   useEffect(() => {

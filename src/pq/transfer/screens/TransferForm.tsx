@@ -18,6 +18,7 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { isUnderway, sidesOf } from '#intents/core/intentsOrder.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
@@ -39,7 +40,6 @@ import { asOrder } from '#pq/transfer/core/pqTransferRecord.ts'
 import { payingWith, withAmount } from '#pq/transfer/readTransferForm.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
-import { isFeeDear, type PaidFee } from '#send/rules/isFeeDear.ts'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { intentWarning } from '#swap/review/intentWarning.tsx'
 
@@ -220,7 +220,9 @@ function Terms({ panel: { form, preview, ownPrice, change, records } }: { panel:
     <>
       {preview.is === 'loading' && <Notice icon="clock">{screenT('asking')}</Notice>}
       {preview.is === 'failed' && (
-        <Notice tone="bad">{humanizeError(preview.error, screenT('noSolver'))}</Notice>
+        <Notice tone="bad" again={preview.refresh}>
+          {humanizeError(preview.error, screenT('noSolver'))}
+        </Notice>
       )}
       {preview.quote &&
         intentWarning(
