@@ -6,7 +6,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
 
-import type { Place } from './recipientRules.ts'
+import type { Place } from '#portfolio/core/lostAddresses.ts'
 
 export interface HomeHoldings {
   readonly portfolio: Portfolio | undefined

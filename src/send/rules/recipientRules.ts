@@ -1,13 +1,8 @@
 // What there is to say about whom somebody is about to pay, one function for each rule.
 
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
-import { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
-import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
-import { SWAP_OUTPUT_TOKENS } from '#core/chains/swapOutputTokens.ts'
-import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
-import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
-import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
+import { isCoinAddress, isZeroAddress, type Place } from '#portfolio/core/lostAddresses.ts'
 
 export interface Payee {
   /** The id of the network that the money arrives on. */
@@ -32,47 +27,18 @@ export interface KnownAddresses {
   readonly coins: readonly Place[]
 }
 
-/** What a contract's address means on one network, it doesn't mean on another. */
-export interface Place {
-  readonly network: string
-  readonly address: string
-}
-
 type Rule = (payee: Payee, known: KnownAddresses) => boolean
 
 const isSame = (one: string, other: string) => normalizeRecipient(one) === normalizeRecipient(other)
 const isOneOf = (to: string, addresses: readonly string[]) => addresses.some((one) => isSame(one, to))
 const savedIn = ({ contacts }: KnownAddresses) => contacts.map(({ address }) => address)
 
-const KNOWN_COINS: readonly Place[] = [
-  ...[...BUNDLED_TOKENS, ...STOCK_TOKENS].map(({ chainId, address }) => ({ network: chainId, address })),
-  ...TRON_TOKENS.map(({ contract }) => ({ network: 'tron', address: contract })),
-  ...NEAR_TOKENS.map(({ contractId }) => ({ network: 'near', address: contractId })),
-  // Sui names a coin by its package and its type.
-  ...SWAP_OUTPUT_TOKENS.map(({ chain, identifier }) => ({
-    network: chain,
-    address: identifier.split('::')[0] ?? '',
-  })),
-  ...Object.values(STARKNET_TOKENS).map(({ address }) => ({ network: 'starknet', address })),
-]
-
-/** Such an address stands on every coin's page, ready to be copied. What is sent there is lost for good. */
-export const isCoinItself: Rule = ({ network, to, coin = '' }, { coins }) => {
-  const places = [...KNOWN_COINS, ...coins, { network, address: coin }].filter(({ address }) =>
-    isSame(address, to),
-  )
-  // On its own EVM network, a contract either wraps the network's coin or reverts before anything is signed.
-  const takesIt = coin === 'native' && isHexAddress(to.trim())
-  return places.length > 0 && !(takesIt && isAt(places, network))
-}
+/** The contract of a coin: what is sent there is lost for good. */
+export const isCoinItself: Rule = (payee, { coins }) => isCoinAddress(payee, coins)
 
 const isAt = (places: readonly Place[], network: string) => places.some((one) => one.network === network)
 
-/** Solana's system program and Tron's zero address. Elsewhere it is written in zeros. */
-const ZEROS = ['1'.repeat(32), 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb']
-
-/** A wrong script or an empty field gives the zero address, and nobody has its key. */
-export const isNobodys: Rule = ({ to }) => /^0x0+$/i.test(to.trim()) || ZEROS.includes(to.trim())
+export const isNobodys: Rule = ({ to }) => isZeroAddress(to)
 
 /** One's own post-quantum account exists on one network. On any other, its address is a place that nobody can open. */
 export const isElsewhere: Rule = ({ network, to }, { postQuantum }) => {

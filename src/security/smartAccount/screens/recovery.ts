@@ -1,6 +1,6 @@
 // What the recovery page reads and checks. Every refusal is a sentence for the person.
 
-import { erc20Abi, getAddress, isAddress, zeroAddress } from 'viem'
+import { erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
@@ -10,6 +10,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
+import { isCoinAddress, isZeroAddress } from '#portfolio/core/lostAddresses.ts'
 import {
   monadClient,
   passkeyAccountVersion,
@@ -68,7 +69,8 @@ export async function readToken(owner: Hex, text: string): Promise<RecoverAsset>
 export function transferCall(asset: RecoverAsset, destination: string, amount: string): Call {
   const { address, symbol, decimals, balance } = asset
   const to = addressIn(destination, t('rec.err.dest'))
-  if (to === zeroAddress || to === address) throw new UserError(t('rec.err.lost'))
+  if (isZeroAddress(to) || isCoinAddress({ network: 'monad', to, coin: address }))
+    throw new UserError(t('rec.err.lost'))
   const raw = parseAmount(amount, decimals)
   if (raw === 'tooFine') throw new UserError(t('rec.err.tooFine', { symbol, decimals }))
   if (typeof raw !== 'bigint' || raw <= 0n) throw new UserError(t('rec.err.amount'))

@@ -5,6 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { Done } from '#lib/outcome.ts'
+import { isCoinAddress, isZeroAddress } from '#portfolio/core/lostAddresses.ts'
 import type { ClaimPayload } from '#send/pay/core/payLink.ts'
 import { claimByRelay } from '#send/pay/links/claimByRelay.ts'
 import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
@@ -19,9 +20,10 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
   const [to, setTo] = useState('')
   // Mixed case is a checksum, and has to be right.
   const isValid = isAddress(to, { strict: to.slice(2) !== to.slice(2).toUpperCase() })
+  const isLost = isZeroAddress(to) || isCoinAddress({ network: 'monad', to, coin: state.link?.token })
   const claimHere = () =>
     claim.run((onProgress) => claimByRelay({ secret: payload.secret, to: getAddress(to), onProgress }))
-  const canClaim = isValid && state.claimable
+  const canClaim = isValid && !isLost && state.claimable
   const isSettled = state.link?.status === 'claimed' || state.link?.status === 'cancelled'
   return (
     <>
@@ -40,7 +42,7 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
             onChange={(text) => setTo(text.trim())}
             onEnter={canClaim ? claimHere : undefined}
             readOnly={claim.busy}
-            error={to !== '' && !isValid && t('payPage.badAddress')}
+            error={to !== '' && (isValid ? isLost && t('payPage.lost') : t('payPage.badAddress'))}
           />
           <BigButton
             variant="ghost"

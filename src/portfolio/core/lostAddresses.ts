@@ -1,0 +1,49 @@
+// Addresses that nobody has a key for: what is sent there is lost for good.
+
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
+import { SWAP_OUTPUT_TOKENS } from '#core/chains/swapOutputTokens.ts'
+import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
+import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
+
+import { BUNDLED_TOKENS } from './bundledTokens.ts'
+
+/** What a contract's address means on one network, it doesn't mean on another. */
+export interface Place {
+  readonly network: string
+  readonly address: string
+}
+
+const KNOWN_COINS: readonly Place[] = [
+  ...[...BUNDLED_TOKENS, ...STOCK_TOKENS].map(({ chainId, address }) => ({ network: chainId, address })),
+  ...TRON_TOKENS.map(({ contract }) => ({ network: 'tron', address: contract })),
+  ...NEAR_TOKENS.map(({ contractId }) => ({ network: 'near', address: contractId })),
+  // Sui names a coin by its package and its type.
+  ...SWAP_OUTPUT_TOKENS.map(({ chain, identifier }) => ({
+    network: chain,
+    address: identifier.split('::')[0] ?? '',
+  })),
+  ...Object.values(STARKNET_TOKENS).map(({ address }) => ({ network: 'starknet', address })),
+]
+
+/** Such an address stands on every coin's page, ready to be copied. `others` are the coins that somebody holds. */
+export function isCoinAddress(
+  { network, to, coin = '' }: { network: string; to: string; coin?: string | undefined },
+  others: readonly Place[] = [],
+): boolean {
+  const wanted = normalizeRecipient(to)
+  const places = [...KNOWN_COINS, ...others, { network, address: coin }].filter(
+    ({ address }) => normalizeRecipient(address) === wanted,
+  )
+  // On its own EVM network, a contract either wraps the network's coin or reverts before anything is signed.
+  const takesIt = coin === 'native' && isHexAddress(to.trim())
+  return places.length > 0 && !(takesIt && places.some((one) => one.network === network))
+}
+
+/** Solana's system program and Tron's zero address. Elsewhere it is written in zeros. */
+const ZEROS = ['1'.repeat(32), 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb']
+
+/** A wrong script or an empty field gives the zero address. */
+export const isZeroAddress = (to: string): boolean => /^0x0+$/i.test(to.trim()) || ZEROS.includes(to.trim())

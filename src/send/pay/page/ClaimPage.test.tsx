@@ -1,0 +1,46 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { AUSD } from '#send/pay/core/payTokens.ts'
+
+import { ClaimPage } from './ClaimPage.tsx'
+
+const FOREIGN_COIN = '0x5555cccccccccccccccccccccccccccccccc6666'
+
+const PAYLOAD = {
+  v: 1,
+  kind: 'claim',
+  secret: `0x${'11'.repeat(32)}`,
+  token: AUSD.address,
+  symbol: 'aUSD',
+  decimals: 6,
+  amount: '5',
+  expiresAt: 0,
+} as const
+
+const parked = vi.hoisted(() => ({ token: '' }))
+vi.mock('#send/pay/links/useParkedLink.ts', () => ({
+  useParkedLink: () => ({ link: { ...parked, status: 'open', expiresAt: 0 }, claimable: true }),
+}))
+
+afterEach(cleanup)
+
+test.each([
+  ['a person', '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', AUSD.address, true],
+  ['the zero address', `0x${'0'.repeat(40)}`, AUSD.address, false],
+  ['the claimed coin', FOREIGN_COIN, FOREIGN_COIN, false],
+  // Here the escrow pays, and would get the WMON.
+  [
+    'the contract that wraps MON',
+    '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+    `0x${'Ee'.repeat(20)}`,
+    false,
+  ],
+])('claiming to %s', (_, to, token, isFine) => {
+  parked.token = token
+  render(<ClaimPage payload={PAYLOAD} onOpen={() => undefined} />)
+  fireEvent.change(screen.getByPlaceholderText('0x…'), { target: { value: to } })
+  const button = screen.getByRole('button', { name: 'Claim to this address' })
+  expect(button.hasAttribute('disabled')).toBe(!isFine)
+  expect(screen.queryByText(/^Nobody could get the money back/) === null).toBe(isFine)
+})
