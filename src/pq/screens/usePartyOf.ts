@@ -1,8 +1,8 @@
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
+import type { PaidFee } from '#core/chains/isFeeDear.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { usePqT } from '#pq/texts.ts'
-import type { PaidFee } from '#send/rules/isFeeDear.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import type { PqHolder } from './PqTokenField.tsx'

@@ -5,13 +5,13 @@ import { expect, test } from 'vitest'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { isFeeDear } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Transfer } from '#send/adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from '#send/adapters/transferAdapters.ts'
 
 import { feeOf } from './feeOf.ts'
-import { isFeeDear } from './isFeeDear.ts'
 
 const ME = '0x1111111111111111111111111111111111111111'
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'

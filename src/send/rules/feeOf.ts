@@ -1,10 +1,9 @@
+import type { PaidFee } from '#core/chains/isFeeDear.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import type { Transfer } from '#send/adapters/transferAdapter.ts'
-
-import type { PaidFee } from './isFeeDear.ts'
 
 /** Nothing where fee and payment can't be compared. */
 export function feeOf(
