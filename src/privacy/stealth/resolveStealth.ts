@@ -35,13 +35,19 @@ export async function resolveStealth(typed: string): Promise<StealthRecipient | 
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
   const target = parseMailTarget(text)
+  return agreedPayee((chain) => resolveTarget(target, text, chain))
+}
+
+/** For a mail address, as of a contact card: unlike a wallet's address it has a bucket of its own. */
+export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRecipient | null> =>
+  agreedPayee((chain) => resolveOwner(owner, label, chain))
+
+/** Whoever names other keys is paid instead, and nobody could tell. */
+function agreedPayee(
+  resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>,
+): Promise<StealthRecipient | null> {
   const chain = monadChain()
-  // Whoever names other keys is paid instead, and nobody could tell.
-  return agreedAnswer(
-    chain.rpcs,
-    (node) => resolveTarget(target, text, { ...chain, rpcs: [node] }),
-    isSamePayee,
-  )
+  return agreedAnswer(chain.rpcs, (node) => resolve({ ...chain, rpcs: [node] }), isSamePayee)
 }
 
 async function resolveTarget(

@@ -1,20 +1,50 @@
 import 'fake-indexeddb/auto'
 
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
-import { claimMailHandle } from '#messaging/identity/mailIdentity.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { mailAbi } from '#core/mail/mailContract.ts'
 import { mailContactCard } from '#messaging/identity/mailContactCard.ts'
-import { twoWallets } from '#messaging/testing/twoWallets.ts'
+import { privatePeople } from '#privacy/stealth/testing/privatePeople.ts'
 
 import { recipientOf } from './recipientOf.ts'
 
-const { world, origin } = await listeningWorld({ with: ['mail'] })
+const { world } = await listeningWorld({ with: ['stealth'] })
+const { ann, bob } = await privatePeople(world)
+const { text: bobsCard } = await mailContactCard(bob)
+useSettingsStore.setState({ rpcOverrides: {} })
+const [first = ''] = monadChain().rpcs
+afterEach(() => void vi.unstubAllGlobals())
+
 const THIEF = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
-test('an address that somebody wrote into a copy of Ann’s card is not called Ann', async () => {
-  const { ann } = await twoWallets(world, origin)
-  await claimMailHandle(ann, 'ann')
-  const { text } = await mailContactCard(ann)
-  expect(await recipientOf(`${text}&w=${THIEF}`, true)).toEqual({ label: '0x71C7…976F', to: THIEF })
+test('an address that somebody wrote into a copy of Bob’s card is not called Bob', async () => {
+  vi.stubGlobal('fetch', world.fetch)
+  expect(await recipientOf(`${bobsCard}&w=${THIEF}`, true)).toEqual({ label: '0x71C7…976F', to: THIEF })
 })
+
+test.each([
+  ['@bob', 'none', bob.mailAddress],
+  ['@bob', 'resolve', 'nodes-disagree'],
+  [bobsCard, 'none', bob.mailAddress],
+  [bobsCard, 'lookup', bob.mailAddress],
+])(
+  '%s is never paid to Ann, though one of two nodes names her (%s)',
+  async (name, functionName, expected) => {
+    const lies = { resolve: ann.mailAddress, lookup: [`0x${'12'.repeat(32)}`, 5n, 1, 7n, 'ann'] }
+    const say = () => lies[functionName as keyof typeof lies]
+    const liar =
+      functionName === 'none' ? world.fetch : lyingNode(world.fetch, { abi: mailAbi, functionName, say })
+    vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+      (url.startsWith(first) ? liar : world.fetch)(url, init),
+    )
+    const paid = recipientOf(name, true).then(
+      (found) => found?.privately?.recipient,
+      ({ code }: { code: string }) => ({ owner: code }),
+    )
+    expect(await paid).toMatchObject({ owner: expected })
+  },
+)

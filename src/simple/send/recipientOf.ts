@@ -5,16 +5,18 @@ import type { SendRecipient } from '#send/steps/threeStepSend.ts'
 /** The address that somebody's contact card shares, else the way to pay them at one-time addresses. */
 export async function recipientOf(name: string, canPayPrivately: boolean): Promise<SendRecipient | null> {
   const { resolveMailContact } = await import('#messaging/contacts/resolveMailContact.ts')
-  const { walletAddress, handle, id, mailAddress, displayName } = await resolveMailContact(name)
+  const { walletAddress, mailAddress, displayName } = await resolveMailContact(name)
   // Anybody can write any address into a copy of somebody's card, so it isn't called by their name.
   if (walletAddress) return { label: shortAddress(walletAddress), to: walletAddress }
   if (!canPayPrivately) return null
-  const [{ resolveStealth }, { knownToken }] = await Promise.all([
+  const [{ resolveStealth, resolveMailAddress }, { knownToken }] = await Promise.all([
     import('#privacy/stealth/resolveStealth.ts'),
     import('#privacy/stealth/core/knownTokens.ts'),
   ])
-  const label = /^[@#]/.test(name) ? name : displayName
-  const recipient = await resolveStealth(handle ? `@${handle}` : id ? `#${id}` : mailAddress)
+  const isName = /^[@#]/.test(name)
+  const label = isName ? name : displayName
+  // Never by the name that was found: it may be somebody else's.
+  const recipient = await (isName ? resolveStealth(name) : resolveMailAddress(mailAddress, label))
   const takes = ({ chainId, token }: PortfolioRow) => chainId === 'monad' && !!knownToken(token.address)
   return recipient && { label, to: label, privately: { recipient: { ...recipient, label }, takes } }
 }
