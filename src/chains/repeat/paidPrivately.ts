@@ -7,6 +7,7 @@ import {
   sealedAccountStore,
 } from '#app/storage/sealedAccountStore.ts'
 import { boundedWrite, knownPayments, type Payment } from '#chains/payments.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
@@ -29,7 +30,7 @@ const recipientsOf = ({ account, keyring }: Payer): SealedAccountStore<readonly 
 /** False also where the list doesn't open: then the review asks for one more look. */
 export async function hasPaidPrivately(payer: Payer, to: string): Promise<boolean> {
   const paid = (await withTimeout(recipientsOf(payer).read(), 3000)) ?? []
-  const known = to.toLowerCase()
+  const known = normalizeRecipient(to)
   if (paid.includes(known)) return true
   const hashes = paid.flatMap((one) => (typeof one !== 'string' && one.to === known ? one.hash : []))
   if (hashes.length === 0) return false
@@ -45,7 +46,7 @@ export function notePaidPrivately(
   { to, coin, amount, usd = null }: PaidPrivately,
   hash: string,
 ): Promise<unknown> {
-  const payment = { to: to.toLowerCase(), hash, coin, amount, usd }
+  const payment = { to: normalizeRecipient(to), hash, coin, amount, usd }
   return boundedWrite(recipientsOf(payer).change((paid) => [payment, ...paid].slice(0, KEEP)))
 }
 

@@ -8,8 +8,13 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { ZcashIcon } from '#app/ui/ZcashIcon.tsx'
+import type { NewPayment } from '#chains/payments.ts'
+import { hasPaidPrivately } from '#chains/repeat/paidPrivately.ts'
+import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -17,6 +22,8 @@ import { type Failure, unsent, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
+import { keepShielded, shieldedPayment } from './keepShielded.ts'
+import { proposeAll } from './proposeAll.ts'
 import { useShieldedT } from './texts.ts'
 import { usePhrase } from './usePhrase.tsx'
 import { failureText, type ShieldedWallet } from './useShieldedWallet.ts'
@@ -26,6 +33,9 @@ import { ZEC_DECIMALS, zecText } from './zecText.ts'
 interface Plan extends ShieldedProposal {
   to: string
   zats: bigint
+  payment: NewPayment
+  /** A private payment to them has left before. */
+  isKnown: boolean
 }
 
 /** The engine has handed it to the network. It doesn't say under which name. */
@@ -56,6 +66,8 @@ export function ShieldedSend({
   const worth = priceOf('zcash', { symbol: 'ZEC' })
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
+  const [isAll, setIsAll] = useState(false)
+  const repeat = useRepeat((hash) => transactionPage('zcash', hash))
   const raw = parseAmount(amount, ZEC_DECIMALS)
   const zats = typeof raw === 'bigint' ? raw : 0n
   const available = wallet.summary?.ironwood ?? 0n
@@ -63,18 +75,29 @@ export function ShieldedSend({
 
   const flow = useFlow<Plan, Sent>({
     plan: async () => {
-      const reply = await zcashNative.propose(engineId, to, zats)
-      if (reply.ok) return { ...reply, to, zats }
-      // Another page than this one has the answer.
-      if (wallet.leadsAway(reply)) onClose()
-      return new Declined(failureText(reply, t('zs.err.build')))
+      const reply = isAll
+        ? await proposeAll(engineId, to, available)
+        : await zcashNative.propose(engineId, to, zats)
+      if (!reply.ok) {
+        // Another page than this one has the answer.
+        if (wallet.leadsAway(reply)) onClose()
+        return new Declined(failureText(reply, t('zs.err.build')))
+      }
+      const plan = { to, zats, ...reply }
+      const coins = displayNumber(plan.zats, ZEC_DECIMALS)
+      const payment = shieldedPayment(account, { to, amount: coins, usd: worth && worth * coins })
+      await repeat.look(payment)
+      return { ...plan, payment, isKnown: await hasPaidPrivately({ account, keyring }, to) }
     },
-    act: async (plan) => {
+    act: async (plan, onProgress) => {
       const words = await phrase.ask(t('zs.review.why'), t('zs.review.button', { sum: sumOf(plan) }))
       if (words === undefined) return new Declined(t('zs.notConfirmed'))
-      const reply = await zcashNative.send(plan.proposal, words, hdIndex)
-      void wallet.sync()
-      return reply.ok ? { is: 'done' } : fateOf(reply)
+      const send = async (): Promise<Sent | Failure<Sent>> => {
+        const reply = await zcashNative.send(plan.proposal, words, hdIndex)
+        void wallet.sync()
+        return reply.ok ? { is: 'done' } : fateOf(reply)
+      }
+      return repeat.guard(plan.payment, () => keepShielded(account, plan.payment, onProgress, send))
     },
   })
   const fateOf = (reply: NativeFailure): Failure<Sent> => {
@@ -85,7 +108,7 @@ export function ShieldedSend({
     return unsent(new UserError(failureText(reply, t('zs.res.failed'))))
   }
 
-  const tooMuch = zats > available && t('zs.send.over', { amount: zecText(available) })
+  const tooMuch = !isAll && zats > available && t('zs.send.over', { amount: zecText(available) })
   const missing = to === '' || zats === 0n || tooMuch ? t('zs.err.enter') : undefined
   return (
     <>
@@ -109,7 +132,14 @@ export function ShieldedSend({
               <AmountField
                 label={t('zs.send.amount')}
                 value={amount}
-                onChange={setAmount}
+                onChange={(text) => {
+                  setAmount(text)
+                  setIsAll(false)
+                }}
+                onMax={() => {
+                  setAmount(amountText(available, ZEC_DECIMALS))
+                  setIsAll(true)
+                }}
                 coin="ZEC"
                 balance={t('zs.send.balance', { amount: zecText(available) })}
                 error={raw === 'tooFine' ? t('zs.send.tooFine') : tooMuch}
@@ -117,29 +147,32 @@ export function ShieldedSend({
             </>
           ),
         }}
-        review={(plan) => ({
-          title: t('zs.review.title'),
-          lead: {
-            mark: <ZcashIcon size={44} />,
-            amount: zecText(plan.zats),
-            symbol: 'ZEC',
-            note:
-              worth === null ? undefined : `≈ ${formatUsd(worth * displayNumber(plan.zats, ZEC_DECIMALS))}`,
-          },
-          party: party({
-            network: 'zcash',
-            to: plan.to,
-            fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
-          }),
-          facts: {
-            [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC`,
-            [common('common.from')]: nameOf(account),
-          },
-          after: <p className="z-note">{t('zs.review.note')}</p>,
-          button: t('zs.review.button', { sum: sumOf(plan) }),
-          doing: t('zs.sending'),
-          back: t('zs.review.change'),
-        })}
+        review={(plan) =>
+          repeat.reviewed({
+            title: t('zs.review.title'),
+            lead: {
+              mark: <ZcashIcon size={44} />,
+              amount: zecText(plan.zats),
+              symbol: 'ZEC',
+              note:
+                worth === null ? undefined : `≈ ${formatUsd(worth * displayNumber(plan.zats, ZEC_DECIMALS))}`,
+            },
+            party: party({
+              network: 'zcash',
+              to: plan.to,
+              isGiven: plan.isKnown,
+              fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
+            }),
+            facts: {
+              [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC`,
+              [common('common.from')]: nameOf(account),
+            },
+            after: <p className="z-note">{t('zs.review.note')}</p>,
+            button: t('zs.review.button', { sum: sumOf(plan) }),
+            doing: t('zs.sending'),
+            back: t('zs.review.change'),
+          })
+        }
         done={(_, plan) => ({
           title: t('zs.res.sent', { sum: sumOf(plan) }),
           facts: { [t('zs.send.to')]: shortAddress(plan.to) },

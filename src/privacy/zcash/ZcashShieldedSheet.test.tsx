@@ -7,7 +7,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { readPayments, removePayment } from '#chains/payments.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { ZcashShieldedSheet } from './ZcashShieldedSheet.tsx'
@@ -61,8 +63,11 @@ function phone(changed: Partial<Answers> = {}) {
 }
 
 const logged: unknown[][] = []
-beforeEach(() => {
+beforeEach(async () => {
   logged.length = 0
+  const seal = async (_: string, __: string, text: string) => text
+  Object.assign(keyring, { mailSealStore: seal, mailOpenStore: seal })
+  for (const { id } of await readPayments()) await removePayment(id)
   for (const level of ['log', 'warn', 'error', 'info', 'debug'] as const)
     vi.spyOn(console, level).mockImplementation((...said) => void logged.push(said))
   useWalletStore.setState({
@@ -141,6 +146,48 @@ test('a payment that got no answer may have arrived, and is offered again instea
     document.body.textContent +
       JSON.stringify(logged, (_, value) => (value instanceof Error ? String(value) : value)),
   ).not.toContain('sausage')
+})
+
+test('an equal payment takes a tick when the phone ended the page while the first was made', async () => {
+  link()
+  const { of } = phone({ send: () => new Promise(() => undefined) })
+  await review('1.5')
+  await press('Review')
+  await confirmReview('Send 1.5 ZEC')
+  await confirm('right', 'Send 1.5 ZEC')
+  await vi.waitFor(() => expect(of('send')).toHaveLength(1))
+  cleanup()
+  const [kept] = await readPayments()
+  // The list lies open on the device.
+  expect(kept).toMatchObject({ network: 'zcash', to: '', amount: null })
+
+  phone()
+  await review('1.5')
+  await press('Review')
+  const another = await screen.findByLabelText<HTMLInputElement>('This is another payment of 1.5 ZEC.')
+  expect(screen.getByText(/^You sent 1.5 ZEC there at .*, and it may still arrive$/)).toBeTruthy()
+  expect(another.checked).toBe(false)
+  cleanup()
+  await review('0.2')
+  await press('Review')
+  await screen.findByRole('button', { name: 'Send 0.2 ZEC' })
+  expect(screen.queryByText(/may still arrive/)).toBeNull()
+})
+
+test.each([
+  [10_000, 'Send 2.4999 ZEC'],
+  // Many small coins make a dear payment.
+  [35_000, 'Send 2.49965 ZEC'],
+])('"Max" leaves a fee of %i', async (fee, button) => {
+  link()
+  phone({
+    propose: ({ zats }) =>
+      Number(zats) + fee > 250_000_000 ? { ok: false, error: 'Too much' } : { ok: true, proposal: {}, fee },
+  })
+  await review('1')
+  await press('Max')
+  await press('Review')
+  expect(await screen.findByRole('button', { name: button })).toBeTruthy()
 })
 
 test.each([
