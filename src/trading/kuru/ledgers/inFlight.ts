@@ -1,12 +1,14 @@
 // An order or a deposit is stored before its broadcast and deleted once its end is known. While one is stored, no other
 // is sent: not after a reload or a lock, and not from a second tab. A landed order enters the ledgers at that moment.
 import { activeChain } from '#chains/activeChain.ts'
-import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { lookupTxStatus, type TxLookup } from '#chains/evm/broadcastOutcome.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { tradingKeys } from '#config/storageKeys/trading.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { askInTurn } from '#lib/endpoints.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import type { OnProgress, Outcome, Settled } from '#lib/outcome.ts'
 import { recordList } from '#lib/recordList.ts'
@@ -77,8 +79,8 @@ export async function trackInFlight(
   }
   const settle = async <Ended extends Settled<WithReceipt> | undefined>(ended: Ended): Promise<Ended> => {
     // What can't be written now stays stored, and the next look writes it.
-    if (ended && stored)
-      await removeEnded(owner, stored, ended.is === 'done' ? ended.receipt : undefined).catch(console.error)
+    const receipt = ended?.is === 'done' ? ended.receipt : undefined
+    if (ended && stored) await removeEnded(owner, stored, Boolean(receipt), receipt).catch(console.error)
     return ended
   }
   const outcome = await send((progress) => {
@@ -100,26 +102,45 @@ export async function trackInFlight(
 export async function settleInFlight(owner: string): Promise<readonly InFlight[]> {
   const chain = activeChain(KURU2_CHAIN)
   const lookUp = async ({ hash, atMs }: InFlight) => {
-    const { status } = await lookupTxStatus(chain, hash)
-    if (status === 'success') await removeEnded(owner, hash, (await readReceipt(chain, hash)).receipt)
-    else if (status === 'reverted' || (status === 'missing' && Date.now() - atMs > DROPPED_AFTER_MS))
-      await removeEnded(owner, hash)
+    let { status } = await lookupTxStatus(chain, hash)
+    if (status === 'missing') {
+      if (Date.now() - atMs <= DROPPED_AFTER_MS) return
+      status = await askEachNode(chain, hash)
+    }
+    if (status !== 'pending' && status !== 'unknown') await removeEnded(owner, hash, status === 'success')
   }
   await Promise.allSettled((await listOf(owner).read()).map(lookUp))
   return listOf(owner).read()
 }
 
+/** Without its record, an order that did land would have no "Cancel": whoever knows it outweighs those who don't. */
+async function askEachNode(chain: ChainDescriptor, hash: Hex): Promise<TxLookup['status']> {
+  const looks = await Promise.all(chain.rpcs.map((node) => lookupTxStatus({ ...chain, rpcs: [node] }, hash)))
+  const known = looks.find(({ status }) => status !== 'missing' && status !== 'unknown')
+  return known?.status ?? 'missing'
+}
+
 /** Under a lock, since the sender and a refresh can find the same receipt: its fills are written once. */
-function removeEnded(owner: string, hash: Hex, landed?: Landed): Promise<void> {
+function removeEnded(owner: string, hash: Hex, hasLanded: boolean, receipt?: Landed): Promise<void> {
   return withLock(keyOf(owner), async () => {
     const list = listOf(owner)
     const { order, atMs } = (await list.read()).find((open) => open.hash === hash) ?? {}
-    if (order && landed) {
-      await record(owner, order, landed)
+    if (order && hasLanded) {
+      await record(owner, order, receipt?.logs.length ? receipt : await readWithLogs(hash))
       // After a reload or a lock, only the time when the order left ties it to a proposal.
       await settleReceipt('kuru', { chainId: KURU2_CHAIN, hash, summary: order.marketId }, atMs)
     }
     await list.change((all) => all.filter((open) => open.hash !== hash))
+  })
+}
+
+/** An order always logs something, but a node may have lost it. */
+function readWithLogs(hash: Hex): Promise<Landed> {
+  const chain = activeChain(KURU2_CHAIN)
+  return askInTurn(chain.rpcs, async (node) => {
+    const { receipt } = await readReceipt({ ...chain, rpcs: [node] }, hash)
+    if (!receipt.logs.length) throw new Error('The node gave a receipt without logs.')
+    return receipt
   })
 }
 

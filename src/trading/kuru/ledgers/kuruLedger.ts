@@ -43,29 +43,35 @@ export function closeKuruOrders(
 }
 
 /**
- * The open orders that still rest on the book. The others become "filled": a cancel from elsewhere looks the same. A
- * failed lookup fails it all, and nothing is written.
+ * The orders that rest on the book, as it says now. One that is gone becomes "filled": a cancel from elsewhere looks the
+ * same. A node that lags doesn't have a new order yet, so a "filled" one that does rest is open again: its "Cancel" is the
+ * only way to its money. A failed lookup fails it all, and nothing is written.
  */
 export async function refreshKuruOrders(
   owner: string,
   markets: readonly KuruMarket[],
 ): Promise<LiveKuruOrder[]> {
-  const gone = new Set<string>()
+  const moved = new Map<string, KuruOrderRecord>()
   const lookUp = async (order: KuruOrderRecord): Promise<LiveKuruOrder[]> => {
     const market = markets.find(({ id }) => id === order.marketId)
-    if (!market || order.status !== 'open') return []
+    if (!market || order.status === 'cancelled') return []
     const live = await getKuruOrder(market, BigInt(order.orderId))
-    if (live?.owner.toLowerCase() === owner.toLowerCase()) return [{ ...order, live }]
-    gone.add(orderKey(order))
-    return []
+    const rests = live?.owner.toLowerCase() === owner.toLowerCase()
+    if (rests !== (order.status === 'open')) moved.set(orderKey(order), order)
+    return rests ? [{ ...order, status: 'open', live }] : []
   }
   const resting = await Promise.all((await readKuruOrders(owner)).map(lookUp))
-  if (gone.size > 0) {
-    const isGone = (order: KuruOrderRecord) => order.status === 'open' && gone.has(orderKey(order))
+  if (moved.size > 0)
     await ordersOf(owner).change((orders) =>
-      orders.map((order) => (isGone(order) ? { ...order, status: 'filled', closedAt: Date.now() } : order)),
+      orders.map((order) => {
+        // One that was cancelled during the lookup is newer than it.
+        if (moved.get(orderKey(order))?.status !== order.status) return order
+        const { closedAt: _, ...placed } = order
+        return order.status === 'open'
+          ? { ...placed, status: 'filled', closedAt: Date.now() }
+          : { ...placed, status: 'open' }
+      }),
     )
-  }
   return resting.flat()
 }
 

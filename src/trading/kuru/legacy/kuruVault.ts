@@ -6,7 +6,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-import { kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
+import { agreedParams, kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
 import {
   approvalSteps,
   type KuruResult,
@@ -29,13 +29,24 @@ export interface KuruVaultPosition {
   readonly pool: { readonly base: number; readonly quote: number }
 }
 
-function vaultAddressOf({ address }: KuruMarket): Promise<Hex> {
-  return readContract(kuruClient(), {
+function vaultAddressOf({ address }: KuruMarket, client = kuruClient()): Promise<Hex> {
+  return readContract(client, {
     abi: KURU_ROUTER_ABI,
     address: KURU_ROUTER,
     functionName: 'computeVaultAddress',
     args: [address, zeroAddress, false],
   })
+}
+
+/** For a payment: it approves this contract and sends it coins, so no single node gets to name it. */
+async function agreedVaultOf(market: KuruMarket): Promise<Hex> {
+  const [vault] = await agreedParams(async (client) => {
+    const address = await vaultAddressOf(market, client)
+    // The address is only computed: MON sent there before the vault exists would be lost.
+    await readContract(client, { abi, address, functionName: 'totalSupply' })
+    return [address] as const
+  })
+  return vault
 }
 
 export async function readVaultPosition(owner: string, market: KuruMarket): Promise<KuruVaultPosition> {
@@ -67,9 +78,7 @@ export async function depositToVault(
   const base = Number(baseAmount) > 0 ? scaleDecimal(baseAmount, baseDecimals) : 0n
   const quote = Number(quoteAmount) > 0 ? scaleDecimal(quoteAmount, quoteDecimals) : 0n
   if (base + quote === 0n) throw new UserError(t('enterAmount'))
-  const to = await vaultAddressOf(market)
-  // The address is only computed: MON sent there before the vault exists would be lost.
-  await readContract(kuruClient(), { abi, address: to, functionName: 'totalSupply' })
+  const to = await agreedVaultOf(market)
   const value = (baseAsset === zeroAddress ? base : 0n) + (quoteAsset === zeroAddress ? quote : 0n)
   const data = encodeFunctionData({ abi, functionName: 'deposit', args: [base, quote, ownerOf(trader)] })
   const steps: KuruStep[] = [
@@ -96,7 +105,7 @@ export async function withdrawFromVault(
   if (shares <= 0n) throw new UserError(t('nothingToWithdraw'))
   const owner = ownerOf(trader)
   const call = {
-    to: await vaultAddressOf(market),
+    to: await agreedVaultOf(market),
     data: encodeFunctionData({ abi, functionName: 'withdraw', args: [shares, owner, owner] }),
   }
   return runKuruJob(trader, [{ label: t('kuru.vault.withdrawing'), call }], (last) => last.hash)
