@@ -14,6 +14,11 @@ export interface BucketLog extends PostItem, Posted {
   readonly logIndex: number
 }
 
+export interface BlockCounts {
+  readonly counts: readonly number[]
+  readonly block: number
+}
+
 export interface BucketReader {
   /** How many blocks hold posts to the bucket. */
   readonly blockCount: (bucket: Hex) => Promise<number>
@@ -22,7 +27,8 @@ export interface BucketReader {
   readonly finalizedBlock?: () => Promise<number>
   /** The time of the newest block, in milliseconds. */
   readonly blockTime?: () => Promise<number>
-  readonly blockCounts?: (buckets: readonly Hex[]) => Promise<number[]>
+  /** For several buckets at once. What was posted after `block`, the newest that the node knew, isn't counted. */
+  readonly blockCounts: (buckets: readonly Hex[]) => Promise<BlockCounts>
 }
 
 export interface BucketClient extends BucketReader {

@@ -23,8 +23,9 @@ export interface PendingPart {
   readonly hash: string
 }
 
-/** One look at the chain. Its counts were asked after `final`, so they cover every final post. */
+/** One look at the chain. Its counts cover every post up to `final`. */
 export interface ReadRound {
+  /** The finalized block, or an earlier one where the node that counted was behind. */
   readonly final: number
   readonly counts: Map<Hex, number>
 }
@@ -62,17 +63,19 @@ export class ChainReader {
   /** Asks for the finalized block, then for the counts of these buckets in one batch. */
   async beginRead(buckets: readonly Hex[]): Promise<ReadRound> {
     const final = (await this.#client.finalizedBlock?.()) ?? Infinity
-    const counts = (await this.#client.blockCounts?.(buckets).catch(() => undefined)) ?? []
+    const counted = await this.#client.blockCounts(buckets).catch(() => undefined)
     this.#assertOpen()
+    if (!counted) return { final, counts: new Map() }
+    const { counts, block } = counted
     const known = buckets.flatMap((bucket, at) =>
       counts[at] === undefined ? [] : [[bucket, counts[at]] as const],
     )
-    return { final, counts: new Map(known) }
+    return { final: Math.min(final, block), counts: new Map(known) }
   }
 
   /** Hands `take` the bucket's final posts that it hasn't had yet, in chain order. */
   async fresh(round: ReadRound, bucket: Hex, take: (posts: BucketLog[]) => void): Promise<void> {
-    const count = await this.#count(round, bucket)
+    const { count, final } = await this.#count(round, bucket)
     // A list that shrank is read from its start, without the posts that were already taken.
     const { pos, block } = this.#cursor(bucket)
     const takenThrough = count < pos ? block : -1
@@ -85,7 +88,7 @@ export class ChainReader {
       const logs = await this.#client.read(bucket, cursor.pos, asked)
       this.#assertOpen()
       if (this.#cursor(bucket) !== cursor) continue
-      const posts = logs.filter((log) => log.block <= round.final).toSorted(inChainOrder)
+      const posts = logs.filter((log) => log.block <= final).toSorted(inChainOrder)
       const last = posts.at(-1)?.block ?? -1
       const blocks = new Set(posts.map((log) => log.block)).size
       this.sawBlock(last)
@@ -94,8 +97,7 @@ export class ChainReader {
       if (blocks < asked) return
     }
     const cursor = this.#cursor(bucket)
-    const through = Number.isFinite(round.final) ? round.final : this.headBlock
-    this.cursors.set(bucket, { pos: cursor.pos, block: Math.max(cursor.block, through) })
+    this.cursors.set(bucket, { pos: cursor.pos, block: Math.max(cursor.block, final) })
   }
 
   /** The same for whole records. The seal key is made for each use, so that none outlives a lock. */
@@ -130,14 +132,14 @@ export class ChainReader {
     return this.cursors.get(bucket) ?? UNREAD
   }
 
-  async #count({ counts }: ReadRound, bucket: Hex): Promise<number> {
+  async #count({ final, counts }: ReadRound, bucket: Hex): Promise<{ count: number; final: number }> {
     const ahead = counts.get(bucket)
     counts.delete(bucket)
     // Another reader may have passed a count that was fetched ahead.
-    const count =
-      ahead !== undefined && ahead >= this.#cursor(bucket).pos ? ahead : await this.#client.blockCount(bucket)
+    if (ahead !== undefined && ahead >= this.#cursor(bucket).pos) return { count: ahead, final }
+    const { counts: now, block } = await this.#client.blockCounts([bucket])
     this.#assertOpen()
-    return count
+    return { count: now[0] ?? 0, final: Math.min(final, block) }
   }
 }
 

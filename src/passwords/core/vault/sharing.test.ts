@@ -406,6 +406,24 @@ test("what a member's device writes again undoes nothing that their other one ha
   }
 })
 
+test.each([0, 4])(
+  'a change of members over a node that is %i blocks behind costs no save',
+  async (behind) => {
+    const { chain, alice, folder, invite } = await start()
+    const bob = await invite('bob')
+    await bob.publishCard()
+    await alice.sync()
+    await bob.put(folder, { title: 'c' })
+    chain.uncounted = behind
+    await alice.share(folder, keysOf('carol'), 'read')
+    chain.uncounted = 0
+    for (const vault of [alice, bob, testVault('alice', chain)]) {
+      await vault.sync()
+      expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
+    }
+  },
+)
+
 test('an edit of an item whose save has just turned out to be too late changes nothing else of it', async () => {
   const { chain, link, alice, folder, invite } = await start()
   const bob = await invite('bob')

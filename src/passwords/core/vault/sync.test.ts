@@ -3,7 +3,6 @@ import { assert, expect, test } from 'vitest'
 
 import { flipped } from '#core/mail/testing/testIdentity.ts'
 import { randomOf } from '#lib/randomOf.ts'
-import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { isZero } from '#passwords/core/formats.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { CACHE_KEY, NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
@@ -78,15 +77,11 @@ test('a post counts once its block is final, and only once', async () => {
 })
 
 test('a node that counts fewer blocks for a while costs no item', async () => {
-  const { chain, phone, folder } = await start()
-  let lag = 0
-  const blockCount: BucketClient['blockCount'] = async (bucket) =>
-    Math.max(0, (await chain.blockCount(bucket)) - lag)
-  const laptop = testVault('alice', { ...chain, blockCount, blockCounts: async () => [] })
+  const { chain, phone, folder, laptop } = await start()
   await phone.put(folder, { title: 'a' })
   await laptop.sync()
   await phone.put(folder, { title: 'b' })
-  for (lag of [1, 2, 0]) await laptop.sync()
+  for (chain.uncounted of [1, 2, 0]) await laptop.sync()
   expect(titlesOf(laptop)).toEqual(['a', 'b'])
 })
 

@@ -3,7 +3,7 @@
 
 import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
-import { encodeFunctionData, getAbiItem } from 'viem'
+import { type ContractFunctionParameters, encodeFunctionData, getAbiItem, parseAbi } from 'viem'
 import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
@@ -14,10 +14,11 @@ import { monadChain } from '#chains/mail/monadChain.ts'
 import { mail as deployment } from '#config/deployment/mail.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import { mailAbi as abi } from '#core/mail/mailContract.ts'
 import { signTransactionWith } from '#keyring/evm/signEvmTransaction.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
-import type { BucketClient, BucketLog, PostItem, Posted } from '#passwords/core/BucketClient.ts'
+import type { BlockCounts, BucketClient, BucketLog, PostItem, Posted } from '#passwords/core/BucketClient.ts'
 import { MAX_PAYLOAD, MAX_POST_ITEMS } from '#passwords/core/constants.ts'
 import { DearPostError } from '#passwords/session/errors.ts'
 
@@ -38,6 +39,11 @@ interface Contract {
 }
 
 const COUNT_BATCH = 200
+const NODE_BLOCK = {
+  address: MULTICALL3,
+  abi: parseAbi(['function getBlockNumber() view returns (uint256)']),
+  functionName: 'getBlockNumber',
+} as const
 /** Also how many log requests run at once. */
 const READ_PAGE = 16
 const FINALITY_MARGIN = 3
@@ -124,20 +130,22 @@ async function blockCount({ chain, address }: Contract, bucket: Hex): Promise<nu
   return Number(await readContract(evmClient(chain), countCall(address, bucket)))
 }
 
-async function blockCounts(contract: Contract, buckets: readonly Hex[]): Promise<number[]> {
+/** The block comes in the same answer, as another node may be ahead of the one that counts. */
+async function blockCounts({ chain, address }: Contract, buckets: readonly Hex[]): Promise<BlockCounts> {
   const counts: number[] = []
+  let block = Infinity
   for (let at = 0; at < buckets.length; at += COUNT_BATCH) {
-    const batch = buckets.slice(at, at + COUNT_BATCH)
-    const contracts = batch.map((bucket) => countCall(contract.address, bucket))
-    const together = await multicall(evmClient(contract.chain), {
+    const batch = buckets.slice(at, at + COUNT_BATCH).map((bucket) => countCall(address, bucket))
+    const contracts: ContractFunctionParameters[] = [NODE_BLOCK, ...batch]
+    const [known, ...counted] = await multicall(evmClient(chain), {
       contracts,
       allowFailure: false,
       batchSize: 0,
-    }).catch(() => undefined)
-    if (together) counts.push(...together.map(Number))
-    else for (const bucket of batch) counts.push(await blockCount(contract, bucket))
+    })
+    counts.push(...counted.map(Number))
+    block = Math.min(block, Number(known))
   }
-  return counts
+  return { counts, block }
 }
 
 async function read(contract: Contract, bucket: Hex, from: number, count: number): Promise<BucketLog[]> {

@@ -40,7 +40,10 @@ describe('the bucket client', () => {
     const [small, other] = [newItem(), newItem()]
     const large = Array.from({ length: 5 }, () => ({ ...small, payload: randomBytes(16_640) }))
     const [first, second] = [await client.post([small]), await client.post([other, ...large])]
-    expect(await read.blockCounts([small.bucket, newItem().bucket, other.bucket])).toEqual([2, 0, 1])
+    expect(await read.blockCounts([small.bucket, newItem().bucket, other.bucket])).toEqual({
+      counts: [2, 0, 1],
+      block: second.block,
+    })
     expect(await read.read(small.bucket, 0, 40)).toMatchObject([
       { ...small, ...first },
       ...large.map(() => second),
@@ -52,13 +55,11 @@ describe('the bucket client', () => {
     await expect(client.post([newItem(0)])).rejects.toThrow('envelope size out of range')
   })
 
-  test('fails on a node without the logs of a listed block, and copes without batches or a finalized tag', async () => {
+  test('fails on a node without the logs of a listed block, and copes without a finalized tag', async () => {
     const item = newItem()
     const { block } = await createRelayClient({ relayUrl, keys, read }).post([item])
     world.fault('monad-1', { on: 'eth_getLogs', result: [] })
     await expect(read.read(item.bucket, 0, 1)).rejects.toThrow('has no logs')
-    world.fault('monad-1', { on: 'eth_call', result: '0x' })
-    expect(await read.blockCounts([item.bucket])).toEqual([1])
     world.fault('monad-1', { on: 'eth_getBlockByNumber', result: null })
     world.fault('monad-1', { on: 'eth_blockNumber', result: '0x64' })
     expect([await read.finalizedBlock(), (await read.finalizedBlock()) >= block]).toEqual([97, true])
