@@ -27,7 +27,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.privacy': 'Privacy',
     'privacyMode.label': 'Privacy mode',
-    'privacyMode.note': 'Price and explorer services aren’t asked. Prices, charts and history stay empty.',
+    'privacyMode.note': 'Nobody is asked for prices, charts and history. They stay empty.',
 
     'sec.security': 'Safety',
     'autoLock.label': 'Lock by itself',
@@ -132,7 +132,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.privacy': '隐私',
     'privacyMode.label': '隐私模式',
-    'privacyMode.note': '不再查询价格服务和区块浏览器，价格、走势和记录会留空。',
+    'privacyMode.note': '不再向外查询价格、走势和记录，这些会留空。',
 
     'sec.security': '安全',
     'autoLock.label': '自动锁定',
@@ -338,7 +338,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.privacy': '프라이버시',
     'privacyMode.label': '프라이버시 모드',
-    'privacyMode.note': '시세 서비스와 탐색기에 묻지 않아요. 가격, 차트, 내역은 비어 있어요.',
+    'privacyMode.note': '가격, 차트, 내역을 외부에 묻지 않아요. 모두 비어 있어요.',
 
     'sec.security': '안전',
     'autoLock.label': '자동 잠금',

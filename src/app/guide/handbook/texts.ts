@@ -102,7 +102,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.receive':
       '<b>Receive privately</b>, under Receive, makes a fresh address for each payment.',
     'guide.private.p3':
-      'With <b>privacy mode</b>, in the settings, price and explorer services aren’t asked. Prices, charts and history then stay empty.',
+      'With <b>privacy mode</b>, in the settings, nobody is asked for prices, charts and history. They then stay empty.',
 
     'guide.backup.eyebrow': 'Before you need it',
     'guide.backup.title': 'Backup',
@@ -225,8 +225,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.p1': '网络是公开的。<b>知道你地址的人，就能看到你有什么</b>、转给了谁。',
     'guide.private.balance': '交易里的<b>私密余额</b>隐藏金额。',
     'guide.private.receive': '收款里的<b>私密收款</b>，每笔都用新地址。',
-    'guide.private.p3':
-      '在设置里打开<b>隐私模式</b>，就不会查询价格和区块浏览器服务。价格、图表和记录会是空的。',
+    'guide.private.p3': '在设置里打开<b>隐私模式</b>，就不会向外查询价格、图表和记录。它们会是空的。',
 
     'guide.backup.eyebrow': '提前准备',
     'guide.backup.title': '备份',
@@ -356,7 +355,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.balance': 'トレードにある<b>非公開残高</b>は、金額を隠します。',
     'guide.private.receive': '受け取る画面の<b>非公開で受け取る</b>は、送金ごとに新しいアドレスを作ります。',
     'guide.private.p3':
-      '設定の<b>プライバシーモード</b>では、価格やエクスプローラーのサービスに問い合わせません。価格、チャート、履歴は空になります。',
+      '設定の<b>プライバシーモード</b>では、価格、チャート、履歴を外部に問い合わせません。どれも空になります。',
 
     'guide.backup.eyebrow': '必要になる前に',
     'guide.backup.title': 'バックアップ',
@@ -492,7 +491,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.balance': '거래에 있는 <b>비공개 잔액</b>은 금액을 숨겨요.',
     'guide.private.receive': '받기에 있는 <b>비공개로 받기</b>는 송금마다 새 주소를 만들어요.',
     'guide.private.p3':
-      '설정에서 <b>프라이버시 모드</b>를 켜면 가격과 탐색기 서비스에 묻지 않아요. 가격, 차트, 내역은 비어 있게 돼요.',
+      '설정에서 <b>프라이버시 모드</b>를 켜면 가격, 차트, 내역을 외부에 묻지 않아요. 모두 비어 있게 돼요.',
 
     'guide.backup.eyebrow': '필요해지기 전에',
     'guide.backup.title': '백업',
