@@ -73,7 +73,11 @@ export function PoolMoveSheet<Plan>({
         button: t(`dz.btn.${move}`, { amount: shown }),
         doing: t(`dz.status.${move}`),
       })}
-      done={() => ({ title: t(`dz.done.${move}`, { amount: shown }) })}
+      done={() => ({
+        title: t(`dz.done.${move}`, { amount: shown }),
+        // There are no receipts: all that is known is that the service took it.
+        text: move === 'swap' && t('dz.done.swapText'),
+      })}
       unsure={() => unsure}
       pending={() => unsure}
     />

@@ -3,9 +3,15 @@ import { useState } from 'react'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Rows } from '#app/ui/Rows.tsx'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
 import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import { type PrivateSwap, privateSwap, quotePrivateSwap } from '#privacy/pool/moves/privateSwap.ts'
+import type { DizedoruToken } from '#privacy/pool/service/poolReads.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
+import { reviewT } from '#swap/review/texts.ts'
 
 import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -15,6 +21,17 @@ import { TokenRow, usePoolAmount } from './usePoolAmount.tsx'
 
 interface SwapPlan extends PrivateSwap {
   readonly quote: bigint
+  readonly quotedAtMs: number
+}
+
+/** The older the quote, the likelier is a price below the minimum, and then nothing is swapped. */
+const QUOTE_LIFE_MS = 60_000
+
+const usdOf = (raw: bigint, { decimals, usd }: DizedoruToken) => usdValueOf(raw, decimals, usd ?? null)
+
+function worthOf(raw: bigint, token: DizedoruToken): string {
+  const usd = usdOf(raw, token)
+  return usd === null ? reviewT('quote.noPrice', token) : `≈ ${formatUsd(usd)}`
 }
 
 export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolSheetProps) {
@@ -29,8 +46,9 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
       if (!to) return new Declined(t('dz.err.pickTo'))
       await nextVirtualNonce(network, owner.account.evmAddress)
       const quote = await quotePrivateSwap(network, from, to, amount)
-      return { from, to, amountIn: amount, quote, minOut: (quote * 99n) / 100n }
+      return { from, to, amountIn: amount, quote, minOut: (quote * 99n) / 100n, quotedAtMs: Date.now() }
     },
+    goodUntilMs: ({ quotedAtMs }) => quotedAtMs + QUOTE_LIFE_MS,
     act: (plan, onProgress) => privateSwap(network, { ...owner, intent: plan, onProgress }, plan),
   })
   return (
@@ -43,8 +61,14 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
       flow={flow}
       lacks={to ? undefined : t('dz.err.pickTo')}
       review={(plan) => ({
+        children: valueWarning(valueGap(usdOf(plan.amountIn, plan.from), usdOf(plan.quote, plan.to))),
         facts: {
-          [t('dz.q.about')]: shownAmount(plan.quote, plan.to),
+          [t('dz.q.about')]: (
+            <>
+              {shownAmount(plan.quote, plan.to)}
+              <small>{worthOf(plan.quote, plan.to)}</small>
+            </>
+          ),
           [t('dz.q.atLeast')]: shownAmount(plan.minOut, plan.to),
         },
       })}

@@ -69,7 +69,9 @@ export const { useT: useDzT } = defineDictionary({
     'dz.done.deposit': '{amount} is in the pool',
     'dz.done.send': '{amount} sent privately',
     'dz.done.withdraw': '{amount} is on its way',
-    'dz.done.swap': '{amount} swapped',
+    'dz.done.swap': 'The swap of {amount} is handed in',
+    'dz.done.swapText':
+      'What you get shows in your private balance in a moment. If the price has moved too far, nothing is swapped and the money stays where it was.',
     'dz.done.depositText': 'It shows in your private balance in a moment.',
     'dz.unsure':
       'Dizedoru hasn’t answered. It may have gone out, or the money is still in your private balance. Don’t send it again.',
@@ -148,7 +150,8 @@ export const { useT: useDzT } = defineDictionary({
     'dz.done.deposit': '{amount} 已进入隐私池',
     'dz.done.send': '{amount} 已私密转出',
     'dz.done.withdraw': '{amount} 正在转出',
-    'dz.done.swap': '{amount} 已兑换',
+    'dz.done.swap': '已提交兑换 {amount}',
+    'dz.done.swapText': '兑换所得稍后会显示在你的私密余额里。如果价格变动太大，就不会兑换，资金留在原处。',
     'dz.done.depositText': '稍后会显示在你的私密余额里。',
     'dz.unsure': 'Dizedoru 还没有回复。钱可能已转出，也可能仍在你的私密余额里。不要重复转账。',
     'dz.err.pickTo': '选择想收到的代币。',
@@ -227,7 +230,9 @@ export const { useT: useDzT } = defineDictionary({
     'dz.done.deposit': '{amount}がプールに入りました',
     'dz.done.send': '{amount}を非公開で送りました',
     'dz.done.withdraw': '{amount}を送金中です',
-    'dz.done.swap': '{amount}をスワップしました',
+    'dz.done.swap': '{amount}のスワップを受け付けました',
+    'dz.done.swapText':
+      '受け取り分はまもなく非公開残高に表示されます。価格が動きすぎた場合はスワップされず、お金は元の場所に残ります。',
     'dz.done.depositText': 'まもなく非公開残高に表示されます。',
     'dz.unsure':
       'Dizedoruから返事がありません。送られた可能性も、まだ非公開残高にある可能性もあります。もう一度送らないでください。',
@@ -307,7 +312,9 @@ export const { useT: useDzT } = defineDictionary({
     'dz.done.deposit': '풀에 들어갔어요: {amount}',
     'dz.done.send': '비공개로 보냈어요: {amount}',
     'dz.done.withdraw': '보내는 중이에요: {amount}',
-    'dz.done.swap': '스왑했어요: {amount}',
+    'dz.done.swap': '스왑을 접수했어요: {amount}',
+    'dz.done.swapText':
+      '받을 금액은 잠시 후 비공개 잔액에 나타나요. 가격이 너무 많이 움직였으면 스왑되지 않고 돈은 그대로 남아요.',
     'dz.done.depositText': '잠시 후 비공개 잔액에 나타나요.',
     'dz.unsure':
       'Dizedoru가 아직 답하지 않았어요. 이미 나갔을 수도 있고, 아직 비공개 잔액에 있을 수도 있어요. 다시 보내지 마세요.',
