@@ -5,12 +5,15 @@ import { explorers } from '#config/deployment/explorers.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { assertTaken, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
 
 const API = `${explorers.bitcoin.api}/api`
 const FALLBACK_FEE_RATE = 8
 const MAX_FEE_RATE = 400
+/** How much later than the first the second explorer may answer. */
+const LATER_MS = 5000
 
 const get = (path: string, fetch: Fetch = serviceFetch.node) => fetchReply(API + path, { fetch })
 
@@ -34,11 +37,21 @@ export async function getBitcoinUtxos(address: string, fetch?: Fetch): Promise<U
   }))
 }
 
-/** Whether anything was ever paid to the address, also what no block holds yet. */
-export async function hasBitcoinHistory(address: string, fetch?: Fetch): Promise<boolean> {
-  const { ok, status, json } = await get(`/address/${encodeURIComponent(address)}/txs`, fetch)
-  if (!ok || !Array.isArray(json)) throw new Error(`Couldn't load a Bitcoin address (HTTP ${status})`)
-  return json.length > 0
+/** Whether anything was ever paid to the address, also what no block holds yet. One explorer that knows of it is enough. */
+export async function hasBitcoinHistory(address: string, fetch: Fetch = serviceFetch.node): Promise<boolean> {
+  const asked = [API, `${explorers.bitcoin.secondApi}/api`].map(async (api) => {
+    const { ok, status, json } = await fetchReply(`${api}/address/${encodeURIComponent(address)}/txs`, {
+      fetch,
+    })
+    if (!ok || !Array.isArray(json)) throw new Error(`Couldn't load a Bitcoin address (HTTP ${status})`)
+    return json.length > 0
+  })
+  const first = await Promise.any(asked).catch((error: AggregateError) => {
+    throw error.errors[0]
+  })
+  if (first) return true
+  const all = await Promise.all(asked.map((one) => withTimeout(one, LATER_MS)))
+  return all.includes(true)
 }
 
 /** Whole sat/vB for about an hour's wait. Never throws. */

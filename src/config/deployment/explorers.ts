@@ -10,6 +10,8 @@ export const explorers = {
   routescan: service('routescan', 'https://api.routescan.io'),
   bitcoin: {
     api: service('bitcoin', 'https://blockstream.info'),
+    /** Asked only whether an address was ever paid. */
+    secondApi: service('bitcoin-2', 'https://mempool.space'),
     page: explorerPage('bitcoin', 'https://blockstream.info/tx/{id}'),
   },
   xrp: {

@@ -5,6 +5,8 @@ interface VaultNetwork {
   readonly isEnabled: boolean
   /** Esplora's REST interface. */
   readonly api: string
+  /** Another one, which knows of payments that the first has missed. */
+  readonly secondApi?: string
   /** The page of a transaction; its id takes the place of `{id}`. */
   readonly page: string
   /** Deposits stop when the vault holds this much, in satoshis. */
@@ -21,5 +23,10 @@ export const pqBitcoin: Readonly<Record<'testnet4' | 'mainnet', VaultNetwork>> =
     api: `${service('bitcoin-testnet4', 'https://mempool.space/testnet4')}/api`,
     page: explorerPage('bitcoin-testnet4', 'https://mempool.space/testnet4/tx/{id}'),
   },
-  mainnet: { isEnabled: true, api: `${explorers.bitcoin.api}/api`, page: explorers.bitcoin.page },
+  mainnet: {
+    isEnabled: true,
+    api: `${explorers.bitcoin.api}/api`,
+    secondApi: `${explorers.bitcoin.secondApi}/api`,
+    page: explorers.bitcoin.page,
+  },
 }

@@ -75,7 +75,8 @@ test(
 
     const restored = (await fakeKeyring()).pqbtc(ALICE)
     expect((await scan(restored)).keys[0]).toMatchObject({ state: 'spent', spendConfirmed: true })
-    expect(await restored.highWater('mainnet', 'fast2')).toBe(0)
+    // As far as the change.
+    expect(await restored.highWater('mainnet', 'fast2')).toBe(2)
     await expect(
       restored.plan({
         ...plan,

@@ -1,5 +1,6 @@
 import { ESPLORA_SPACING_MS, pqBitcoin } from '#config/deployment/pqBitcoin.ts'
 import type { PqbtcNetwork } from '#core/pq/bitcoin/vaultRecords.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { createEsploraClient, type EsploraClient } from './createEsploraClient.ts'
 
@@ -14,7 +15,31 @@ export const PQBTC_NETWORKS: readonly { id: PqbtcPublicNetwork; enabled: boolean
 
 /** A client with a queue of its own: keep one for as long as a screen needs it. */
 export function pqbtcDataSource(network: PqbtcPublicNetwork): EsploraClient {
-  return createEsploraClient(pqBitcoin[network].api, undefined, { spacingMs: ESPLORA_SPACING_MS })
+  const { api, secondApi } = pqBitcoin[network]
+  const client = createEsploraClient(api, undefined, { spacingMs: ESPLORA_SPACING_MS })
+  return secondApi === undefined ? client : withSecondHistory(client, secondApi)
+}
+
+const SECOND_MS = 8000
+const REST_MS = 60_000
+
+/**
+ * An address of the vault is good for one deposit, and an explorer that lags knows of none. So where it knows nothing, another
+ * is asked; while that one doesn't answer, the first is believed.
+ */
+function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
+  const second = createEsploraClient(api, undefined, { spacingMs: ESPLORA_SPACING_MS, retries: 0 })
+  let restsUntilMs = 0
+  return {
+    ...client,
+    addressTxs: async (address) => {
+      const txs = await client.addressTxs(address)
+      if (txs.length > 0 || Date.now() < restsUntilMs) return txs
+      const others = await withTimeout(second.addressTxs(address), SECOND_MS)
+      if (!others) restsUntilMs = Date.now() + REST_MS
+      return others ?? txs
+    },
+  }
 }
 
 export function pqbtcExplorerTx(network: PqbtcPublicNetwork, txid: string): string {

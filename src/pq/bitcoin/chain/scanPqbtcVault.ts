@@ -35,6 +35,10 @@ export async function scanPqbtcVault(
       for (const key of view.keys)
         if (key.level === level && conflicts.includes(key.index)) key.conflict = true
     }
+    // After a restore the key ring knows of no deposit, and the next quick scan would end before it.
+    const last = view.keys.findLast((key) => key.level === level && key.hasHistory)
+    if (last && last.index > (await handle.highWater(network, level)))
+      await handle.reconcile(network, level, [{ index: last.index }])
   }
   return view
 }
