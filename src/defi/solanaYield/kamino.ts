@@ -146,7 +146,7 @@ export async function kaminoWithdraw(
   if (!deposit) throw new UserError(t('kamino.noDeposit', { symbol: meta.symbol }))
   const collateral = everything ? EVERYTHING : liquidityToCollateral(reserve, amount)
   if (!everything && (collateral === 0n || collateral > deposit.depositedAmount))
-    throw new UserError(t('kamino.tooMuch'))
+    throw new UserError(t('overDeposit'))
   const [refreshes, destination] = await Promise.all([
     kaminoRefreshSet(wallet, obligation, meta.reserve),
     readTokenAccount(wallet, meta.mint, reserve.liquidityTokenProgram),

@@ -1,7 +1,11 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { marginfi, MARGINFI_BANKS } from '#config/deployment/solanaYield.ts'
 import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { withTokenAccount } from './core/instructions.ts'
 import {
@@ -17,7 +21,7 @@ import {
   marginfiWithdrawIx,
   sharesToAmount,
 } from './core/marginfiProgram.ts'
-import { askSolana, CONFIRMED, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
+import { accountExists, CONFIRMED, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
 import { assertAmount, depositOf, type YieldTransaction } from './simulateThenSend.ts'
 import { yieldErrorT as t } from './texts.ts'
 
@@ -25,43 +29,56 @@ type Listed = (typeof MARGINFI_BANKS)[number]
 export type MarginfiView = Awaited<ReturnType<typeof loadMarginfiView>>
 
 export const ACCOUNT_RENT = 17_000_000n
+const SEARCH_MS = 3000
 
-async function readAccount(address: string): Promise<MarginfiAccount | undefined> {
-  const [data] = await readAccounts([address])
-  return data?.length ? decodeMarginfiAccount(address, data) : undefined
-}
-
-/** An account from marginfi's own app has a random address. When the search for one fails, nobody knows. */
-async function findMarginfiAccount(authority: string): Promise<MarginfiAccount | 'unknown' | undefined> {
-  const derived = await readAccount(marginfiAccountAddress(authority))
-  if (derived) return derived
+/** Accounts from marginfi's own app have random addresses; `null` when the node has none. */
+async function searchAccounts(authority: string, nodes: readonly string[]): Promise<string[] | null> {
   const filters = [
     { dataSize: MARGINFI_ACCOUNT_SIZE },
     { memcmp: { offset: 8, bytes: marginfi.group } },
     { memcmp: { offset: 40, bytes: authority } },
   ]
-  try {
-    const found = await askSolana('getProgramAccounts', marginfi.program, {
-      ...CONFIRMED,
-      encoding: 'base64',
-      dataSlice: { offset: 0, length: 0 },
-      filters,
-    })
-    if (!Array.isArray(found)) return 'unknown'
-    return found.length === 0 ? undefined : await readAccount(asText(asRecord(found[0])['pubkey']))
-  } catch {
-    return 'unknown'
-  }
+  const params = [
+    marginfi.program,
+    { ...CONFIRMED, encoding: 'base64', dataSlice: { offset: 0, length: 0 }, filters },
+  ]
+  const found = await solanaRpc(nodes, 'getProgramAccounts', params)
+  if (!Array.isArray(found)) throw new TypeError('Solana RPC gave no accounts')
+  return found.length === 0 ? null : found.map((one) => asText(asRecord(one)['pubkey'])).toSorted()
 }
 
+/** All that the wallet has there, ours first. When the search fails and ours isn't there, nobody knows. */
+async function findMarginfiAccounts(
+  authority: string,
+  search = searchAccounts(authority, activeChain('solana').rpcs),
+): Promise<MarginfiAccount[] | 'unknown'> {
+  const own = marginfiAccountAddress(authority)
+  const searched = search.catch(() => undefined)
+  // Many nodes refuse the search or take long over it; whoever has our account doesn't wait for that.
+  const listed = await ((await accountExists(own)) ? withTimeout(searched, SEARCH_MS) : searched)
+  const addresses = [...new Set([own, ...(listed ?? [])])]
+  const accounts = (await readAccounts(addresses)).flatMap((data, at) =>
+    data?.length ? decodeMarginfiAccount(addresses[at] ?? '', data) : [],
+  )
+  return accounts.length === 0 && listed !== null ? 'unknown' : accounts
+}
+
+/** Before a first one is opened: whoever missed the money of an earlier account would look for it in the new one. */
+const searchAgain = (authority: string) =>
+  agreedAnswer(
+    activeChain('solana').rpcs,
+    (node) => searchAccounts(authority, [node]),
+    (one, other) => one.join() === other.join(),
+  )
+
 export async function loadMarginfiView(wallet: string) {
-  const [accounts, found, held] = await Promise.all([
+  const [bankData, found, held] = await Promise.all([
     readAccounts(MARGINFI_BANKS.map(({ bank }) => bank)),
-    findMarginfiAccount(wallet),
+    findMarginfiAccounts(wallet),
     Promise.all(MARGINFI_BANKS.map(({ mint }) => readWalletRaw(wallet, mint))),
   ])
   const banks = MARGINFI_BANKS.flatMap((meta, at) => {
-    const bank = accounts[at] && decodeMarginfiBank(meta.bank, accounts[at])
+    const bank = bankData[at] && decodeMarginfiBank(meta.bank, bankData[at])
     return bank
       ? {
           meta,
@@ -72,38 +89,47 @@ export async function loadMarginfiView(wallet: string) {
         }
       : []
   })
-  const account = found === 'unknown' ? undefined : found
-  const balances = account?.balances ?? []
-  const positions = balances.flatMap(({ bankPk, assetShares, liabilityShares }) => {
-    const row = banks.find(({ meta }) => meta.bank === bankPk)
-    if (!row) return []
-    const { meta, bank } = row
+  const accounts = found === 'unknown' ? [] : found
+  const balances = accounts.flatMap((account) => account.balances)
+  const positions = banks.flatMap(({ meta, bank }) => {
+    const own = balances.filter(({ bankPk }) => bankPk === meta.bank)
+    if (own.length === 0) return []
+    const sum = (amounts: readonly bigint[]) => amounts.reduce((total, one) => total + one, 0n)
     return {
       meta,
-      amount: sharesToAmount(assetShares, bank.assetShareValue),
-      liability: sharesToAmount(liabilityShares, bank.liabilityShareValue),
+      amount: sum(own.map(({ assetShares }) => sharesToAmount(assetShares, bank.assetShareValue))),
+      liability: sum(
+        own.map(({ liabilityShares }) => sharesToAmount(liabilityShares, bank.liabilityShareValue)),
+      ),
     }
   })
   return {
     banks,
-    account,
+    accounts,
     isAccountUnknown: found === 'unknown',
     positions,
-    unknownBalances: balances.length - positions.length,
+    unknownBalances: balances.filter(({ bankPk }) => !banks.some(({ meta }) => meta.bank === bankPk)).length,
     hasLiabilities: balances.some(({ liabilityShares }) => liabilityShares > 0n),
   }
 }
 
 async function readParties(wallet: string, meta: Listed) {
-  const [[data], account, tokens] = await Promise.all([
+  const [[data], accounts, tokens] = await Promise.all([
     readAccounts([meta.bank]),
-    findMarginfiAccount(wallet),
+    findMarginfiAccounts(wallet),
     readTokenAccount(wallet, meta.mint),
   ])
   if (!data) throw new UserError(t('marginfi.noBank'))
-  if (account === 'unknown') throw new UserError(t('marginfi.searchFailed'))
-  return { bank: decodeMarginfiBank(meta.bank, data), account, tokens }
+  return { bank: decodeMarginfiBank(meta.bank, data), accounts: known(accounts), tokens }
 }
+
+function known(accounts: MarginfiAccount[] | 'unknown'): MarginfiAccount[] {
+  if (accounts === 'unknown') throw new UserError(t('marginfi.searchFailed'))
+  return accounts
+}
+
+const sharesIn = ({ balances }: MarginfiAccount, { bank }: Listed): bigint =>
+  balances.find(({ bankPk }) => bankPk === bank)?.assetShares ?? 0n
 
 export async function marginfiDeposit(
   wallet: string,
@@ -111,8 +137,10 @@ export async function marginfiDeposit(
   amount: bigint,
 ): Promise<YieldTransaction> {
   assertAmount(amount)
-  const { bank, account, tokens } = await readParties(wallet, meta)
+  const { bank, accounts, tokens } = await readParties(wallet, meta)
   if (bank.operationalState !== 1) throw new UserError(t('marginfi.paused'))
+  const all = accounts.length > 0 ? accounts : known(await findMarginfiAccounts(wallet, searchAgain(wallet)))
+  const account = all.find((one) => sharesIn(one, meta) > 0n) ?? all[0]
   const deposit = marginfiDepositIx(bank, account?.address ?? marginfiAccountAddress(wallet), tokens, amount)
   return {
     instructions: [
@@ -125,14 +153,28 @@ export async function marginfiDeposit(
   }
 }
 
+/** Out of one account after the other. */
 export async function marginfiWithdraw(
   wallet: string,
   meta: Listed,
   amount: bigint,
   everything: boolean,
 ): Promise<YieldTransaction> {
-  const { bank, account, tokens } = await readParties(wallet, meta)
-  if (!account) throw new UserError(t('marginfi.noAccount'))
-  const withdrawal = marginfiWithdrawIx(bank, account, tokens, amount, everything)
-  return { instructions: withTokenAccount(tokens, 0n, [withdrawal]), lamports: 0n, computeUnits: 300_000 }
+  const { bank, accounts, tokens } = await readParties(wallet, meta)
+  if (accounts.length === 0) throw new UserError(t('marginfi.noAccount'))
+  const holders = accounts.filter((account) => sharesIn(account, meta) > 0n)
+  if (holders.length === 0) throw new UserError(t('overDeposit'))
+  let rest = amount
+  const withdrawals = holders.flatMap((account, at) => {
+    const held = sharesToAmount(sharesIn(account, meta), bank.assetShareValue)
+    // The last one is asked for whatever is left, so that too much is refused.
+    const part = at === holders.length - 1 || rest < held ? rest : held
+    rest -= part
+    return everything || part > 0n ? [marginfiWithdrawIx(bank, account, tokens, part, everything)] : []
+  })
+  return {
+    instructions: withTokenAccount(tokens, 0n, withdrawals),
+    lamports: 0n,
+    computeUnits: 300_000 * withdrawals.length,
+  }
 }

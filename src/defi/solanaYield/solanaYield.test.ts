@@ -8,6 +8,7 @@ import { KAMINO_RESERVES, marginfi, MARGINFI_BANKS } from '#config/deployment/so
 import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { type OnProgress, orThrow, type Outcome } from '#lib/outcome.ts'
 import { withFields } from '#world/solanaYield/layouts.ts'
+import { openMarginfiLoan } from '#world/solanaYield/marginfi.ts'
 import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 
 import { anchorDiscriminator } from './core/instructions.ts'
@@ -124,7 +125,27 @@ test('marginfi: an account from its own app is used, and a failed search opens n
   expect((await loadMarginfiView(wallet)).isAccountUnknown).toBe(true)
   for (const mend of mends) mend()
   await run(marginfiDeposit(wallet, MARGINFI_BANKS[1], USD))
-  expect((await loadMarginfiView(wallet)).account).toMatchObject({ address: older, balances: [{}] })
+  expect((await loadMarginfiView(wallet)).accounts).toMatchObject([{ address: older, balances: [{}] }])
+})
+
+test('marginfi: a node that misses an account opens no second one, and where there are two, both pay out', async () => {
+  const { world, wallet, run } = await setUp()
+  const [sol, usdc] = MARGINFI_BANKS
+  openMarginfiLoan(await world.solana(), wallet)
+  world.fault('solana', { on: 'getProgramAccounts', result: [], times: 2 })
+  await run(marginfiDeposit(wallet, usdc, 100n * USD))
+  const { accounts, positions } = await loadMarginfiView(wallet)
+  expect([accounts.length, positions]).toMatchObject([1, [{ amount: 5n * SOL }, { amount: 100n * USD }]])
+
+  const other = await setUp()
+  await other.run(marginfiDeposit(other.wallet, sol, 3n * SOL))
+  openMarginfiLoan(await other.world.solana(), other.wallet)
+  expect((await loadMarginfiView(other.wallet)).positions).toMatchObject([{ amount: 8n * SOL }, {}])
+  const before = await readLamports(other.wallet)
+  await other.run(marginfiWithdraw(other.wallet, sol, 4n * SOL, false))
+  expect((await loadMarginfiView(other.wallet)).positions).toMatchObject([{ amount: 4n * SOL }, {}])
+  await other.run(marginfiWithdraw(other.wallet, sol, 4n * SOL, true))
+  expect((await readLamports(other.wallet)) - before).toBe(8n * SOL - 10_000n)
 })
 
 test('what takes more SOL than it explains, would fail or is too large is not signed', async () => {

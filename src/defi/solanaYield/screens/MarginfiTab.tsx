@@ -41,14 +41,15 @@ export function MarginfiTab({ view, form }: { view: MarginfiView; form: YieldFor
         form={form}
         venue="marginfi"
         rows={rows}
-        rent={view.account ? 0n : ACCOUNT_RENT}
+        rent={view.accounts.length > 0 ? 0n : ACCOUNT_RENT}
         deposit={marginfiDeposit}
         withdraw={marginfiWithdraw}
       >
         {isAccountUnknown ? (
           <Notice tone="wait">{t('sol.mfi.unsearched')}</Notice>
         ) : (
-          form.direction === 'in' && !view.account && <p className="z-note">{t('sol.mfi.first')}</p>
+          form.direction === 'in' &&
+          view.accounts.length === 0 && <p className="z-note">{t('sol.mfi.first')}</p>
         )}
         {view.hasLiabilities && (
           <Notice tone="wait" icon="warn">
