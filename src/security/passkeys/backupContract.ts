@@ -9,6 +9,7 @@ import {
 import { call } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
@@ -43,11 +44,26 @@ export async function isLive(client?: EvmClient): Promise<boolean> {
   return hasCode(client ?? evmClient(monad()), contract)
 }
 
-/** The last backup of this owner, "0x" for none, and the number that the next one has to carry. */
-export async function readBackup(
-  owner: Hex,
-  client: EvmClient = evmClient(monad()),
-): Promise<{ blob: Hex; nonce: bigint }> {
+export interface StoredBackup {
+  /** "0x" for none. */
+  readonly blob: Hex
+  /** The number that the next one has to carry. */
+  readonly nonce: bigint
+}
+
+/** Before a backup is replaced, removed or forgotten: that there is none counts only where a second node says so, too. */
+export async function agreedBackup(owner: Hex): Promise<StoredBackup> {
+  const found = await readBackup(owner)
+  if (found.blob !== '0x') return found
+  const chain = monad()
+  const ask = (node: string) => readBackup(owner, evmClient({ ...chain, rpcs: [node] }))
+  const isSame = (one: StoredBackup, other: StoredBackup) =>
+    one.blob === other.blob && one.nonce === other.nonce
+  return (await agreedAnswer(chain.rpcs, ask, isSame)) ?? found
+}
+
+/** What one node says of the last backup of this owner. */
+export async function readBackup(owner: Hex, client: EvmClient = evmClient(monad())): Promise<StoredBackup> {
   const { data } = await call(client, {
     to: contract,
     data: encodeFunctionData({ abi: ABI, functionName: 'get', args: [owner] }),

@@ -20,7 +20,7 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import { UserError } from '#lib/UserError.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
-import { isLive, readBackup, signPut } from './backupContract.ts'
+import { agreedBackup, isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
 import { needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
@@ -134,7 +134,7 @@ async function assertOpens(
   { digestSalt }: PasskeyBackupEntry,
   restorePassword: string,
 ): Promise<void> {
-  const { blob } = await readBackup(keys.owner)
+  const { blob } = await agreedBackup(keys.owner)
   // What another device has written is opened before it is replaced.
   if (!needsRestorePassword(blob) || (await isFromElsewhere(blob))) return
   const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
@@ -148,7 +148,7 @@ async function assertOpens(
 /** Learns what other devices have done since: a backup may be gone, or hold something else than this wallet. */
 export async function lookAtPasskeyBackups(): Promise<void> {
   const look = async ({ owner, digest }: PasskeyBackupEntry) => {
-    const { blob, nonce } = await readBackup(owner)
+    const { blob, nonce } = await agreedBackup(owner)
     // A node that is behind knows of no backup yet.
     if (blob === '0x') return nonce > 0n ? forgetPasskeyBackup(owner) : undefined
     if (digest !== CHANGED && (await isFromElsewhere(blob)))
@@ -167,7 +167,7 @@ export async function removePasskeyBackup(
   await withKeys(await askPasskey(entry.credentialId), async (keys) => {
     assertOwner(keys, entry)
     await oneAtATime(keys.owner, async () => {
-      const { blob, nonce } = await readBackup(keys.owner)
+      const { blob, nonce } = await agreedBackup(keys.owner)
       if (await isFromElsewhere(blob)) {
         await noteChangedElsewhere(entry.owner, needsRestorePassword(blob))
         throw new UserError(passkeyBackupT('pb.err.changedElsewhere'))

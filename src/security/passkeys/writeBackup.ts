@@ -12,7 +12,7 @@ import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
+import { agreedBackup, monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
 import { blobWithPassword, needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
@@ -81,7 +81,7 @@ async function write(request: BackupRequest): Promise<void> {
   let { blob, mark } = await seal()
 
   // The signature is bound to this nonce, so a backup that arrives after this look isn't replaced either.
-  const { blob: present, nonce } = await readBackup(keys.owner)
+  const { blob: present, nonce } = await agreedBackup(keys.owner)
   if (await isFromElsewhere(present)) {
     const whole = await addToWallet(keys, present, restorePassword)
     // Two devices would otherwise replace each other's backups for ever.
