@@ -11,14 +11,18 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { leavesNoFee } from '#core/chains/gasReserve.ts'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
 import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
+import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
@@ -29,6 +33,7 @@ import { intentWarning } from '#swap/review/intentWarning.tsx'
 
 import {
   type FundingPlan,
+  type FundingSource,
   type FundingTarget,
   fundingKey,
   isSameAddress,
@@ -81,7 +86,8 @@ export function FundingForm({
         onOpened(order, plan)
         return order
       } catch (error) {
-        return new Declined(humanizeError(error, t('noDeposit')))
+        // The reviewed price has had its day: going on takes a new one.
+        return unsent(new UserError(humanizeError(error, t('noDeposit'))))
       }
     },
   })
@@ -92,7 +98,9 @@ export function FundingForm({
       ? t('st.fund.over', { amount: formatAmount(source.balance, 8), symbol: source.token.symbol })
       : token && raw === 'tooFine'
         ? t('st.fund.tooFine', token)
-        : undefined
+        : source && typeof raw === 'bigint' && isAllOfCoin(source, raw)
+          ? intentsScreenT('leaveFee', source.token)
+          : undefined
   return (
     <ActionSheet
       flow={flow}
@@ -174,3 +182,7 @@ export function FundingForm({
     />
   )
 }
+
+/** The order is made for the whole amount, and then has to be paid. */
+const isAllOfCoin = ({ token, raw }: FundingSource, amount: bigint) =>
+  leavesNoFee(token.chainId, token.contract ?? 'native', amount, raw, token.decimals)
