@@ -55,6 +55,17 @@ export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex, call?: S
   }
 }
 
+/**
+ * For a record that ends with its transaction: "missing" only when no node has it. Whoever knows it outweighs those who
+ * don't.
+ */
+export async function lookupOnEachNode(chain: ChainDescriptor, hash: Hex): Promise<TxLookup['status']> {
+  const { status } = await lookupTxStatus(chain, hash)
+  if (status !== 'missing') return status
+  const looks = await Promise.all(chain.rpcs.map((node) => lookupTxStatus({ ...chain, rpcs: [node] }, hash)))
+  return looks.find((look) => look.status !== 'missing' && look.status !== 'unknown')?.status ?? 'missing'
+}
+
 /** How many transactions of the account are in blocks, or null when the network doesn't answer. */
 export async function latestNonceOf(chain: ChainDescriptor, address: Hex): Promise<number | null> {
   try {

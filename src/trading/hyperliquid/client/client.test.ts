@@ -16,7 +16,7 @@ import type { Trader } from '#trading/perps/Trader.ts'
 import { mayHaveLanded } from '#trading/perps/unanswered.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 
-import { deposit } from './deposit.ts'
+import { arbitrumBalances, deposit } from './deposit.ts'
 import { cancelOrder, hasLeverage, placeOrders, setLeverage, withdraw } from './exchange.ts'
 import { fetchCandles, fetchMarkets } from './marketReads.ts'
 import { fetchAccount, fetchOpenOrders, readAccount } from './reads.ts'
@@ -197,6 +197,10 @@ test('a deposit is refused whole, or pays its fee once, also when it stops halfw
   // One that is abandoned halfway: its fee counts towards the next ones, until it is used up.
   await world.fund('arbitrum', me, '200', 'USDC')
   expect((await deposit(lockedAfterFee(trader), '50.00')).is).toBe('partial')
+  // Nor does one node forget it that doesn't know the transfer.
+  const end = world.fault('arbitrum-1', { on: /eth_getTransaction/, result: null, times: Infinity })
+  expect((await arbitrumBalances(me)).paidAhead).toBe(200_000n)
+  end()
   for (const [amount, feesSoFar] of [
     ['20.00', 400_000n],
     ['50.00', 480_000n],

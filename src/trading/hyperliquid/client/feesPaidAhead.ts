@@ -1,7 +1,7 @@
 // A deposit's fee lands before the deposit is signed. Both transfers are stored before their broadcast, so that a fee
 // whose deposit never followed counts towards the next one, also after a reload or in another tab.
 
-import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { lookupOnEachNode } from '#chains/evm/broadcastOutcome.ts'
 import { tradingKeys } from '#config/storageKeys/trading.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -25,7 +25,7 @@ export function feesPaidAhead(chain: ChainDescriptor, address: string) {
 
   async function worthOf(entry: Entry): Promise<bigint> {
     const units = BigInt(entry.units)
-    const { status } = await lookupTxStatus(chain, entry.hash)
+    const status = await lookupOnEachNode(chain, entry.hash)
     // What no node can tell is decided in the person's favour.
     if (status === 'unknown') return units > 0n ? units : 0n
     return status === 'success' || status === 'pending' ? units : 0n

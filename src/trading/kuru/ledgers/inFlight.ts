@@ -1,12 +1,11 @@
 // An order or a deposit is stored before its broadcast and deleted once its end is known. While one is stored, no other
 // is sent: not after a reload or a lock, and not from a second tab. A landed order enters the ledgers at that moment.
 import { activeChain } from '#chains/activeChain.ts'
-import { lookupTxStatus, type TxLookup } from '#chains/evm/broadcastOutcome.ts'
+import { lookupOnEachNode } from '#chains/evm/broadcastOutcome.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { tradingKeys } from '#config/storageKeys/trading.ts'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { askInTurn } from '#lib/endpoints.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -102,22 +101,12 @@ export async function trackInFlight(
 export async function settleInFlight(owner: string): Promise<readonly InFlight[]> {
   const chain = activeChain(KURU2_CHAIN)
   const lookUp = async ({ hash, atMs }: InFlight) => {
-    let { status } = await lookupTxStatus(chain, hash)
-    if (status === 'missing') {
-      if (Date.now() - atMs <= DROPPED_AFTER_MS) return
-      status = await askEachNode(chain, hash)
-    }
+    const status = await lookupOnEachNode(chain, hash)
+    if (status === 'missing' && Date.now() - atMs <= DROPPED_AFTER_MS) return
     if (status !== 'pending' && status !== 'unknown') await removeEnded(owner, hash, status === 'success')
   }
   await Promise.allSettled((await listOf(owner).read()).map(lookUp))
   return listOf(owner).read()
-}
-
-/** Without its record, an order that did land would have no "Cancel": whoever knows it outweighs those who don't. */
-async function askEachNode(chain: ChainDescriptor, hash: Hex): Promise<TxLookup['status']> {
-  const looks = await Promise.all(chain.rpcs.map((node) => lookupTxStatus({ ...chain, rpcs: [node] }, hash)))
-  const known = looks.find(({ status }) => status !== 'missing' && status !== 'unknown')
-  return known?.status ?? 'missing'
 }
 
 /** Under a lock, since the sender and a refresh can find the same receipt: its fills are written once. */
