@@ -1,6 +1,6 @@
 // The position manager can't list an owner's positions, so the wallet keeps their ids itself.
 
-import type { Address, Hex } from 'viem'
+import type { Address, Hex, TransactionReceipt } from 'viem'
 
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { liquidityKeys } from '#config/storageKeys/liquidity.ts'
@@ -53,7 +53,11 @@ export async function adoptMints(chain: ChainDescriptor, owner: Address): Promis
   const adopt = async ({ hash, atMs }: OpenMint) => {
     try {
       const { receipt } = await readReceipt(chain, hash)
-      await addPositionIds(owner, mintedTokenIds(receipt.logs, owner))
+      if (receipt.status === 'success') {
+        const ids = await findMinted(chain, owner, receipt)
+        if (ids.length === 0) return
+        await addPositionIds(owner, ids)
+      }
     } catch (error) {
       const isUnknown = error instanceof Error && error.name === 'TransactionReceiptNotFoundError'
       if (!isUnknown || Date.now() - atMs < MINT_KEPT_MS) return
@@ -61,4 +65,14 @@ export async function adoptMints(chain: ChainDescriptor, owner: Address): Promis
     await mintsOf(owner).change((open) => open.filter((mint) => mint.hash !== hash))
   }
   await Promise.all((await mintsOf(owner).read()).map(adopt))
+}
+
+/** Some nodes lose a receipt's logs, and with them the only trace of the position: then the others are asked. */
+async function findMinted(chain: ChainDescriptor, owner: Address, receipt: TransactionReceipt) {
+  const idsIn = ({ logs }: Partial<TransactionReceipt>) => mintedTokenIds(logs ?? [], owner)
+  const ids = idsIn(receipt)
+  if (ids.length > 0) return ids
+  const asked = chain.rpcs.map((node) => readReceipt({ ...chain, rpcs: [node] }, receipt.transactionHash))
+  const answers = await Promise.allSettled(asked)
+  return answers.flatMap((one) => (one.status === 'fulfilled' ? idsIn(one.value.receipt) : []))
 }

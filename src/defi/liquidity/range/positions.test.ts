@@ -175,6 +175,20 @@ test('a mint that lands after the page has gone is not repeated, and its positio
   expect(await list()).toMatchObject([{ status: 'below' }])
 })
 
+test('a position is found although nodes have lost the logs of its mint', async () => {
+  const { lender, address, pool, range, list } = await provider()
+  const minted = await mintPosition(lender, pool, range, OFFERED)
+  if (minted.is !== 'done') throw minted.error
+  const receipt = await monad.ask<object>('eth_getTransactionReceipt', [minted.hash])
+  const forgetful = { on: 'eth_getTransactionReceipt', result: { ...receipt, logs: [] } }
+  const mend = world.fault('monad-1', { ...forgetful, times: 9 })
+  expect(await list()).toEqual([])
+  const [node = ''] = lender.chain.rpcs
+  const chain = { ...lender.chain, rpcs: [node, node.replace('monad-1', 'monad-2')] }
+  expect(await listPositions(chain, address)).toHaveLength(1)
+  mend()
+})
+
 test('a node that makes up a price neither stops a closing nor names what it must bring', async () => {
   const { lender, pool, range, list, only } = await provider()
   expect(await mintPosition(lender, pool, range, OFFERED)).toMatchObject({ is: 'done' })
