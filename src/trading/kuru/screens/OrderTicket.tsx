@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Check } from '#app/ui/Check.tsx'
@@ -8,6 +8,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { NumberField } from '#app/ui/NumberField.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { SideButton } from '#app/ui/trade/SideButton.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 
@@ -16,6 +17,9 @@ import { useBookT } from './texts.ts'
 import { amountOf, type BookMarket, figure, type Ticket } from './ticket.ts'
 import type { KuruDesk } from './useKuruDesk.ts'
 import type { OrderForm } from './useOrderForm.ts'
+
+/** Beyond this a price looks slipped, and a thin book would be traded down to it. */
+const MOST_WORSE_PCT = 5
 
 interface OrderTicketProps {
   market: BookMarket
@@ -52,7 +56,11 @@ export function OrderTicket({
   const { order, token, funds, fault } = ticket
   const wouldTake = postOnly && ticket.crosses
   const isCovered = order?.missing === 0n
-  const canPlace = isCovered && !wouldTake && !halted && !desk.earlier && !desk.blocked
+  const isFarOff = !postOnly && ticket.worseByPct > MOST_WORSE_PCT
+  const typed = `${market.id} ${isBuy} ${ticket.price}`
+  const [agreedTo, agreeTo] = useState('')
+  const isAgreed = !isFarOff || agreedTo === typed
+  const canPlace = isCovered && !wouldTake && isAgreed && !halted && !desk.earlier && !desk.blocked
   return (
     <>
       <Segments
@@ -82,6 +90,22 @@ export function OrderTicket({
         })}
       </Check>
       {wouldTake && <Notice tone="bad">{t('kuru.form.crosses')}</Notice>}
+      {isFarOff && (
+        <WarningBox
+          tone="bad"
+          title={t('kuru.form.farOff', { pct: formatAmount(ticket.worseByPct, 0) })}
+          agree={{
+            text: t('kuru.form.farOff.agree'),
+            checked: isAgreed,
+            onChange: (checked) => agreeTo(checked ? typed : ''),
+          }}
+        >
+          {t(isBuy ? 'kuru.form.farOff.buy' : 'kuru.form.farOff.sell', {
+            best: `${figure(isBuy ? market.bestAsk : market.bestBid)} ${market.quote}`,
+            price: `${figure(ticket.price)} ${market.quote}`,
+          })}
+        </WarningBox>
+      )}
       {fault && <Notice tone="bad">{fault}</Notice>}
       {children}
       <Facts

@@ -24,6 +24,10 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.form.postOnly': 'Post only <dim>· maker {maker}, taker {taker}</dim>',
     'kuru.form.crosses':
       'At this price the order would fill at once. Change the price, or turn off Post only.',
+    'kuru.form.farOff': '{pct}% worse than the best price',
+    'kuru.form.farOff.buy': 'The lowest offer is {best}. This order also takes dearer ones, up to {price}.',
+    'kuru.form.farOff.sell': 'The highest bid is {best}. This order also takes lower ones, down to {price}.',
+    'kuru.form.farOff.agree': 'Trade at this price',
     'kuru.form.total': 'Total',
     'kuru.form.locks': 'Locks',
     'kuru.form.freeOnKuru': 'Free on Kuru',
@@ -74,6 +78,10 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.form.size': '数量',
     'kuru.form.postOnly': '只挂单 <dim>· 挂单 {maker}，吃单 {taker}</dim>',
     'kuru.form.crosses': '按这个价格会立即成交。修改价格，或关闭“只挂单”。',
+    'kuru.form.farOff': '比最优价差 {pct}%',
+    'kuru.form.farOff.buy': '当前最低卖价是 {best}。这笔订单也会吃掉更贵的卖单，最高到 {price}。',
+    'kuru.form.farOff.sell': '当前最高买价是 {best}。这笔订单也会吃掉更低的买单，最低到 {price}。',
+    'kuru.form.farOff.agree': '接受这个价格',
     'kuru.form.total': '总额',
     'kuru.form.locks': '占用',
     'kuru.form.freeOnKuru': 'Kuru 可用余额',
@@ -124,6 +132,12 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.form.size': '数量',
     'kuru.form.postOnly': 'ポストオンリー <dim>· メイカー{maker}、テイカー{taker}</dim>',
     'kuru.form.crosses': 'この価格ではすぐに約定します。価格を変えるか、ポストオンリーをオフにしてください。',
+    'kuru.form.farOff': '最良の価格より{pct}%不利です',
+    'kuru.form.farOff.buy':
+      'いまの最安の売り注文は{best}です。この注文は{price}までの高い売り注文も約定させます。',
+    'kuru.form.farOff.sell':
+      'いまの最高の買い注文は{best}です。この注文は{price}までの安い買い注文も約定させます。',
+    'kuru.form.farOff.agree': 'この価格で取引する',
     'kuru.form.total': '合計',
     'kuru.form.locks': 'ロックされる額',
     'kuru.form.freeOnKuru': 'Kuruの利用可能額',
@@ -174,6 +188,12 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.form.size': '수량',
     'kuru.form.postOnly': '포스트 온리 <dim>· 메이커 {maker}, 테이커 {taker}</dim>',
     'kuru.form.crosses': '이 가격이면 바로 체결돼요. 가격을 바꾸거나 포스트 온리를 꺼 주세요.',
+    'kuru.form.farOff': '가장 좋은 가격보다 {pct}% 불리해요',
+    'kuru.form.farOff.buy':
+      '지금 가장 싼 매도 호가는 {best}예요. 이 주문은 {price}까지 더 비싼 매도 주문도 체결해요.',
+    'kuru.form.farOff.sell':
+      '지금 가장 높은 매수 호가는 {best}예요. 이 주문은 {price}까지 더 낮은 매수 주문도 체결해요.',
+    'kuru.form.farOff.agree': '이 가격으로 거래하기',
     'kuru.form.total': '합계',
     'kuru.form.locks': '묶이는 금액',
     'kuru.form.freeOnKuru': 'Kuru 가용 잔액',

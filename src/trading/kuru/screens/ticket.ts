@@ -63,6 +63,8 @@ export interface Ticket {
   /** The price that would be sent, or else the typed one. */
   readonly price: number
   readonly crosses: boolean
+  /** By how many percent it may trade at a worse price than the best one. */
+  readonly worseByPct: number
 }
 
 export function ticketOf(
@@ -74,7 +76,8 @@ export function ticketOf(
 ): Ticket {
   const at = (price: number): Ticket => {
     const best = typed.isBuy ? market.bestAsk : market.bestBid
-    return { token, funds, price, crosses: best > 0 && reaches(typed.isBuy, price, best) }
+    const crosses = best > 0 && reaches(typed.isBuy, price, best)
+    return { token, funds, price, crosses, worseByPct: crosses ? Math.abs(price / best - 1) * 100 : 0 }
   }
   const typedPrice = Number(typed.price) || 0
   if (!(typedPrice > 0 && Number(typed.size) > 0)) return at(typedPrice)
