@@ -21,6 +21,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
@@ -58,7 +59,8 @@ export function ReplaceSheet({
       setAgreed(false)
       if (!signer) return new Declined(t('replace.noAccount'))
       // The strip may have learnt more since it was drawn.
-      const sent = (await getSent(record.id)) ?? record
+      const sent = await getSent(record.id)
+      if (!sent) return new Declined(t('replace.gone'))
       const plan = await planReplacement(chain, sent, kind)
       if (plan.ok) return plan
       return (await settledAlready(sent)) ?? new Declined(plan.reason ?? t('replace.netUnavailable'))
@@ -71,12 +73,13 @@ export function ReplaceSheet({
           toast(t(cancel ? 'replace.toastCancel' : 'replace.toastSpeedup'), 'info', NOTICE_MS)
           onClose()
           return cancel ? 'cancelled' : 'confirmed'
+        // The plan is no good any more: "Try again" makes another.
         case 'gone':
-          return new Declined(t('replace.gone'))
+          return unsent(new UserError(t('replace.gone')))
         case 'changed':
-          return new Declined(t('replace.changed'))
+          return unsent(new UserError(t('replace.changed')))
         case 'declined':
-          return (await settledAlready(plan.record)) ?? new Declined(replaced.reason)
+          return (await settledAlready(plan.record)) ?? unsent(new UserError(replaced.reason))
         default:
           throw replaced.error
       }
