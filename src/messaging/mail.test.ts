@@ -387,6 +387,25 @@ test('a card, a handle and an id lead to the same keys; a card is believed only 
     await expect(resolveMailContact(typed)).rejects.toThrow(sentence)
 })
 
+test.each([
+  ['who holds a handle', 'resolve', (ann: Person) => ann.key],
+  ['an address’s keys', 'lookup', () => [`0x${'12'.repeat(32)}`, 5n, 1, 7n, '']],
+])('one of two nodes can’t say %s', async (_, functionName, say) => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const { id } = await claimMailHandle(bob, `bob_${functionName}`)
+  useSettingsStore.setState({ rpcOverrides: {} })
+  vi.stubGlobal('fetch', world.fetch)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const typed = [`@bob_${functionName}`, `#${id}`, bob.key]
+  for (const text of typed) expect(await resolveMailContact(text)).toMatchObject({ key: bob.key })
+  const [first = ''] = monadChain().rpcs
+  const liar = lyingNode(world.fetch, { abi: mailAbi, functionName, say: () => say(ann) })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    (url.startsWith(first) ? liar : world.fetch)(url, init),
+  )
+  await expect(resolveMailContact(typed[0] ?? '')).rejects.toMatchObject({ code: 'nodes-disagree' })
+})
+
 test('keys that another device published count as onboarded, and are not published again', async () => {
   const { ann } = await twoWallets(world, origin)
   await changeMailSettings(() => ({ onboarded: {} }))

@@ -60,7 +60,7 @@ export async function ignoreMailRequest(mailer: Mailer, sessionId: string): Prom
   if (!request) return undefined
   const sender = await verifiedSender(mailer, request).catch((error: unknown) => {
     // No answer says nothing about the signature, and a session that is dropped can't be let in again.
-    if (!isUserError(error)) throw error
+    if (!isUserError(error) || error.code === 'nodes-disagree') throw error
     return undefined
   })
   await withMailRecords(mailer, async () => {

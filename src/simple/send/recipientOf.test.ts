@@ -30,7 +30,7 @@ test.each([
   ['@bob', 'none', bob.mailAddress],
   ['@bob', 'resolve', 'nodes-disagree'],
   [bobsCard, 'none', bob.mailAddress],
-  [bobsCard, 'lookup', bob.mailAddress],
+  [bobsCard, 'lookup', 'nodes-disagree'],
 ])(
   '%s is never paid to Ann, though one of two nodes names her (%s)',
   async (name, functionName, expected) => {
