@@ -28,8 +28,9 @@ import { loadOnrampScripts } from './loadOnrampScripts.ts'
 import { startOnrampSession } from './onrampSession.ts'
 import { useBuyT } from './texts.ts'
 
-/** For Stripe's scripts, and for the portfolio after a purchase. */
-const PATIENCE_MS = 15_000
+const SCRIPTS_MS = 15_000
+/** For the balance after a purchase; the swap shows a later one by itself. */
+const BALANCE_MS = 5000
 
 /** Money from outside: by card through Stripe, or from another wallet through Blink. */
 export function BuyCardPanel({ account, onClose }: PanelProps<'buycard'>) {
@@ -48,7 +49,7 @@ export function BuyCardPanel({ account, onClose }: PanelProps<'buycard'>) {
     const scripts = loadOnrampScripts().catch((fault: unknown) =>
       console.warn('[zelvar] stripe scripts', fault),
     )
-    const onramp = await withTimeout(scripts, PATIENCE_MS)
+    const onramp = await withTimeout(scripts, SCRIPTS_MS)
     if (onramp) return setWidget({ onramp, clientSecret })
     window.open(redirectUrl, '_blank', 'noopener,noreferrer')
     setError(t('buy.err.widgetLoad'))
@@ -126,9 +127,13 @@ function useMoveFunds(account: WalletAccount): (delivered: Delivered) => void {
       const query = portfolioQuery(account)
       // A reading that began before the purchase would be joined, and doesn't know of it.
       await queries.cancelQueries(query)
-      const rows = (await withTimeout(readNetwork(queries, query, network), PATIENCE_MS))?.rows ?? []
+      const fresh = await withTimeout(readNetwork(queries, query, network), BALANCE_MS)
+      const rows = (fresh ?? queries.getQueryData(query.queryKey))?.rows ?? []
       const named = rows.filter(({ token }) => token.symbol.toUpperCase() === symbol)
-      if (isShown.current) open('swap', { initial: named.find((row) => row.chainId === network) ?? named[0] })
+      if (!isShown.current) return
+      open('swap', { initial: named.find((row) => row.chainId === network) ?? named[0] })
+      // The node that answered may have been a block behind.
+      refreshMoney(queries)
     })
 }
 
