@@ -7,6 +7,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { formatUnitsText, maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
@@ -18,6 +19,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 import { goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { lstOf, type StakeOption } from './core/stakeOptions.ts'
@@ -120,7 +122,7 @@ export function StakeForm({
         const facts = { [t('stake.earning')]: apy }
         return {
           ...route.review(plan, { label: t('stake.youReceiveEst'), facts }),
-          ...(plan.isDirect && { facts: { ...facts, ...depositFacts(plan) } }),
+          ...(plan.isDirect && { facts: { ...facts, ...depositFacts(plan, portfolio) } }),
           title: t('stake.check'),
           button: t('stake.confirm', { sum: sumOf(plan) }),
           doing: t('stake.preparing'),
@@ -161,13 +163,16 @@ function missingIn(amountRaw: bigint, balance: bigint | undefined, symbol: strin
 }
 
 /** In place of a route's facts, which promise a minimum. */
-function depositFacts(plan: StakePlan): FactList {
-  const [{ provider, fees }] = plan.quotes
+function depositFacts(plan: StakePlan, portfolio: Portfolio | undefined): FactList {
+  const { request, quotes } = plan
+  const [{ provider, fees, networkFee }] = quotes
+  const { fromChainId } = request
   const [fee] = fees
   return {
     [stakeT('stake.staking')]: sumOf(plan),
     [stakeT('stake.route')]: provider,
     [stakeT('stake.zelvarFee', { pct: FEE_BPS / 100 })]:
       fee && `${formatAmount(fee.amountUi, 6)} ${fee.symbol}`,
+    ...(networkFee && networkFeeFact(networkFee, fromChainId, coinPriceOf(fromChainId, portfolio))),
   }
 }

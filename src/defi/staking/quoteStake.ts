@@ -14,6 +14,7 @@ import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
+import { withNetworkFee } from '#swap/routing/feeCoins.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
 
 import { buildDirectDepositTx, chooseStakePath } from './core/directDeposit.ts'
@@ -47,7 +48,9 @@ export async function quoteStake(
   }
   const [answer, direct, priced] = await Promise.all([
     quoteResilient(request, owner, { signal }),
-    quoteDirectDeposit(option, amountRaw, owner as Hex),
+    quoteDirectDeposit(option, amountRaw, owner as Hex).then(
+      (quote) => quote && withNetworkFee(request, quote),
+    ),
     // The review holds the output against this price, and warns of a poor route.
     withTimeout(prices.getPrices(out.chainId, [out.address]), PRICE_MS),
   ])

@@ -63,7 +63,7 @@ export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefin
     ),
     facts: {
       ...curvePriceFacts(price, token),
-      ...(conversion && nativeSpend(conversion.quote, pay.chainId)),
+      ...(conversion && nativeSpend(conversion.quote, pay.chainId, portfolio)),
       // pump.fun's curve sells a number of coins, which can cost more by the time it does.
       [t('buy.curve.slippage')]:
         launched.kind === 'pumpfun' && t('buy.curve.upTo', { pct: PUMP_SLIPPAGE_PCT }),

@@ -5,7 +5,7 @@ export interface QuoteSides {
   payDecimals: number
   /** Dollars for one token; null where none is known. */
   payPrice: number | null
-  /** Dollars that a bridge takes on top, in the network's coin. */
+  /** Dollars that the network and a bridge take on top, in the network's coin. */
   feeUsd?: number | null | undefined
   outRaw: bigint
   outDecimals: number
@@ -16,7 +16,7 @@ export interface QuoteSides {
 
 export interface QuoteReview {
   payUsd: number | null
-  /** With the bridge's fee. */
+  /** With the fees on top. */
   spentUsd: number | null
   outUsd: number | null
   minUsd: number | null

@@ -4,6 +4,7 @@ import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 
 import type { CurvePrice } from './curvePrice.ts'
 import type { Conversion } from './quoteCurveBuy.ts'
@@ -23,14 +24,15 @@ export function reviewCurve(
   portfolio: Portfolio | undefined,
 ): QuoteReview {
   const { chainId } = pay
-  const { gasToken } = chainById(chainId) ?? {}
-  const coinPrice = gasToken && usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
-  const onTop = conversion ? coinsOnTop(conversion.quote, conversion.request) : 0n
+  const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const onTop = conversion
+    ? coinsOnTop(conversion.quote, conversion.request) + (conversion.quote.networkFee?.about ?? 0n)
+    : 0n
   return reviewQuote({
     payRaw,
     payDecimals: pay.decimals,
     payPrice: usdPriceOf(portfolio, pay),
-    feeUsd: gasToken && usdValueOf(onTop, gasToken.decimals, coinPrice),
+    feeUsd: usdValueOf(onTop, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: price.expected,
     outDecimals: out.decimals,
     outPrice: usdPriceOf(portfolio, out, out.priceUsd),

@@ -19,7 +19,7 @@ export interface RouteOrder {
   readonly paid?: RoutePayment | undefined
   /** The review said that nobody could try the selected route out. Without it, such a route isn't signed. */
   readonly untried?: true | undefined
-  /** The network fee that the review showed for the route's own transaction. */
+  /** The network fee that the review showed. By default the most that the selected quote names. */
   readonly mostFee?: bigint | undefined
   /** How long each transaction is followed before it counts as unsure. */
   readonly timeoutMs?: number

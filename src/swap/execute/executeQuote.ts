@@ -57,7 +57,8 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     } catch (error) {
       return unsent(error)
     }
-    const order = { ...options, paid: options.paid ?? inputOnly(options.request) }
+    const { paid = inputOnly(options.request), mostFee = routes.selected.networkFee?.most } = options
+    const order = { ...options, paid, mostFee }
     const running = tryRoutes(routes, order, log, () => last.step === 'broadcasting')
     return holdDeclines(running.then((outcome) => told(outcome, order)))
   })

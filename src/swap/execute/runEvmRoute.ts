@@ -53,8 +53,7 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
     await assertNoRefusedLanded(attempt, tx.to)
     if (feeTransfer?.side === 'output') before = await balanceOf(attempt, feeTransfer.token)
     const { once, ...record } = paidOver(attempt)
-    const { mostFee } = order
-    return sendCall({ ...senderOf(attempt), ...prepared, terms, mostFee, record, once, onProgress })
+    return sendCall({ ...senderOf(attempt), ...prepared, terms, record, once, onProgress })
   })
   if (swap.is === 'done' && feeTransfer && !swap.deal?.breach)
     await collectServiceFee(attempt, feeTransfer, before)
@@ -133,8 +132,8 @@ async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before
   )
 }
 
-function senderOf({ order: { account, keyring, timeoutMs }, log: { chain } }: Attempt) {
-  return { chain, account, keyring, ...(timeoutMs !== undefined && { timeoutMs }) }
+function senderOf({ order: { account, keyring, timeoutMs, mostFee }, log: { chain } }: Attempt) {
+  return { chain, account, keyring, mostFee, ...(timeoutMs !== undefined && { timeoutMs }) }
 }
 
 function inputOf({ order: { request } }: Attempt) {

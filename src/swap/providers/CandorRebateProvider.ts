@@ -16,6 +16,8 @@ import { CandorProvider } from './CandorProvider.ts'
 const DEADLINE_SECONDS = 120
 /** The auction runs its bidders' strategies inside the swap. */
 const AUCTION_GAS = 30_000_000
+/** What a swap with its auction usually takes. */
+const USED_GAS = 26_000_000n
 
 /** Candor's rebate router. It has no quote function, so the swap itself is simulated. */
 export class CandorRebateProvider extends CandorProvider {
@@ -45,6 +47,7 @@ export class CandorRebateProvider extends CandorProvider {
         feeLine('Backrun auction gas (~26M, billed at the limit on Monad)', 0, 'MON'),
       ],
       execution: this.execution(request, swapData(minAmountOut)),
+      gas: USED_GAS,
       raw: {
         amountOut: String(amountOut),
         rebate: String(rebate),

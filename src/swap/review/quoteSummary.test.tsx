@@ -35,17 +35,29 @@ test.each([
   expect(missing !== undefined).toBe(waits)
 })
 
+const MON = 10n ** 18n
+
 test.each([
-  [0n, false],
-  [192n, true],
-])('a bridge’s fee of %s MON on top of 10 USDC counts in the warning', (coins, warns) => {
-  const tx = { to: STRANGER, data: '0x12345678', value: coins * 10n ** 18n, chainId: 143 } as const
-  const quote = quoteOf('debridge', 9_990_000n, { outDecimals: 6, execution: { kind: 'evm', tx } })
-  const [pay, out] = [tokenOf('USDC'), tokensForChain('base').find(({ symbol }) => symbol === 'USDC')]
-  const plan = { request: trade('10 USDC monad', 'USDC base'), quotes: [quote], pay, quotedAtMs: 0 }
+  ['no fee', 0n, 0n, 'USDC', ''],
+  ['a bridge’s fee of 192 MON', 192n, 0n, 'USDC', 'You would lose 36.6% of the value'],
+  ['a network fee of 192 MON', 0n, 192n, 'USDC', 'You would lose 36.6% of the value'],
+  ['a network fee of 192 MON', 0n, 192n, 'GLOW', 'The fee can be more than half of the payment.'],
+  ['a network fee of 2 MON', 0n, 2n, 'GLOW', ''],
+])('%s on top of 10 USDC counts in the warning (%s, %s, for %s)', (_, bridge, network, symbol, warning) => {
+  const tx = { to: STRANGER, data: '0x12345678', value: bridge * MON, chainId: 143 } as const
+  const quote = quoteOf('debridge', 9_990_000n, {
+    outDecimals: 6,
+    execution: { kind: 'evm', tx },
+    networkFee: { about: network * MON, most: 2n * network * MON },
+  })
+  const known = tokensForChain('base').find((one) => one.symbol === 'USDC') as PortfolioToken
+  // Nobody knows the price of a coin that is new.
+  const out = symbol === 'USDC' ? known : { ...known, address: STRANGER, symbol }
+  const plan = { request: trade('10 USDC monad', 'USDC base'), quotes: [quote], pay: tokenOf('USDC'), out }
   const portfolio = { rows: [], settlementUsd: { MON: 0.03 } } as unknown as Portfolio
-  const { children } = quoteSummary({ ...plan, out: out as PortfolioToken }, quote, portfolio, { label: '' })
-  expect(renderToStaticMarkup(children).includes('You would lose 36.6% of the value')).toBe(warns)
+  const { children } = quoteSummary({ ...plan, quotedAtMs: 0 }, quote, portfolio, { label: '' })
+  const text = renderToStaticMarkup(children)
+  expect([text !== '', text.includes(warning)]).toEqual([warning !== '', true])
 })
 
 test.each([

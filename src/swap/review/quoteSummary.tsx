@@ -1,7 +1,10 @@
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { isFeeDear } from '#core/chains/isFeeDear.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
@@ -12,12 +15,13 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { nativeSpendOf } from '#swap/core/nativeSpendOf.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { QuoteReview } from '#swap/core/reviewQuote.ts'
-import type { FeeLine, RouteQuote } from '#swap/core/route.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
 import { localizeFeeLabel, providerName, providerNote } from '#swap/routing/providerName.ts'
+import { ROUTING_TEXTS } from '#swap/routing/texts.ts'
 
 import { limitWarning } from './limitWarning.tsx'
 import { type QuotedTrade, chainLabel, etaText, paySum } from './quotedTrade.ts'
-import { reviewTrade } from './reviewTrade.ts'
+import { coinPriceOf, reviewTrade } from './reviewTrade.ts'
 import { reviewT as t } from './texts.ts'
 
 export interface SummaryWords {
@@ -132,8 +136,8 @@ export function quoteSummary(
       ...facts,
       [t('review.route')]: twoLines(providerName(quote.provider), providerNote(quote.provider)),
       [t('review.estTime')]: etaText(quote),
-      ...nativeSpend(quote, request.fromChainId),
-      ...feeFacts(quote.fees),
+      ...nativeSpend(quote, request.fromChainId, portfolio),
+      ...feeFacts(quote),
     },
   }
 }
@@ -146,8 +150,18 @@ const twoLines = (first: string, second: string | false | null) => (
 )
 
 /** What of the value would be lost on the way, where that deserves a second look. */
-export function valueWarning({ tone, valueGapPct: gap }: Pick<QuoteReview, 'tone' | 'valueGapPct'>) {
-  if (gap === null) return undefined
+export function valueWarning({
+  tone,
+  valueGapPct: gap,
+  payUsd = null,
+  spentUsd = null,
+}: Pick<QuoteReview, 'tone' | 'valueGapPct'> & Partial<QuoteReview>) {
+  if (gap === null) {
+    // Whatever the coin is worth, the fees are known.
+    const feeUsd = (spentUsd ?? 0) - (payUsd ?? 0)
+    const isDear = payUsd !== null && isFeeDear({ fee: feeUsd, amount: payUsd, feeUsd })
+    return isDear && <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
+  }
   if (tone !== 'alert')
     return tone === 'attention' && gap < 0 && <WarningBox>{t('quote.attention')}</WarningBox>
   return (
@@ -185,21 +199,25 @@ function valueGap(
 }
 
 /** What leaves in the network's coin. */
-export function nativeSpend(quote: RouteQuote, chainId: string): FactList {
+export function nativeSpend(quote: RouteQuote, chainId: string, portfolio: Portfolio | undefined): FactList {
   const spend = nativeSpendOf(quote, chainId)
-  if (!spend) return {}
-  const { symbol, amount, bridgeFee } = spend
+  const { symbol = '', amount = '', bridgeFee } = spend ?? {}
   return {
-    [t('review.sentWithTx', { symbol })]: twoLines(
-      `${formatFineAmount(Number(amount))} ${symbol}`,
-      bridgeFee && t('review.inclBridgeFee', { amount: formatFineAmount(Number(bridgeFee)), symbol }),
-    ),
+    ...(spend && {
+      [t('review.sentWithTx', { symbol })]: twoLines(
+        `${formatFineAmount(Number(amount))} ${symbol}`,
+        bridgeFee ? t('review.inclBridgeFee', { amount: formatFineAmount(Number(bridgeFee)), symbol }) : null,
+      ),
+    }),
+    ...(quote.networkFee && networkFeeFact(quote.networkFee, chainId, coinPriceOf(chainId, portfolio))),
   }
 }
 
 /** One fact for all lines: a provider names its own fees, and a name must not replace another fact. */
-function feeFacts(fees: readonly FeeLine[]): FactList {
-  const lines = fees.map(({ label, amountUi, symbol }, at) => {
+function feeFacts({ fees, networkFee }: RouteQuote): FactList {
+  // Our own estimate stands above a provider's.
+  const listed = fees.filter(({ label }) => !networkFee || label !== ROUTING_TEXTS.en['fee.gas'])
+  const lines = listed.map(({ label, amountUi, symbol }, at) => {
     const amount = symbol === 'USD' ? formatUsd(amountUi) : `${formatFineAmount(amountUi)} ${symbol}`
     return (
       <small key={at}>

@@ -9,6 +9,12 @@ import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { QuotedTrade } from './quotedTrade.ts'
 
+/** What one coin of the network that a trade starts on is worth. */
+export function coinPriceOf(chainId: string, portfolio: Portfolio | undefined): number | null {
+  const { gasToken } = chainById(chainId) ?? {}
+  return gasToken ? usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' }) : null
+}
+
 /** What the person would give and get over this route, at the prices that the wallet knows. */
 export function reviewTrade(
   { request, pay, out, outPrice }: Omit<QuotedTrade, 'quotes' | 'quotedAtMs'>,
@@ -16,13 +22,13 @@ export function reviewTrade(
   portfolio: Portfolio | undefined,
 ): QuoteReview {
   const { fromChainId: chainId } = request
-  const { gasToken } = chainById(chainId) ?? {}
-  const coinPrice = gasToken && usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
+  const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const fee = coinsOnTop(quote, request) + (quote.networkFee?.about ?? 0n)
   return reviewQuote({
     payRaw: request.amountRaw,
     payDecimals: pay.decimals,
     payPrice: usdPriceOf(portfolio, pay),
-    feeUsd: gasToken && usdValueOf(coinsOnTop(quote, request), gasToken.decimals, coinPrice),
+    feeUsd: usdValueOf(fee, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: quote.outAmountRaw,
     outDecimals: quote.outDecimals,
     outPrice: usdPriceOf(portfolio, out, outPrice),

@@ -1,0 +1,31 @@
+import { commonT } from '#app/i18n/common.ts'
+import type { FactList } from '#app/ui/Facts.tsx'
+import { chainById } from '#core/chains/chains.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { formatFineAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+
+import { sendingT as t } from './texts.ts'
+
+/** For a review: in dollars, or in the network's coin where its price isn't known. */
+export function networkFeeFact(
+  { about, most }: NetworkFee,
+  chainId: string,
+  coinPrice: number | null,
+): FactList {
+  const { symbol = '', decimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  const sumOf = (raw: bigint) => {
+    const usd = usdValueOf(raw, decimals, coinPrice)
+    return usd === null ? `${formatFineAmount(displayNumber(raw, decimals))} ${symbol}` : formatUsd(usd)
+  }
+  return {
+    [commonT('common.networkFee')]: (
+      <>
+        {t('feeAbout', { sum: sumOf(about) })}
+        <small>{t('feeMost', { sum: sumOf(most) })}</small>
+      </>
+    ),
+  }
+}
