@@ -39,6 +39,25 @@ export async function agreedFailure<State extends { readonly is: string }>(
   return (await agreedAnswer(nodes, read, (one, other) => one.is === other.is)) ?? failed
 }
 
+/** The states in which a node doesn't have the payment. */
+const UNKNOWN: readonly string[] = ['expired', 'missing', 'open']
+
+/** For a payment that one node calls expired: it would be made again, so any node that knows it is believed instead. */
+export async function agreedExpiry<State extends { readonly is: string }>(
+  expired: State,
+  nodes: readonly string[],
+  read: (node: string) => Promise<State>,
+): Promise<State> {
+  const known: State[] = []
+  const asked = nodes.map(async (node) => {
+    const state = await read(node)
+    if (!UNKNOWN.includes(state.is)) known.push(state)
+  })
+  await Promise.any(asked).catch(() => undefined)
+  if (known.length === 0) await withTimeout(Promise.allSettled(asked), LATER_MS)
+  return known[0] ?? expired
+}
+
 type Heard<Answer> = { readonly agreed: Answer | null } | { readonly is: 'split' }
 
 /** Rejects with a node's error when none answers. */

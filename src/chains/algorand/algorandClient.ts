@@ -1,3 +1,4 @@
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -95,10 +96,14 @@ export async function findAlgorandTxn(
 ): Promise<TransactionState> {
   const pending = await readPending(txid, fetch)
   if (pending && !pending.poolError) return { is: pending.isConfirmed ? 'done' : 'pending' }
-  const indexed = await algodGet(indexers, `/v2/transactions?txid=${encodeURIComponent(txid)}`, fetch)
-  if (asList(indexed['transactions']).some((one) => asRecord(one)['id'] === txid)) return { is: 'done' }
-  const round = requiredUnits(indexed['current-round'], 'Algorand')
-  return { is: lastValid !== undefined && round > lastValid ? 'expired' : 'missing' }
+  const search = async (servers: readonly string[]): Promise<TransactionState> => {
+    const indexed = await algodGet(servers, `/v2/transactions?txid=${encodeURIComponent(txid)}`, fetch)
+    if (asList(indexed['transactions']).some((one) => asRecord(one)['id'] === txid)) return { is: 'done' }
+    const round = requiredUnits(indexed['current-round'], 'Algorand')
+    return { is: lastValid !== undefined && round > lastValid ? 'expired' : 'missing' }
+  }
+  const state = await search(indexers)
+  return state.is === 'expired' ? agreedExpiry(state, indexers, (indexer) => search([indexer])) : state
 }
 
 async function readPending(txid: string, fetch: Fetch | undefined) {

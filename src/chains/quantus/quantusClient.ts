@@ -1,5 +1,6 @@
 import { blake2b } from '@noble/hashes/blake2.js'
 
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -11,7 +12,7 @@ import { asRecord, asText } from '#lib/asValue.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { bytesTo0x, bytesToHex, hexToBytes, isHex } from '#lib/encoding/hex.ts'
-import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -96,12 +97,32 @@ export async function findQuantusTransfer(
   fetch?: Fetch,
   last = fromBlock + quantus.eraPeriod,
 ): Promise<TransactionState> {
+  const found = await searchBlocks(hash, fromBlock, last, fetch)
+  // A node may be on a fork of its own.
+  const ask = (node: string) => searchBlocks(hash, fromBlock, last, onlyFrom(node, fetch))
+  return found.is === 'expired' ? agreedExpiry(found, quantus.nodes, ask) : found
+}
+
+/** For this `fetch` all other nodes are down. */
+const onlyFrom =
+  (node: string, fetch: Fetch = serviceFetch.node): Fetch =>
+  async (url, init) => {
+    if (url !== node) throw new Error('Another node is asked.')
+    return fetch(url, init)
+  }
+
+async function searchBlocks(
+  hash: string,
+  first: number,
+  last: number,
+  fetch: Fetch | undefined,
+): Promise<TransactionState> {
   const isIt = (extrinsic: string) => quantusExtrinsicHash(extrinsic) === hash
   const waiting = await quantusRpc('author_pendingExtrinsics', [], fetch)
   if (!Array.isArray(waiting)) throw new TypeError('Quantus RPC: no list of extrinsics')
   if (waiting.map(asText).some(isIt)) return { is: 'pending' }
   const head = await headNumber(fetch)
-  for (let number = fromBlock; number <= Math.min(head, last); number++) {
+  for (let number = first; number <= Math.min(head, last); number++) {
     const blockHash = await blockHashAt(number, fetch)
     const extrinsics = await extrinsicsOf(blockHash, fetch)
     const place = extrinsics.findIndex(isIt)

@@ -18,6 +18,9 @@ afterEach(async () => {
 type Deliver = () => Promise<Response>
 const broken = () => Promise.reject(new TypeError('fetch failed'))
 
+/** The servers that are asked first, where there are others. */
+const FIRST_SERVER = /\/x\/(?:xrp|algorand-[13]|quantus-1)(?![\w-])/
+
 /** A payer with 100 and a friend with 20, and a network whose broadcasts and other requests can be tampered with. */
 async function setUp({ chain, token, address, balance, plan, broadcast, memo }: CoinRow) {
   const { world, account, friend, payer } = await phraseWallet()
@@ -35,10 +38,17 @@ async function setUp({ chain, token, address, balance, plan, broadcast, memo }: 
   ] as const)
     await world.fund(chain, owner, amount, token)
 
-  const network = { isDown: false, onBroadcast: (deliver: Deliver) => deliver(), lostHash: '' }
+  const network = {
+    isDown: false,
+    onBroadcast: (deliver: Deliver) => deliver(),
+    lostHash: '',
+    /** What the first server takes for the chain. */
+    fork: world,
+  }
   const fetch: Fetch = async (url, init) => {
     if (network.isDown) return broken()
-    const deliver = () => world.fetch(url, init)
+    const { fetch: answer } = FIRST_SERVER.test(url as string) ? network.fork : world
+    const deliver = () => answer(url, init)
     const asked = `${url as string} ${typeof init?.body === 'string' ? init.body : ''}`
     if (network.lostHash && asked.includes(network.lostHash)) return new Response('<html>', { status: 404 })
     return broadcast.test(asked) ? network.onBroadcast(deliver) : deliver()
@@ -112,6 +122,27 @@ describe.each(COIN_ROWS.map(named))('%s', (_, row) => {
     expect(await received()).toBe(0)
   })
 })
+
+test.each(COIN_ROWS.filter(({ chain }) => ['xrp', 'algorand', 'quantus'].includes(chain)).map(named))(
+  '%s that landed is not called expired by one server on a fork',
+  async (_, row) => {
+    const { network, prepare, received } = await setUp(row)
+    const { world: fork } = await setUp(row)
+    let delivered: Promise<Response> | undefined
+    network.onBroadcast = (deliver) => {
+      network.isDown = true
+      delivered ??= deliver()
+      return broken()
+    }
+    const outcome = await (await prepare('5'))({ timeoutMs: 0 })
+    if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+    await delivered
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
+    Object.assign(network, { isDown: false, onBroadcast: broken, fork })
+    expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
+    expect(await received()).toBe(5)
+  },
+)
 
 // The first payment of a Starknet account is two transactions.
 test.each(COIN_ROWS.filter(({ chain }) => chain !== 'starknet').map(named))(

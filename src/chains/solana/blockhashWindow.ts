@@ -1,3 +1,4 @@
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { pause } from '#lib/pause.ts'
@@ -61,18 +62,10 @@ export function lookUpWithin(
     const isClosed = blockHeight > lastValidBlockHeight && !isValid && slot >= leastSlot
     const isUnknown = last.is === 'open' && (last.unknownAtSlot ?? 0) >= Math.max(absoluteSlot, slot)
     if (!isClosed || !isUnknown) return stateOf(last)
-    // It would be sent again, and another node may have what this one has missed.
-    const found = await askEachNode(chain, signature)
-    return found ? stateOf(found) : { is: 'expired' }
+    return agreedExpiry({ is: 'expired' }, chain.rpcs, async (rpc) =>
+      stateOf(await readSignature({ ...chain, rpcs: [rpc] }, signature, { searchTransactionHistory: true })),
+    )
   }
-}
-
-async function askEachNode(chain: ChainDescriptor, signature: string): Promise<SignatureState | undefined> {
-  const asked = chain.rpcs.map((rpc) =>
-    readSignature({ ...chain, rpcs: [rpc] }, signature, { searchTransactionHistory: true }),
-  )
-  const states = (await Promise.allSettled(asked)).map((one) => ('value' in one ? one.value : undefined))
-  return states.find((state) => state && (state.is !== 'open' || state.isSeen))
 }
 
 function stateOf(state: SignatureState): TransactionState {

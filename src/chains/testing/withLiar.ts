@@ -8,6 +8,11 @@ import { lyingNode } from './lyingNode.ts'
 export function withLiar(chain: ChainDescriptor, lie: Parameters<typeof lyingNode>[1]) {
   const [first = ''] = chain.rpcs
   const rpcs = ['2', '1', '3'].map((at) => first.replace(/1$/, at))
+  return { chain: { ...chain, rpcs }, mend: firstNodeLies({ rpcs }, lie) }
+}
+
+/** The same for a reader that takes the network from the settings. Answers with the end of the lie. */
+export function firstNodeLies({ rpcs }: Pick<ChainDescriptor, 'rpcs'>, lie: Parameters<typeof lyingNode>[1]) {
   const honest = fetch
   const liar = lyingNode(honest as never, lie)
   vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
@@ -15,5 +20,5 @@ export function withLiar(chain: ChainDescriptor, lie: Parameters<typeof lyingNod
   )
   const mend = () => void vi.stubGlobal('fetch', honest)
   onTestFinished(mend)
-  return { chain: { ...chain, rpcs }, mend }
+  return mend
 }

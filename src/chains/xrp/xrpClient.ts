@@ -1,4 +1,4 @@
-import { agreedFailure } from '#chains/agreedAnswer.ts'
+import { agreedExpiry, agreedFailure } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -49,6 +49,7 @@ export async function findXrpTx(
   const wanted = { transaction: hash, ...ledgers }
   const state = stateOf(await xrpRpc('tx', wanted, fetch))
   const ask = async (server: string) => stateOf(await askXrpServer(server, 'tx', wanted, fetch))
+  if (state.is === 'expired') return agreedExpiry(state, chainNodes.xrp, ask)
   return state.is === 'reverted' ? agreedFailure(state, chainNodes.xrp, ask) : state
 }
 

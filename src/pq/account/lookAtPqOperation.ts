@@ -2,6 +2,7 @@ import { isAddressEqual, parseEventLogs, type TransactionReceipt } from 'viem'
 import { getBlock, readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
 import { agreedOnMined, readReceipt } from '#chains/evm/readReceipt.ts'
@@ -30,12 +31,17 @@ const SEARCHED_BLOCKS: Readonly<Record<PqNetwork, bigint>> = { monad: 3000n, eth
 
 /** What became of an operation's nonce. Rejects when the network doesn't say. */
 export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate> {
+  const chain = activeChain(operation.net)
+  const fate = await lookOn(chain, operation)
+  const ask = (node: string) => lookOn({ ...chain, rpcs: [node] }, operation)
+  return fate.is === 'expired' ? agreedExpiry(fate, chain.rpcs, ask) : fate
+}
+
+async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<PqFate> {
   const { net, sender, nonce, validUntil, sinceBlock, txHash } = operation
-  const chain = activeChain(net)
-  const client = evmClient(chain)
-  const head = await getBlock(client)
+  const head = await getBlock(evmClient(chain))
   // At the same block: a lagging node would let an operation seem expired that has landed.
-  const next = await readPqNonce(operation, head.number)
+  const next = await readPqNonce(operation, head.number, chain)
   // No node's word that the time is over counts before our own clock says so, too.
   const isOver = head.timestamp > validUntil && Date.now() > validUntil * 1000
   if (next <= nonce) return { is: isOver ? 'expired' : 'open' }
@@ -65,8 +71,9 @@ const isSameEnd = (one: PqFate, other: PqFate) => endOf(one) === endOf(other)
 export function readPqNonce(
   { net, sender }: Pick<PqOperation, 'net' | 'sender'>,
   blockNumber?: bigint,
+  chain = activeChain(net),
 ): Promise<bigint> {
-  return readContract(evmClient(activeChain(net)), {
+  return readContract(evmClient(chain), {
     address: ENTRY_POINT_V07,
     abi: ENTRY_POINT_ABI,
     functionName: 'getNonce',

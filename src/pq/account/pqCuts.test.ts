@@ -10,6 +10,8 @@ import { readPayments } from '#chains/payments.ts'
 import { latestNonceOf } from '#chains/evm/broadcastOutcome.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
+import { firstNodeLies } from '#chains/testing/withLiar.ts'
+import { ENTRY_POINT_ABI } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { followPqPayments } from '#pq/followPqPayments.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
@@ -142,6 +144,14 @@ describe('home', () => {
     await world().mine('monad')
   }
 
+  /** The nodes' clocks are an hour ahead. */
+  const hurry = async () => {
+    const engine = await world().evm('monad')
+    const head = await engine.ask<{ timestamp: Hex }>('eth_getBlockByNumber', ['latest', false])
+    const ahead = { ...head, timestamp: toHex(BigInt(head.timestamp) + 3600n) }
+    return nodes({ on: 'eth_getBlockByNumber', result: ahead })
+  }
+
   test.each([
     ['arrives', '0x', 'confirmed'],
     ['fails inside a transaction that goes through', '0x60006000fd', 'failed'],
@@ -190,17 +200,30 @@ describe('home', () => {
     expect(await looks(other)).toEqual(['confirmed'])
   })
 
-  test('doesn’t call a payment unsent because a node’s clock is ahead', async () => {
+  test('doesn’t call a payment unsent because the nodes’ clocks are ahead', async () => {
     const { pay, looks, to } = await listed()
     await world().mining('monad', false)
     await pay(to, { timeoutMs: 300 })
-    const engine = await world().evm('monad')
-    const head = await engine.ask<{ timestamp: Hex }>('eth_getBlockByNumber', ['latest', false])
-    const ahead = { ...head, timestamp: toHex(BigInt(head.timestamp) + 3600n) }
-    const end = nodes({ on: 'eth_getBlockByNumber', result: ahead })
+    const end = await hurry()
     expect(await looks(to).finally(end)).toEqual(['pending'])
     await mineAgain()
     expect(await looks(to)).toEqual(['confirmed'])
+    expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
+  })
+
+  test('doesn’t call a payment unsent because one node has missed it', async () => {
+    const { pay, looks, to } = await listed()
+    await world().mining('monad', false)
+    await pay(to, { timeoutMs: 300 })
+    await mineAgain()
+    const ends = [
+      await hurry(),
+      firstNodeLies(activeChain('monad'), { abi: ENTRY_POINT_ABI, functionName: 'getNonce', say: () => 0n }),
+    ]
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    expect(await looks(to)).toEqual(['confirmed'])
+    for (const end of ends) end()
     expect(await pay(to)).toMatchObject({ error: { code: 'earlier-landed' } })
   })
 

@@ -40,14 +40,17 @@ export async function readAccountPasskeys(address: Hex): Promise<AccountPasskey[
   })
 }
 
-export const readPasskeyNonce = (address: Hex, blockNumber?: bigint): Promise<bigint> =>
-  readContract(monadClient(), { address, abi, functionName: 'nonce', blockNumber })
+export const readPasskeyNonce = (
+  address: Hex,
+  blockNumber?: bigint,
+  client = monadClient(),
+): Promise<bigint> => readContract(client, { address, abi, functionName: 'nonce', blockNumber })
 
 export const readEnrolNonce = (address: Hex): Promise<bigint> =>
   readContract(monadClient(), { address, abi, functionName: 'enrolNonce' })
 
 /** The latest block, with its time in seconds. */
-export async function readHead(): Promise<{ block: bigint; time: number }> {
-  const { number, timestamp } = await getBlock(monadClient())
+export async function readHead(client = monadClient()): Promise<{ block: bigint; time: number }> {
+  const { number, timestamp } = await getBlock(client)
   return { block: number, time: Number(timestamp) }
 }

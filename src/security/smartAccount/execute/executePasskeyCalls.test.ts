@@ -7,10 +7,12 @@ import { operationLooks } from '#chains/lookAtPayment.ts'
 import { assertOnce, earlierOnce, unlistedCall } from '#chains/once.ts'
 import { keepPayment, payerOn, readPayments } from '#chains/payments.ts'
 import { AUSD, losingTheAnswer, type Meddler } from '#chains/sponsor/testing/sponsoredWorld.ts'
+import { firstNodeLies } from '#chains/testing/withLiar.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import type { Outcome } from '#lib/outcome.ts'
-import { readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
+import { readHead, readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
 import { createAccountPasskey } from '#security/smartAccount/ceremonies.ts'
+import { PASSKEY_ACCOUNT_ABI } from '#security/smartAccount/core/accountAbi.ts'
 import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
 import { passkeyWorld } from '#security/smartAccount/testing/passkeyWorld.ts'
 
@@ -32,6 +34,13 @@ async function sender(version = 2) {
     return () => submit()
   }
   return { ...one, send, keep, sendBriefly: (raw: bigint) => send(raw, { timeoutMs: 1 }) }
+}
+
+/** Afterwards this device's clock agrees with the network's. */
+const wait = async (ms: number) => {
+  await world().advance(ms)
+  vi.useFakeTimers({ toFake: ['Date'], now: (await readHead()).time * 1000 })
+  onTestFinished(() => void vi.useRealTimers())
 }
 
 const later = (outcome: Outcome) => (outcome.is === 'unsure' ? outcome.checkStatus() : 'was not unsure')
@@ -140,6 +149,9 @@ describe('a relay that fails after the passkey has signed', () => {
     const submit = keep(timedOut)
     const outcome = await sendBriefly(5n)
     await world().advance(700_000)
+    // No node's clock ends it alone.
+    expect(await later(outcome)).toBeUndefined()
+    await wait(1000)
     await submit()
     expect(await later(outcome)).toMatchObject(saying('ran out'))
     await assertNoOpenBatch(address)
@@ -159,33 +171,37 @@ describe('a payment that was left before its end', () => {
       accountId: one.address,
     }
     await keepPayment(payment, undefined, (onProgress) => one.send(5n, { timeoutMs: 1, onProgress }))
-    const wait = async (ms: number) => {
-      await world().advance(ms)
-      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
-      onTestFinished(() => void vi.useRealTimers())
-    }
     const next = () => assertOnce(activeChain('monad'), one.address, ONCE)
     const end = async () => (await readPayments()).find(({ payer }) => payer === one.address)?.end?.is
-    return { ...one, submit, wait, next, end }
+    return { ...one, submit, next, end }
   }
 
   beforeEach(() => listenTo(operationLooks, lookAtPasskeyPayment))
 
   test('is found the next day', async () => {
-    const { submit, wait, next, end, address } = await left()
+    const { submit, next, end, address } = await left()
     const earlier = () => earlierOnce(activeChain('monad'), address, ONCE)
     // Nobody can look up a signature.
     expect(await earlier()).toMatchObject({ is: 'open', hash: undefined })
     const { txHash } = (await (await submit()).json()) as { txHash: string }
-    await wait(24 * 3_600_000 - 60_000)
+    await wait(23 * 3_600_000)
     expect(await earlier()).toMatchObject({ is: 'arrived', hash: txHash })
     await expect(next()).rejects.toThrow('went through after all')
     expect(await end()).toBe('done')
     await next()
   })
 
+  test('is not called expired by one node that has missed it', async () => {
+    const { submit, next, end } = await left()
+    await submit()
+    await wait(700_000)
+    firstNodeLies(activeChain('monad'), { abi: PASSKEY_ACCOUNT_ABI, functionName: 'nonce', say: () => 0n })
+    await expect(next()).rejects.toThrow('went through after all')
+    expect(await end()).toBe('done')
+  })
+
   test('holds nothing back once it has run out, also where another payment found that first', async () => {
-    const { wait, next, end, address } = await left()
+    const { next, end, address } = await left()
     await expect(next()).rejects.toThrow('may still go through')
     await wait(700_000)
     await assertNoOpenBatch(address)

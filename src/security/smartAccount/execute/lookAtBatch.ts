@@ -4,9 +4,12 @@
 import { getBlock, getCode, getTransaction } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { monadClient, readHead, readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
+import { readHead, readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
 import { isPasskeyDelegated } from '#security/smartAccount/passkeyDelegation.ts'
 
 import { type SignedBatch, signedBatches } from './signedBatches.ts'
@@ -19,44 +22,54 @@ export type BatchFate =
 
 /** `named` is the transaction that the relay says it sent: a hint, never proof. Never throws. */
 export async function lookAtBatch(batch: SignedBatch, named?: Hex): Promise<BatchFate> {
+  const chain = activeChain('monad')
+  const ask = (node: string) => lookOn({ ...chain, rpcs: [node] }, batch, named)
   try {
-    const hinted = named && (await fateIn(named, batch).catch(() => undefined))
-    const head = await readHead()
-    // At that very block: a lagging node must not pair a late time with an early nonce.
-    const nonce = await nonceAt(batch.account, head.block)
-    // The delegation was undone, and the nonce is out of sight. It can come back, but only as version 2.
-    if (nonce === undefined)
-      return hinted?.is === 'landed' ? hinted : { is: head.time > (batch.deadline ?? 0n) ? 'used' : 'open' }
-    if (nonce > batch.nonce) return hinted?.is === 'landed' ? hinted : await search(batch, head.block)
-    if (hinted?.is === 'reverted') return hinted
-    return { is: batch.deadline !== undefined && head.time > batch.deadline ? 'expired' : 'open' }
+    const fate = await lookOn(chain, batch, named)
+    return fate.is === 'expired' ? await agreedExpiry(fate, chain.rpcs, ask) : fate
   } catch {
     return { is: 'unreadable' }
   }
 }
 
+async function lookOn(chain: ChainDescriptor, batch: SignedBatch, named?: Hex): Promise<BatchFate> {
+  const hinted = named && (await fateIn(chain, named, batch).catch(() => undefined))
+  const head = await readHead(evmClient(chain))
+  // No node's word that the time is over counts before our own clock says so, too.
+  const { deadline = 0n } = batch
+  const isOver = head.time > deadline && Date.now() > Number(deadline) * 1000
+  // At that very block: a lagging node must not pair a late time with an early nonce.
+  const nonce = await nonceAt(chain, batch.account, head.block)
+  // The delegation was undone, and the nonce is out of sight. It can come back, but only as version 2.
+  if (nonce === undefined) return hinted?.is === 'landed' ? hinted : { is: isOver ? 'used' : 'open' }
+  if (nonce > batch.nonce) return hinted?.is === 'landed' ? hinted : search(chain, batch, head.block)
+  if (hinted?.is === 'reverted') return hinted
+  return { is: batch.deadline !== undefined && isOver ? 'expired' : 'open' }
+}
+
 /** `undefined` when the account doesn't run the contract at that block. */
-function nonceAt(address: Hex, blockNumber: bigint): Promise<bigint | undefined> {
-  return readPasskeyNonce(address, blockNumber).catch(async (error: unknown) => {
-    if (isPasskeyDelegated(await getCode(monadClient(), { address, blockNumber }))) throw error
+function nonceAt(chain: ChainDescriptor, address: Hex, blockNumber: bigint): Promise<bigint | undefined> {
+  const client = evmClient(chain)
+  return readPasskeyNonce(address, blockNumber, client).catch(async (error: unknown) => {
+    if (isPasskeyDelegated(await getCode(client, { address, blockNumber }))) throw error
     return undefined
   })
 }
 
-async function fateIn(hash: Hex, batch: SignedBatch): Promise<BatchFate | undefined> {
-  if (!carries(await getTransaction(monadClient(), { hash }), batch)) return undefined
-  return { is: (await succeeded(hash)) ? 'landed' : 'reverted', hash }
+async function fateIn(chain: ChainDescriptor, hash: Hex, batch: SignedBatch): Promise<BatchFate | undefined> {
+  if (!carries(await getTransaction(evmClient(chain), { hash }), batch)) return undefined
+  return { is: (await succeeded(chain, hash)) ? 'landed' : 'reverted', hash }
 }
 
-async function search(batch: SignedBatch, head: bigint): Promise<BatchFate> {
+async function search(chain: ChainDescriptor, batch: SignedBatch, head: bigint): Promise<BatchFate> {
   try {
     const stored = await signedBatches(batch.account).read()
     const rivals = stored.filter(({ nonce }) => nonce === batch.nonce)
-    const blockNumber = await blockThatUsed(batch, head)
-    const { transactions } = await getBlock(monadClient(), { blockNumber, includeTransactions: true })
+    const blockNumber = await blockThatUsed(chain, batch, head)
+    const { transactions } = await getBlock(evmClient(chain), { blockNumber, includeTransactions: true })
     for (const transaction of transactions) {
       const found = [batch, ...rivals].find((one) => carries(transaction, one))
-      if (found && (await succeeded(transaction.hash)))
+      if (found && (await succeeded(chain, transaction.hash)))
         return { is: found === batch ? 'landed' : 'displaced', hash: transaction.hash }
     }
   } catch {
@@ -66,15 +79,19 @@ async function search(batch: SignedBatch, head: bigint): Promise<BatchFate> {
 }
 
 /** Bisects for the first block after which the account's nonce is past the batch's. */
-async function blockThatUsed({ account, nonce, sinceBlock }: SignedBatch, head: bigint): Promise<bigint> {
+async function blockThatUsed(
+  chain: ChainDescriptor,
+  { account, nonce, sinceBlock }: SignedBatch,
+  head: bigint,
+): Promise<bigint> {
   let [before, after] = [sinceBlock ?? head, head]
   while (after - before > 1n) {
     const middle = (before + after) / 2n
-    if ((await readPasskeyNonce(account, middle)) > nonce) after = middle
+    if ((await readPasskeyNonce(account, middle, evmClient(chain))) > nonce) after = middle
     else before = middle
   }
   return after
 }
 
 const carries = ({ input }: { input: Hex }, { r }: SignedBatch) => input.toLowerCase().includes(r.slice(2))
-const succeeded = async (hash: Hex) => (await readReceipt(activeChain('monad'), hash)).hadEffect
+const succeeded = async (chain: ChainDescriptor, hash: Hex) => (await readReceipt(chain, hash)).hadEffect
