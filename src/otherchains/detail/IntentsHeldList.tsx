@@ -24,7 +24,11 @@ import { useDetailT } from './texts.ts'
 export function IntentsHeldList({ account }: { account: WalletAccount }) {
   const t = useDetailT()
   const queries = useQueryClient()
-  const { data: held = [] } = useQuery({
+  const {
+    data: held = [],
+    isError,
+    refetch,
+  } = useQuery({
     queryKey: ['intents-held', account.nearAddress],
     queryFn: () => readIntentsHeld(account.nearAddress),
     enabled: account.nearAddress !== '',
@@ -33,18 +37,20 @@ export function IntentsHeldList({ account }: { account: WalletAccount }) {
   })
   const [showsAll, showAll] = useState(false)
   const [moving, setMoving] = useState<HeldToken>()
+  const readAgain = () => void queries.invalidateQueries({ queryKey: ['intents-held'] })
   const action = useAction<JobDone>({
     onDone: () => {
-      void queries.invalidateQueries({ queryKey: ['intents-held'] })
+      readAgain()
       refreshMoney(queries)
     },
   })
-  if (held.length === 0 && !action.ending) return null
+  if (held.length === 0 && !isError && !action.ending) return null
 
   const move = (token: HeldToken) => {
     setMoving(token)
     action.run((onProgress) =>
-      withdrawFromIntents({ account, keyring, onProgress }, token.tokenId, token.raw),
+      // An amount that has changed meanwhile would be refused again.
+      withdrawFromIntents({ account, keyring, onProgress }, token.tokenId, token.raw).finally(readAgain),
     )
   }
   const noteOf = ({ tokenId, raw, decimals, taxOut, verified }: HeldToken) =>
@@ -60,7 +66,12 @@ export function IntentsHeldList({ account }: { account: WalletAccount }) {
   return (
     <Section title={t('held.title')}>
       <div className="z-group">
-        <p className="z-note">{t('held.desc')}</p>
+        {held.length > 0 && <p className="z-note">{t('held.desc')}</p>}
+        {isError && (
+          <Notice tone="bad" again={() => void refetch()}>
+            {t('held.unread')}
+          </Notice>
+        )}
         {shown.map((token) => (
           <PositionCard
             key={token.tokenId}
