@@ -65,5 +65,5 @@ test('a speed-up that another tab was ahead of can be looked at anew', async () 
   await confirmReview('Speed it up')
   fireEvent.click(await screen.findByRole('button', { name: 'Try again' }))
   // 21,000 gas at 10 gwei are what it costs now.
-  await screen.findByText(/^0\.00021 ETH/)
+  expect(await screen.findByText(/^0\.00021 ETH/)).toBeDefined()
 })

@@ -1,7 +1,10 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
+import type { Hex } from '#lib/encoding/hex.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
+import { claimKeyOf } from '#send/pay/links/escrow.ts'
 
 import { ClaimPage } from './ClaimPage.tsx'
 
@@ -18,14 +21,22 @@ const PAYLOAD = {
   expiresAt: 0,
 } as const
 
-const parked = vi.hoisted(() => ({ token: '' }))
-vi.mock('#send/pay/links/useParkedLink.ts', () => ({
-  useParkedLink: () => ({ link: { ...parked, status: 'open', expiresAt: 0 }, claimable: true }),
-}))
+/** The escrow holds a link in this coin, which can be claimed. */
+function show(token: Hex) {
+  vi.stubGlobal('fetch', () => new Promise(() => undefined))
+  const link = { token, amount: 5n, status: 'open', expiresAt: Date.now(), isKnownCoin: true }
+  const client = new QueryClient()
+  client.setQueryData(['pay-link', claimKeyOf(PAYLOAD.secret)], link)
+  render(
+    <QueryClientProvider client={client}>
+      <ClaimPage payload={PAYLOAD} onOpen={() => undefined} />
+    </QueryClientProvider>,
+  )
+}
 
 afterEach(cleanup)
 
-test.each([
+test.each<[string, string, Hex, boolean]>([
   ['a person', '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', AUSD.address, true],
   ['the zero address', `0x${'0'.repeat(40)}`, AUSD.address, false],
   ['the claimed coin', FOREIGN_COIN, FOREIGN_COIN, false],
@@ -37,8 +48,7 @@ test.each([
     false,
   ],
 ])('claiming to %s', (_, to, token, isFine) => {
-  parked.token = token
-  render(<ClaimPage payload={PAYLOAD} onOpen={() => undefined} />)
+  show(token)
   fireEvent.change(screen.getByPlaceholderText('0x…'), { target: { value: to } })
   const button = screen.getByRole('button', { name: 'Claim to this address' })
   expect(button.hasAttribute('disabled')).toBe(!isFine)
