@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { randomBytes } from '@noble/hashes/utils.js'
-import { encodeFunctionData, type Hex, toHex } from 'viem'
+import { encodeFunctionData, type Hex, parseEther, parseGwei, toHex } from 'viem'
 import { getTransactionReceipt } from 'viem/actions'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 
@@ -35,7 +35,8 @@ import { wrapperV3Abi } from './contracts/confidentialAbis.ts'
 import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
-import { readOverview } from './panel/readOverview.ts'
+import { carryOutMove, type MovePlan, planMove } from './panel/moves.ts'
+import { type MovableOverview, readOverview } from './panel/readOverview.ts'
 import { isTurnedOn } from './isTurnedOn.ts'
 import { followHiddenBalances, showAtHome } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
@@ -204,6 +205,20 @@ test('coins go in and come out as coins, and none twice while the first may land
   await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
   expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
+})
+
+test('a proof that took so long that the network got dearer isn’t paid for with more than was shown', async () => {
+  const overview = (await readOverview(alice, mon)) as MovableOverview
+  const own = addressOf(alice)
+  const wanted = { move: 'wrap', overview, amount: parseEther('1'), to: own, skips: [], price: null } as const
+  const review = async () => (await planMove({ ...wanted, owner: alice, token: mon })) as MovePlan
+  const plan = await review()
+  const tip = toHex(parseGwei('500'))
+  const end = world.fault('monad', { on: 'eth_maxPriorityFeePerGas', result: tip, times: Infinity })
+  const dearer = await carryOutMove(alice, plan, () => undefined)
+  end()
+  expect(dearer).toMatchObject({ is: 'unsent', error: { code: 'dearer' } })
+  expect(await carryOutMove(alice, await review(), () => undefined)).toMatchObject({ is: 'done' })
 })
 
 test('an unreadable payment is lost only with consent, and never on the word of one node', async () => {

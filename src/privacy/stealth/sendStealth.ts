@@ -19,33 +19,34 @@ import { stealthT as t } from './texts.ts'
  */
 export function sendStealth(
   payer: AccountPayer & Pick<CallStep, 'timeoutMs'>,
-  plan: StealthPlan,
+  plan: StealthPlan & { readonly fees?: readonly bigint[] | undefined },
   onProgress?: OnProgress,
 ): Promise<JobOutcome<WithReceipt>> {
   const steps = planSteps(plan)
   const from = payer.account.evmAddress as Hex
   return runJob(
     steps.map((step, at) => {
-      const sending = evmStep({ ...payer, chain: monadChain() }, callStep(plan, step, at))
+      // Once a payment has begun, a dearer step is better than half a payment.
+      const mostFee = at === 0 ? plan.fees?.[0] : undefined
+      const sending = evmStep({ ...payer, chain: monadChain(), mostFee }, callStep(plan, step, at))
       return { ...sending, send: afterReserve(from, steps.slice(at), sending) }
     }),
     { intent: plan, onProgress },
   )
 }
 
-/** The most that the transactions of a payment cost together; `undefined` where the network can't say. */
-export async function stealthFee(from: Hex, plan: StealthPlan): Promise<bigint | undefined> {
+/** The most that each transaction of a payment costs; `undefined` where the network can't say. */
+export async function stealthFees(from: Hex, plan: StealthPlan): Promise<readonly bigint[] | undefined> {
   const looks = await Promise.all(
     planSteps(plan).map(async (step, at) => {
       const { gas } = callStep(plan, step, at)
       const { transaction, need } = await examineCall(monadChain(), from, step, { gas })
-      return transaction && need - transaction.value
+      // The price may rise a little while somebody reads the review.
+      return transaction && ((need - transaction.value) * 5n) / 4n
     }),
   )
-  return looks.reduce(
-    (sum, fee) => (sum === undefined || fee === undefined ? undefined : sum + fee),
-    0n as bigint | undefined,
-  )
+  const fees = looks.filter((fee) => fee !== undefined)
+  return fees.length === looks.length ? fees : undefined
 }
 
 /** Checked anew before each step, since the account may have paid something else while the job was stopped. */

@@ -42,7 +42,7 @@ import { listMeta, publishMeta } from './publishMeta.ts'
 import { receivingPublished } from './receivingPublished.ts'
 import { resolveStealth } from './resolveStealth.ts'
 import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
-import { sendStealth, stealthFee } from './sendStealth.ts'
+import { sendStealth, stealthFees } from './sendStealth.ts'
 import { startStealthSync } from './startStealthSync.ts'
 import { type StealthBalance, byMoney, stealthBalances } from './stealthBalances.ts'
 import { NeedsGasError, planSweep, sweepStealth } from './sweepStealth.ts'
@@ -79,9 +79,15 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
     isListed: true,
   })
   const plan = await planStealthSend(await recipient(' @bob '), USDC, FIVE, await feeStipend())
-  const fee = Number(await stealthFee(ann.account.evmAddress as Hex, plan))
+  const fees = (await stealthFees(ann.account.evmAddress as Hex, plan)) ?? []
+  const fee = fees.reduce((sum, one) => sum + Number(one), 0)
+  // The price rose after the review.
+  const dearer = await sendStealth(ann, { ...plan, fees: fees.map((one) => one / 2n) })
+  expect(dearer).toMatchObject({ is: 'unsent', error: { code: 'dearer' } })
   const before = await monOf(ann.account.evmAddress)
-  const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
+  const priced = { ...plan, fees }
+  const pay = () => sendStealth(ann, priced)
+  const [paid, again] = await Promise.all([pay(), pay()])
   expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
   expect((await readPayments()).map(({ use, to }) => [use, to])).toEqual([
     ['private', plan.stealthAddress],

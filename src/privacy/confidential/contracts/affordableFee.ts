@@ -26,5 +26,6 @@ export async function affordableFee(
   const fee = isRelayed ? 0n : feeCap(fees) * gas
   if (balance < value + fee)
     throw new UserError(t('feeShort', { amount: formatHidden(value + fee - balance, 18) }))
-  return isRelayed ? undefined : fee
+  // No more is signed than was shown, and the price may rise a little while a proof is made.
+  return isRelayed ? undefined : (fee * 5n) / 4n
 }

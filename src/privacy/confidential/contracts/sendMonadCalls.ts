@@ -18,6 +18,8 @@ import { monad } from './monad.ts'
 export interface MonadSender extends ConfidentialOwner {
   /** What the person confirmed: it is sent once. */
   readonly intent?: object | undefined
+  /** What the person was shown of the network fee. No transaction of the job costs more. */
+  readonly mostFee?: bigint | undefined
   readonly onProgress?: OnProgress | undefined
 }
 
@@ -38,7 +40,7 @@ export type MonadOutcome = Done | Failure<Done>
  * its own key. Never throws.
  */
 export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[]): Promise<MonadOutcome> {
-  const { account, keyring, intent, onProgress } = sender
+  const { account, keyring, intent, mostFee, onProgress } = sender
   const address = account.evmAddress as Hex
   return payOnce(intent, async (): Promise<MonadOutcome> => {
     if (await isPasskeyAccount(address)) {
@@ -57,6 +59,7 @@ export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[])
       chain: monad(),
       account,
       keyring,
+      mostFee,
       onProgress,
       steps: steps.flatMap(({ approve, call, ...step }) => [
         ...(approve ? [{ approve }] : []),

@@ -119,8 +119,9 @@ export function carryOutMove(
   plan: MovePlan,
   onProgress: OnProgress,
 ): Promise<MonadOutcome> {
-  const send = (told: OnProgress) => sendMonadCalls({ ...owner, intent: plan, onProgress: told }, [plan.step])
-  const { payment } = plan
+  const { payment, networkFee: mostFee } = plan
+  const send = (told: OnProgress) =>
+    sendMonadCalls({ ...owner, intent: plan, mostFee, onProgress: told }, [plan.step])
   if (!payment) return send(onProgress)
   return followed(send, onProgress, {
     before: ({ operation, hash = '' }) => notePaidPrivately(owner, payment, operation ?? hash),

@@ -44,7 +44,8 @@ export function SealSheet({
       await assertHeld(address, token)
       return { token, networkFee: await affordableFee(address, { gas: SEAL_GAS }) }
     },
-    act: (plan, onProgress) => sealNft({ ...owner, intent: plan, onProgress }, plan.token),
+    act: (plan, onProgress) =>
+      sealNft({ ...owner, intent: plan, mostFee: plan.networkFee, onProgress }, plan.token),
   })
   return (
     <ActionSheet

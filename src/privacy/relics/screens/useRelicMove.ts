@@ -52,6 +52,7 @@ export function useRelicMove({ owner, inHand, destination, move, atOnce = false 
       const gas = { gas: MOVE_GAS, value: VAULT_FEE }
       return { networkFee: await affordableFee(owner.account.evmAddress, gas) }
     },
-    act: async (plan, onProgress) => move({ ...owner, intent: plan, onProgress }, await inHand()),
+    act: async (plan, onProgress) =>
+      move({ ...owner, intent: plan, mostFee: plan.networkFee, onProgress }, await inHand()),
   })
 }

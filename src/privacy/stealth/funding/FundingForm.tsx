@@ -63,7 +63,7 @@ export function FundingForm({
 }) {
   const t = useFundingT()
   const { label, needWei } = target
-  const { party, priceOf } = usePayee(account)
+  const { party, priceOf, coinPriceOf } = usePayee(account)
   const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
     priceOf(chainId, { symbol, token: contract ?? undefined })
   const holdings = useExternalBalances(account)
@@ -149,6 +149,7 @@ export function FundingForm({
         ),
       }}
       review={(plan) => {
+        const coin = coinPriceOf(plan.source.token.chainId)
         const paid = {
           amount: amountText(plan.amountRaw, plan.source.token.decimals),
           symbol: plan.source.token.symbol,
@@ -168,11 +169,11 @@ export function FundingForm({
           children: intentWarning(
             { origin: plan.source.token, destination: plan.destination, amountRaw: plan.amountRaw },
             plan.quote,
-            { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination) },
+            { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination), coin },
           ),
           facts: {
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
-            ...quoteFacts(plan.quote, plan.destination),
+            ...quoteFacts(plan.quote, plan.destination, coin),
           },
           button: t('st.fund.pay', paid),
           doing: t('st.fund.gettingAddress'),

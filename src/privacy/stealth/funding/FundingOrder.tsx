@@ -22,6 +22,7 @@ export function FundingOrder({
   order,
   label,
   payer,
+  mostFee,
   onAnother,
   onClose,
 }: {
@@ -32,17 +33,20 @@ export function FundingOrder({
   label: string
   /** None for an order of an earlier visit, which is only followed. */
   payer: Payer | undefined
+  /** What the review showed of the network fee. */
+  mostFee: bigint | undefined
   onAnother: () => void
   onClose: () => void
 }) {
   const t = useFundingT()
   const common = useCommonT()
-  const { pay, doing, problem } = useOrderPayment({
+  const { pay, doing, problem, fee } = useOrderPayment({
     account,
     ledger,
     order,
     payer,
     atOnce: payer !== undefined,
+    mostFee,
     base: ONECLICK_DIRECT,
   })
   const close = useBusyClose(onClose, doing !== undefined)
@@ -50,7 +54,7 @@ export function FundingOrder({
   const ended = isDone(order)
   return (
     <BottomSheet title={t('st.fund.title', { label })} onClose={close}>
-      <OrderCard order={{ ...order, recipient: label }} problem={problem} />
+      <OrderCard order={{ ...order, recipient: label }} problem={problem} fee={fee} />
       {doing ? (
         <Working label={doing} />
       ) : (

@@ -25,7 +25,11 @@ export interface MonFundingSectionProps {
 export function MonFundingSection({ account, portfolio, target, onClose }: MonFundingSectionProps) {
   const ledger = fundingLedger(account)
   const { orders } = useTrackedOrders(ledger)
-  const [opened, setOpened] = useState<{ order: IntentsOrder; payer: Payer | undefined }>()
+  const [opened, setOpened] = useState<{
+    order: IntentsOrder
+    payer: Payer | undefined
+    mostFee?: bigint | undefined
+  }>()
   const [wantsAnother, setWantsAnother] = useState(false)
   const catalogue = useQuery({
     queryKey: ['mon-funding-tokens'],
@@ -38,8 +42,12 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
     queryFn: () => fundingKey(mailerOf(account), target),
     gcTime: 0,
   })
-  const open = (order: IntentsOrder, { source }: FundingPlan) =>
-    setOpened({ order, payer: walletPayer(source.token, source.via === 'row' ? source.row : undefined) })
+  const open = (order: IntentsOrder, { source, quote }: FundingPlan) =>
+    setOpened({
+      order,
+      payer: walletPayer(source.token, source.via === 'row' ? source.row : undefined),
+      mostFee: quote.depositFee?.most,
+    })
   // After a reload, too: whoever forgot that they paid would pay again.
   const underway = wantsAnother
     ? undefined
@@ -57,6 +65,7 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
         order={orders?.find((order) => orderId(order) === orderId(opened.order)) ?? opened.order}
         label={target.label}
         payer={opened.payer}
+        mostFee={opened.mostFee}
         onAnother={() => {
           setOpened(undefined)
           setWantsAnother(true)

@@ -12,10 +12,11 @@ import { INTENT_MONAD } from '#intents/core/fixedAssets.ts'
 import { intentDeadlineHours } from '#intents/core/intentChains.ts'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import { type IntentToken, findIntentToken } from '#intents/core/intentTokens.ts'
+import { withDepositFee } from '#intents/depositFee.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import { type IntentQuote, type IntentQuoteInput, intentQuote } from '#intents/intentQuote.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
-import { openOrder } from '#intents/openOrder.ts'
+import { depositOf, openOrder } from '#intents/openOrder.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -108,7 +109,10 @@ export async function quoteMonFunding(
   const refundTo = addressOf(account, token.kind)
   if (!refundTo) throw new UserError(t('noRefundAddress', { chain: token.chainName }))
   const asked = { source, destination, amountRaw, refundTo, target }
-  const quote = await quoteOf(asked, true, signal)
+  const quote = await withDepositFee(
+    quoteOf(asked, true, signal),
+    depositOf({ origin: token, refundTo, amountRaw }),
+  )
   if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
   return { ...asked, quote }
 }

@@ -37,13 +37,13 @@ import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.t
 import { asPaidBefore, noteStealthPaid } from '#privacy/stealth/paidBefore.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
 import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
-import { sendStealth, stealthFee } from '#privacy/stealth/sendStealth.ts'
+import { sendStealth, stealthFees } from '#privacy/stealth/sendStealth.ts'
 
 import type { StealthSendProps } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
 
 interface PricedPlan extends StealthPlan {
-  readonly networkFee: bigint | undefined
+  readonly fees: readonly bigint[] | undefined
 }
 
 const isMon = ({ token }: PortfolioRow) => token.address === 'native'
@@ -98,7 +98,7 @@ export function StealthSendForm({
       const from = account.evmAddress as Hex
       await reservePreflight(from, planSteps(plan))
       await repeat.look(await asPaidBefore(payer, recipient, plan))
-      return { ...plan, networkFee: await stealthFee(from, plan) }
+      return { ...plan, fees: await stealthFees(from, plan) }
     },
     act: async (plan, onProgress) =>
       repeat.guard(await asPaidBefore(payer, recipient, plan), async () => {
@@ -190,8 +190,13 @@ export function StealthSendForm({
             [t('st.send.from')]: `${nameOf(account)} · ${shortAddress(account.evmAddress)}`,
             [t('st.send.networkFee')]: (
               <>
-                {plan.networkFee !== undefined &&
-                  t('st.send.atMost', { amount: formatHidden(plan.networkFee, 18) })}
+                {plan.fees &&
+                  t('st.send.atMost', {
+                    amount: formatHidden(
+                      plan.fees.reduce((sum, fee) => sum + fee),
+                      18,
+                    ),
+                  })}
                 <small>{t('st.send.feeLine', { count: planSteps(plan).length })}</small>
               </>
             ),

@@ -66,7 +66,7 @@ export function ClaimSheet({
     },
     act: (plan, onProgress) =>
       claimTavrisk(
-        { ...owner, intent: plan, onProgress },
+        { ...owner, intent: plan, mostFee: plan.fee, onProgress },
         { tavrisk, wrapper, request: plan.request, confirmedSkips: skips, limit: steps },
       ),
   })

@@ -55,7 +55,11 @@ export function FundSheet({
       }
     },
     act: async (plan, onProgress) => {
-      const outcome = await fundTavrisk({ ...owner, intent: plan, onProgress }, funding, plan.payment)
+      const outcome = await fundTavrisk(
+        { ...owner, intent: plan, mostFee: plan.fee, onProgress },
+        funding,
+        plan.payment,
+      )
       const isThere = outcome.is === 'unsent' && outcome.error instanceof AlreadyFundedError
       return isThere ? { is: 'done', hash: '' } : outcome
     },
