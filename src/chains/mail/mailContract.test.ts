@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, parseEther } from 'viem'
-import { getTransaction, getTransactionCount } from 'viem/actions'
+import { getBalance, getTransaction, getTransactionCount } from 'viem/actions'
 import { afterAll, expect, test } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -94,6 +94,20 @@ test('a funded mail key publishes, and a stranger who knows the handle reaches i
   expect(receipt.from).toBe(alice.mailAddress.toLowerCase())
   expect(await bucketBlocks(inbox, 0, 10)).toEqual([receipt.blockNumber])
   expect(await envelopesAt(inbox, receipt.blockNumber)).toEqual([{ payload: envelope, txHash: hash }])
+})
+
+test('a top-up that may still land is not paid again, also after a reload', async () => {
+  const [bob, [, account]] = [await newcomer({ gas: false }), (await keyring.state()).accounts]
+  if (!account) throw new Error('No account')
+  await world.fund('monad', account.evmAddress, '9')
+  const topUp = () => fundMailAddress({ ...bob, timeoutMs: 1000 }, { account, keyring }, parseEther('1'))
+  await world.mining('monad', false)
+  expect((await topUp()).is).toBe('unsure')
+  expect(await topUp()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await world.mining('monad', true)
+  expect(await topUp()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect([(await topUp()).is, (await topUp()).is]).toEqual(['done', 'done'])
+  expect(await getBalance(monadClient(), { address: bob.mailAddress })).toBe(parseEther('3'))
 })
 
 test('a handle has one holder, who keeps their id when they change or release it', async () => {

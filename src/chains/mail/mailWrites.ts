@@ -74,6 +74,7 @@ export function fundMailAddress(
     call: { to: address, value: valueWei },
     // Nobody to pay again: this key moves no tokens.
     record: { ...nativePayment(monadChain(), address, valueWei), use: 'deposit' },
+    once: 'mail key',
   }))
 }
 

@@ -42,6 +42,7 @@ test('an account without MON is shown the way to get some', async () => {
 test('the smallest top-up is enough for what it is asked for', async () => {
   show('0.1', parseEther('0.055'))
   await screen.findByRole('button', { name: 'Add 0.2 MON' })
+  screen.getByText(/can’t be moved back/)
   expect(screen.queryByRole('button', { name: 'Add 0.05 MON' })).toBeNull()
   await screen.findByText(/^This account has 0.1 MON/)
 })

@@ -4,6 +4,7 @@ import { parseEther } from 'viem'
 import { useCommonT } from '#app/i18n/common.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -23,7 +24,7 @@ interface TopUpProps {
   needWei?: bigint
 }
 
-/** Pays MON from the account to its mail key. While a payment may still land, no second one starts. */
+/** Pays MON from the account to its mail key. While a payment may still land, no second one starts, also after a reload. */
 export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const t = useMailT()
   const common = useCommonT()
@@ -39,9 +40,11 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const amounts = AMOUNTS.slice(least).slice(0, 2)
   const fund = (amount: string) =>
     run((onProgress) => fundMailKeyFrom(mailerOf(account), account, parseEther(amount), onProgress))
+  const stays = <p className="z-note">{t('msg.onb.stays')}</p>
   if (balance !== undefined && balance <= parseEther(amounts[0] ?? '0') && !status && !problem)
     return (
       <>
+        {stays}
         <Notice tone="wait" again={again}>
           {t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}
         </Notice>
@@ -54,11 +57,19 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
     )
   return (
     <>
+      {stays}
       <div className="z-pair">
         {amounts.map((amount) => (
-          <Button key={amount} intent="ghost" disabled={blocked} onClick={() => fund(amount)}>
+          <ConfirmButton
+            key={amount}
+            about={[amount]}
+            variant="ghost"
+            className="z-btn--small"
+            disabled={blocked}
+            onClick={() => fund(amount)}
+          >
             {t('msg.onb.fund', { amount })}
-          </Button>
+          </ConfirmButton>
         ))}
       </div>
       {status && <Notice tone="wait">{status}</Notice>}

@@ -90,6 +90,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.publishCost': 'Publishing your keys takes up to {mon} MON.',
     'msg.onb.noMon': 'This account has {mon} MON, which is too little for a top-up.',
     'msg.onb.gasUnread': 'The mail key’s balance couldn’t be read.',
+    'msg.onb.stays':
+      'MON that you add stays with the mail key. It pays network fees there and can’t be moved back.',
     'msg.onb.fund': 'Add {amount} MON',
     'msg.onb.publish': 'Publish my keys',
     'msg.onb.fundFirst': 'Top up first',
@@ -186,6 +188,7 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.publishCost': '发布密钥最多需要 {mon} MON。',
     'msg.onb.noMon': '这个账户有 {mon} MON，不够充值。',
     'msg.onb.gasUnread': '无法读取消息密钥的余额。',
+    'msg.onb.stays': '充入的 MON 会留在消息密钥里，只用来付网络费，无法转回。',
     'msg.onb.fund': '充值 {amount} MON',
     'msg.onb.publish': '发布我的密钥',
     'msg.onb.fundFirst': '先充值',
@@ -284,6 +287,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.publishCost': '鍵の公開には最大{mon} MONかかります。',
     'msg.onb.noMon': 'このアカウントの残高は{mon} MONで、チャージには足りません。',
     'msg.onb.gasUnread': 'メール鍵の残高を読み取れませんでした。',
+    'msg.onb.stays':
+      'チャージしたMONはメール鍵に残り、ネットワーク手数料に使われます。ウォレットには戻せません。',
     'msg.onb.fund': '{amount} MONをチャージ',
     'msg.onb.publish': '鍵を公開する',
     'msg.onb.fundFirst': '先にチャージしてください',
@@ -384,6 +389,7 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.publishCost': '키를 게시하는 데 최대 {mon} MON이 들어요.',
     'msg.onb.noMon': '이 계정에는 {mon} MON이 있어서 충전하기에 부족해요.',
     'msg.onb.gasUnread': '메일 키 잔액을 읽지 못했어요.',
+    'msg.onb.stays': '충전한 MON은 메일 키에 남아 네트워크 수수료로 쓰여요. 지갑으로 되돌릴 수 없어요.',
     'msg.onb.fund': '{amount} MON 충전',
     'msg.onb.publish': '내 키 게시하기',
     'msg.onb.fundFirst': '먼저 충전해 주세요',
