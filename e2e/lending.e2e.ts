@@ -56,7 +56,7 @@ test('supply, borrow once though the answer is lost, see the price fall, repay',
   await page.getByLabel('Vault address').fill(world.feature('morphoVaults').unlisted)
   await press(page, 'Add')
   await openRow(page, 'newUSDC')
-  await page.getByText('This vault is unlisted.').waitFor()
+  await page.getByText('You added this vault yourself').waitFor()
   await look(page, 'lend-vaults')
 
   await press(page, 'Close')

@@ -11,6 +11,7 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { fairShares } from '#defi/vaultShares.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -190,21 +191,8 @@ async function checkCall(
   expectOwn(call.args[1])
   if (call.functionName === 'mint') return { isOpaque: true }
   const [assets] = call.args
-  return (await isUsdcVault(chain, to))
-    ? { assets, shares: await sharesFor(chain, to, assets) }
-    : { assets, isOpaque: true }
-}
-
-/** A deposit has no least amount of its own, and somebody can make a vault's shares too dear for it to buy any. */
-async function sharesFor(chain: ChainDescriptor, address: Hex, assets: bigint): Promise<bigint> {
-  const vault = { abi: erc4626Abi, address }
-  const shares = await readContract(evmClient(chain), {
-    ...vault,
-    functionName: 'previewDeposit',
-    args: [assets],
-  })
-  // Both ways are rounded down.
-  const worth = (await worthInUsdc(chain, address, shares)) + 2n
-  if (worth * 100n < assets * 98n) throw refusedEarn('shares')
-  return shares
+  if (!(await isUsdcVault(chain, to))) return { assets, isOpaque: true }
+  const shares = await fairShares(chain, to, assets)
+  if (shares === undefined) throw refusedEarn('shares')
+  return { assets, shares }
 }

@@ -6,6 +6,7 @@ import { type AssetDelta, NATIVE, type SimulationPreview } from '#guard/simulati
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { depositTerms } from '#defi/vaultShares.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { unsent } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
@@ -82,15 +83,10 @@ function paidBy({ chain, to, assets }: EarnTx): PaidOut | undefined {
   return { to, coin: usdc, amount, usd: amount, use: 'deposit' }
 }
 
-/** Holds a plain deposit. Its calldata says what leaves, so it may go untried. */
+/** Holds a plain deposit. */
 function termsOf({ chain, to, assets = 0n, shares }: EarnTx, owner: string): Terms | undefined {
   const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
-  if (!usdc || shares === undefined) return undefined
-  return {
-    gives: [{ token: usdc.address, atMost: assets }],
-    gets: [{ token: to, to: owner, atLeast: (shares * 98n) / 100n }],
-    untried: true,
-  }
+  return usdc && shares !== undefined ? depositTerms(owner, to, usdc.address, assets, shares) : undefined
 }
 
 /** Nothing where no node simulates. */

@@ -1,6 +1,8 @@
 import { type Address, encodeFunctionData, erc4626Abi } from 'viem'
 
 import type { LendAsset } from '#config/deployment/lending.ts'
+import { depositTerms, fairShares } from '#defi/vaultShares.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { approveIfShort, lendAmountUnits, paidInto } from './fundingSteps.ts'
 import type { Lender, LendStep } from './sendLendTx.ts'
@@ -14,24 +16,24 @@ interface Vault {
 
 const ownerOf = ({ account }: Lender) => account.evmAddress as Address
 
+/** A stranger's vault isn't approved before the deposit has been tried out. */
 export async function depositSteps(
   lender: Lender,
   { address, symbol, asset }: Vault,
   amount: string,
+  isStranger = false,
 ): Promise<LendStep[]> {
   const units = lendAmountUnits(amount, asset.decimals)
-  const data = encodeFunctionData({
-    abi: erc4626Abi,
-    functionName: 'deposit',
-    args: [units, ownerOf(lender)],
-  })
+  const owner = ownerOf(lender)
+  const approval = await approveIfShort(lender, asset, address, units)
+  const shares = await fairShares(lender.chain, address, units)
+  if (shares === undefined) throw new UserError(t('dearShares'))
+  const data = encodeFunctionData({ abi: erc4626Abi, functionName: 'deposit', args: [units, owner] })
+  const call = { to: address, data }
+  const terms = depositTerms(owner, address, asset.address, units, shares)
   return [
-    await approveIfShort(lender, asset, address, units),
-    {
-      label: t('depositingInto', { symbol }),
-      call: { to: address, data },
-      ...paidInto(address, asset, units),
-    },
+    isStranger ? { ...approval, prepares: { call, terms } } : approval,
+    { label: t('depositingInto', { symbol }), call, terms, ...paidInto(address, asset, units) },
   ]
 }
 

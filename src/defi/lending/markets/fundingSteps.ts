@@ -1,5 +1,6 @@
 import { type Address, type Hex, maxUint256 } from 'viem'
 
+import type { ApprovalStep } from '#chains/evm/sendCalls.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { LendAsset } from '#config/deployment/lending.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -23,7 +24,7 @@ export async function approveIfShort(
   spender: Address,
   amount: bigint,
   lacking: 'notEnough' | 'notEnoughToRepay' = 'notEnough',
-): Promise<LendStep> {
+): Promise<ApprovalStep> {
   if ((await readTokenBalance(chain, account.evmAddress, address)) < amount)
     throw new UserError(t(lacking, { symbol }))
   return { label: t('approvingToken', { symbol }), approve: { token: address, spender, amount } }

@@ -27,6 +27,7 @@ export const { t: lendStepT } = defineDictionary({
     notAnAddress: 'That is not an EVM address.',
     unlisted: 'The market doesn’t list the contract that would take your money, so nothing was sent.',
     noVault: 'No ERC-4626 vault at that address (asset() does not answer).',
+    dearShares: 'The vault would give you less than you put in, so nothing was sent.',
     emptyVault: 'Nothing in this vault to withdraw.',
     notEuler: 'Not an Euler vault — the eVaultFactory does not know that address.',
     otherController:
@@ -65,6 +66,7 @@ export const { t: lendStepT } = defineDictionary({
     notAnAddress: '这不是 EVM 地址。',
     unlisted: '这个市场没有列出接收资金的智能合约，因此没有发送任何交易。',
     noVault: '这个地址上没有 ERC-4626 金库（asset() 没有响应）。',
+    dearShares: '金库给你的份额价值低于你存入的金额，因此没有发送任何交易。',
     emptyVault: '这个金库里没有可取出的资产。',
     notEuler: '这不是 Euler 金库：eVaultFactory 不认识这个地址。',
     otherController: '这个账户已从另一个 Euler 金库借款。先还款并解除它：EVK 每个账户只允许一个借款金库。',
@@ -101,6 +103,7 @@ export const { t: lendStepT } = defineDictionary({
     notAnAddress: 'EVMのアドレスではありません。',
     unlisted: '資金を受け取るコントラクトがこの市場に登録されていないため、何も送っていません。',
     noVault: 'このアドレスにERC-4626の金庫はありません（asset()が応答しません）。',
+    dearShares: '受け取る持分の価値が預ける額を下回るため、何も送っていません。',
     emptyVault: 'この金庫に引き出せるものはありません。',
     notEuler: 'Eulerの金庫ではありません。eVaultFactoryに登録されていないアドレスです。',
     otherController:
@@ -139,6 +142,7 @@ export const { t: lendStepT } = defineDictionary({
     notAnAddress: 'EVM 주소가 아니에요.',
     unlisted: '돈을 받을 컨트랙트가 이 시장에 없어서 아무것도 보내지 않았어요.',
     noVault: '이 주소에는 ERC-4626 금고가 없어요(asset() 응답 없음).',
+    dearShares: '받는 지분의 가치가 예치하는 금액보다 적어서 아무것도 보내지 않았어요.',
     emptyVault: '이 금고에는 인출할 자산이 없어요.',
     notEuler: 'Euler 금고가 아니에요. eVaultFactory에 없는 주소예요.',
     otherController:

@@ -16,7 +16,7 @@ import { type Fold, useOpenRow } from '#defi/lending/markets/screens/useOpenRow.
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
 
-import { depositMorpho, withdrawMorpho } from './morphoActions.ts'
+import { depositMorpho, isPasted, withdrawMorpho } from './morphoActions.ts'
 import { type MorphoVaultState, resolveMorphoVault } from './morphoReads.ts'
 
 export function VaultsTab({
@@ -76,7 +76,7 @@ function VaultRow({ vault, fold }: { vault: MorphoVaultState; fold: Fold }) {
     >
       {!vault.listed && (
         <Notice tone="wait" icon="warn">
-          {t('lend.vaults.notListed')}
+          {t(isPasted(vault) ? 'lend.vaults.pasted' : 'lend.vaults.notListed')}
         </Notice>
       )}
       <LendAmountInput

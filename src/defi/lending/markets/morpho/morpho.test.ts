@@ -1,7 +1,9 @@
 import 'fake-indexeddb/auto'
 
+import { erc4626Abi } from 'viem'
 import { expect, test } from 'vitest'
 
+import { withLiar } from '#chains/testing/withLiar.ts'
 import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -42,6 +44,20 @@ test('a pasted vault takes a deposit, earns, and gives back what its liquidity a
   expect((await read()).shares).toBe(0n)
   expect(await balance('USDC')).toBeGreaterThan(1_078_000_000n)
 }, 60_000)
+
+test.each([
+  ['sells its shares too dear', 0n, 'give you less than you put in'],
+  ['gives fewer shares than it says', 10n ** 12n, 'would pay less'],
+])('a vault that %s isn’t even approved', async (_, shares, reason) => {
+  const { lender, client, balance, allowance } = await someoneWith({ USDC: '1000' })
+  const vault = await resolveMorphoVault(unlisted, client)
+  const lie = { abi: erc4626Abi, functionName: 'previewDeposit', say: () => shares }
+  const { chain } = withLiar(lender.chain, lie)
+  expect(await depositMorpho({ ...lender, chain }, vault, '1000')).toMatchObject(
+    refusal(expect.stringContaining(reason)),
+  )
+  expect([await balance('USDC'), await allowance('USDC', unlisted)]).toEqual([1_000_000_000n, 0n])
+})
 
 test('a vault that can’t be read is left out alone, and what is no vault isn’t added', async () => {
   const { address, client } = await someoneWith({})

@@ -1,5 +1,5 @@
 import { evmClient } from '#chains/evm/evmClient.ts'
-import type { MorphoVault } from '#config/deployment/lending.ts'
+import { MORPHO_VAULTS, type MorphoVault } from '#config/deployment/lending.ts'
 import { ALL } from '#defi/lending/markets/core/amounts.ts'
 import { depositSteps, withdrawStep } from '#defi/lending/markets/erc4626Steps.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
@@ -9,8 +9,12 @@ import { UserError } from '#lib/UserError.ts'
 
 const VENUE = { name: 'Morpho' }
 
+/** Any contract can pass for one of these. */
+export const isPasted = ({ address }: MorphoVault): boolean =>
+  !MORPHO_VAULTS.some((vault) => vault.address === address)
+
 export const depositMorpho = (lender: Lender, vault: MorphoVault, amount: string): Promise<LendOutcome> =>
-  sendLendTx(lender, VENUE, () => depositSteps(lender, vault, amount))
+  sendLendTx(lender, VENUE, () => depositSteps(lender, vault, amount, isPasted(vault)))
 
 export const withdrawMorpho = (lender: Lender, vault: MorphoVault, amount: string): Promise<LendOutcome> =>
   sendLendTx(lender, VENUE, async (owner) => {

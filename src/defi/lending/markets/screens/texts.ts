@@ -77,6 +77,8 @@ export const { useT: useLendT } = defineDictionary({
     'lend.vaults.you': 'Yours: {amount} {symbol}',
     'lend.vaults.notListed':
       'This vault is unlisted. Its curator decides where your money is lent, and can lose it.',
+    'lend.vaults.pasted':
+      'You added this vault yourself, and nobody has checked it. Whoever made it could keep what you deposit.',
     'lend.vaults.depositPh': '{symbol} to deposit',
     'lend.vaults.depositHint': 'You get {symbol} shares, whose worth follows the vault.',
     'lend.vaults.redeemAll': 'Redeems all your shares.',
@@ -157,6 +159,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.vaults.unlisted': '未收录',
     'lend.vaults.you': '持有 {amount} {symbol}',
     'lend.vaults.notListed': '这个金库未被收录。资金借给谁由管理人决定，可能造成损失。',
+    'lend.vaults.pasted': '这个金库是你自己添加的，没有人核查过。创建者可能会拿走你存入的资金。',
     'lend.vaults.depositPh': '存入 {symbol}',
     'lend.vaults.depositHint': '你会得到 {symbol} 份额，其价值随金库变化。',
     'lend.vaults.redeemAll': '赎回你的全部份额。',
@@ -239,6 +242,8 @@ export const { useT: useLendT } = defineDictionary({
     'lend.vaults.unlisted': '未掲載',
     'lend.vaults.you': '保有 {amount} {symbol}',
     'lend.vaults.notListed': 'この金庫は未掲載です。貸出先は運用者が決め、資金を失うこともあります。',
+    'lend.vaults.pasted':
+      'この金庫は自分で追加したもので、誰も確認していません。預けた資金を作成者に取られるおそれがあります。',
     'lend.vaults.depositPh': '預ける{symbol}',
     'lend.vaults.depositHint': '{symbol}の持分を受け取ります。価値は金庫に連動します。',
     'lend.vaults.redeemAll': '持分をすべて引き出します。',
@@ -321,6 +326,8 @@ export const { useT: useLendT } = defineDictionary({
     'lend.vaults.unlisted': '미등재',
     'lend.vaults.you': '보유 {amount} {symbol}',
     'lend.vaults.notListed': '미등재 금고예요. 자금을 어디에 빌려줄지는 운용자가 정하고, 잃을 수도 있어요.',
+    'lend.vaults.pasted':
+      '직접 추가한 금고라서 아무도 검증하지 않았어요. 만든 사람이 예치금을 가져갈 수도 있어요.',
     'lend.vaults.depositPh': '예치할 {symbol}',
     'lend.vaults.depositHint': '{symbol} 지분을 받아요. 가치는 금고를 따라가요.',
     'lend.vaults.redeemAll': '지분을 전부 인출해요.',
