@@ -1,5 +1,6 @@
 import { hexToBytes } from '#lib/encoding/hex.ts'
-import type { BucketClient, PostItem, Posted } from '#passwords/core/BucketClient.ts'
+import { pollUntil } from '#lib/poll.ts'
+import type { BucketClient, BucketReader, PostItem, Posted } from '#passwords/core/BucketClient.ts'
 import { MAX_POST_ITEMS } from '#passwords/core/constants.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { lockedBeforeSaved } from '#passwords/core/vault/VaultState.ts'
@@ -8,8 +9,8 @@ import { DearPostError, RecoveryPendingError } from '#passwords/session/errors.t
 import { isRecoveryLive } from '#passwords/session/profile.ts'
 import { saidOf } from '#passwords/session/said.ts'
 
-import { confirmPost, findPost } from './confirmPost.ts'
-import { createBucketClient } from './createBucketClient.ts'
+import { PATIENCE, confirmPost, findPost, hasForGood } from './confirmPost.ts'
+import { agreedOnBuckets, createBucketClient, unconfirmed } from './createBucketClient.ts'
 import { createRelayClient } from './createRelayClient.ts'
 
 /** Three times the 0.02 MON that the question speaks of, in wei. */
@@ -84,7 +85,7 @@ export class Posting {
         const batch = profile.pending
           .toSorted((a, b) => Number(b.kind === 'recovery') - Number(a.kind === 'recovery'))
           .slice(0, MAX_POST_ITEMS)
-        await this.#post(
+        await this.#postForGood(
           batch.map(({ bucket, payload }) => ({ bucket, payload: hexToBytes(payload) })),
           quiet,
         )
@@ -97,6 +98,22 @@ export class Posting {
     // After a recovery or a removal, the device has another profile.
     if (this.#device.profile === profile)
       await this.#device.saveProfile().catch(() => this.#device.publishProfile())
+  }
+
+  /** The device's copy goes afterwards, and with it perhaps the only way to recover the vault: one node's word isn't enough. */
+  async #postForGood(items: readonly PostItem[], quiet: boolean): Promise<void> {
+    const { platform, options } = this.#device
+    const look = (node: BucketReader) => hasForGood(node, items)
+    const isThere = async () => {
+      const answer = options.chain ? look(options.chain) : agreedOnBuckets(platform.rpcUrl, look)
+      return (await answer) || undefined
+    }
+    const isKept = () => pollUntil(isThere, PATIENCE)
+    // An earlier try may have been cut off after it had landed.
+    if ((await findPost(this.#read, items).catch(() => undefined)) && (await isKept())) return
+    this.#assertOpen()
+    await this.#post(items, quiet)
+    if (!(await isKept())) throw unconfirmed()
   }
 
   async #post(items: readonly PostItem[], quiet: boolean): Promise<Posted> {

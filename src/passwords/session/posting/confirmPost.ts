@@ -9,7 +9,7 @@ import type { BucketLog, BucketReader, PostItem, Posted } from '#passwords/core/
 import { unconfirmed } from './createBucketClient.ts'
 
 /** Our node may be a few blocks behind the relay's. */
-const PATIENCE = { everyMs: 500, timeoutMs: 15_000 }
+export const PATIENCE = { everyMs: 500, timeoutMs: 15_000 }
 /** A post is nearly always in its bucket's newest block. */
 const NEWEST_BLOCKS = [1, 32]
 
@@ -17,6 +17,12 @@ export async function confirmPost(reader: BucketReader, items: readonly PostItem
   const posted = await pollUntil(() => findPost(reader, items), PATIENCE)
   if (!posted) throw unconfirmed()
   return posted
+}
+
+/** Whether the node has the items in blocks that can't go any more. */
+export async function hasForGood(reader: BucketReader, items: readonly PostItem[]): Promise<boolean> {
+  const posted = await findPost(reader, items)
+  return posted !== undefined && posted.block <= ((await reader.finalizedBlock?.()) ?? Infinity)
 }
 
 /** One look. Where the items landed in several blocks, the last one counts, as it does for readers. */

@@ -6,6 +6,7 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { type ContractFunctionParameters, encodeFunctionData, getAbiItem, parseAbi } from 'viem'
 import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { isFeeShort } from '#chains/evm/feeShort.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
@@ -18,7 +19,14 @@ import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import { mailAbi as abi } from '#core/mail/mailContract.ts'
 import { signTransactionWith } from '#keyring/evm/signEvmTransaction.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
-import type { BlockCounts, BucketClient, BucketLog, PostItem, Posted } from '#passwords/core/BucketClient.ts'
+import type {
+  BlockCounts,
+  BucketClient,
+  BucketLog,
+  BucketReader,
+  PostItem,
+  Posted,
+} from '#passwords/core/BucketClient.ts'
 import { MAX_PAYLOAD, MAX_POST_ITEMS } from '#passwords/core/constants.ts'
 import { DearPostError } from '#passwords/session/errors.ts'
 
@@ -53,9 +61,7 @@ export const UNAVAILABLE = "Kovra isn't available in this version"
 
 export function createBucketClient(options: BucketClientOptions): Required<BucketClient> {
   const { rpcUrl, storageKey, maxFee, chain: known = monadChain(), mail = deployment.contract } = options
-  // A node of the person's own gets no fallback: whoever is asked learns which buckets are theirs.
-  const rpcs = known.rpcs.includes(rpcUrl) ? [...new Set([rpcUrl, ...known.rpcs])] : [rpcUrl]
-  const chain = { ...known, rpcs }
+  const chain = { ...known, rpcs: nodesFor(rpcUrl, known) }
   const contract = (): Contract => {
     if (!mail) throw new KovraFault('unavailable', UNAVAILABLE)
     return { chain, address: mail }
@@ -68,6 +74,21 @@ export function createBucketClient(options: BucketClientOptions): Required<Bucke
     finalizedBlock: () => finalizedBlock(chain),
     blockTime: async () => Number((await getBlock(evmClient(chain))).timestamp) * 1000,
   }
+}
+
+/** A node of the person's own gets no fallback: whoever is asked learns which buckets are theirs. */
+function nodesFor(rpcUrl: string, { rpcs }: ChainDescriptor): string[] {
+  return rpcs.includes(rpcUrl) ? [...new Set([rpcUrl, ...rpcs])] : [rpcUrl]
+}
+
+/** What two nodes say of the buckets, or the only one. */
+export function agreedOnBuckets<Answer>(
+  rpcUrl: string,
+  read: (node: BucketReader) => Promise<Answer>,
+): Promise<Answer | null> {
+  const chain = monadChain()
+  const ask = (node: string) => read(createBucketClient({ rpcUrl: node, chain: { ...chain, rpcs: [node] } }))
+  return agreedAnswer(nodesFor(rpcUrl, chain), ask)
 }
 
 async function post(

@@ -2,8 +2,10 @@
 import 'fake-indexeddb/auto'
 
 import { randomBytes } from '@noble/hashes/utils.js'
-import { afterAll, afterEach, assert, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, assert, describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { mailAbi } from '#core/mail/mailContract.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -171,6 +173,26 @@ describe('a session', () => {
     expect(state().selfPay).toBeNull()
   })
 
+  test('keeps the recovery slot until a second node has it, too', async () => {
+    let asked = 0
+    const say = () => BigInt(0 * ++asked)
+    const behind = lyingNode(world.fetch as never, { abi: mailAbi, functionName: 'blockCount', say })
+    vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+      url.endsWith('/monad-2') ? behind(url, init) : world.fetch(url, init),
+    )
+    onTestFinished(() => void vi.unstubAllGlobals())
+    const posted = vi.fn<Fetch>(world.fetch)
+    const { controller, state, prepare } = await testController({ fetchFn: posted })
+    await prepare()
+    const completing = controller.completeSetup()
+    await expect.poll(() => posted.mock.settledResults.length).toBe(1)
+    asked = 0
+    await expect.poll(() => asked).toBeGreaterThan(0)
+    expect(state().pendingSlots).toBe(1)
+    vi.stubGlobal('fetch', world.fetch)
+    expect(await completing).toEqual({ recoveryLive: true })
+  })
+
   test('saves nothing until the recovery slot is on chain, which a quiet sync retries without asking', async () => {
     const { controller, state, prepare } = await device()
     let questions = 0
@@ -221,6 +243,19 @@ describe("the relay's word is read back from the bucket:", () => {
     controller.answerSelfPay(false)
     expect(await completing).toEqual({ recoveryLive: false })
     expect(state().recoveryError?.code).toBe('unconfirmed')
+  })
+
+  test('a recovery slot is live once its block is final', async () => {
+    vi.useFakeTimers()
+    const { chain, controller, state, prepare } = await behindRelay(true)
+    chain.unfinal = 1
+    await prepare()
+    const completing = controller.completeSetup()
+    await vi.advanceTimersByTimeAsync(5000)
+    expect([chain.logs.length, state().pendingSlots]).toEqual([1, 1])
+    chain.unfinal = 0
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(await completing).toEqual({ recoveryLive: true })
   })
 
   test("a cutoff is set at the chain's block, so a removed member gains no time to write", async () => {
