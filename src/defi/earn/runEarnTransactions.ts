@@ -6,6 +6,7 @@ import { type AssetDelta, NATIVE, type SimulationPreview } from '#guard/simulati
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
 import { depositTerms } from '#defi/vaultShares.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { unsent } from '#lib/outcome.ts'
@@ -59,6 +60,7 @@ export async function runEarnTransactions(
       label: t(`earn.step.${order.kind}`, { chain }),
       leaves: t(`earn.leaves.${order.kind}`),
       feeMarginPercent: 25,
+      gas: { extra: ACCRUAL_GAS },
       wouldRevert: () => refusedEarn('reverts').message,
       call: async () => {
         const { call } = await prepareRouteTx(tx.chain, tx)

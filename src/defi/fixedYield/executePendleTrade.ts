@@ -7,6 +7,7 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { type FeeResult, notTaken } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { measuredGain, type TradeFeePlan } from '#core/chains/feeMaths.ts'
+import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
 import { type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 
@@ -44,6 +45,7 @@ export async function executePendleTrade(
     label: t('pendle.sendingRouter'),
     wouldRevert: () => t('pendle.reverted'),
     terms: quote.terms,
+    gas: { extra: ACCRUAL_GAS },
     call: async () => {
       before = await feeBalance()
       return quote.call

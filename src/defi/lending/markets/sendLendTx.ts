@@ -7,6 +7,7 @@ import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { assertOnce } from '#chains/once.ts'
 import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
 import { type OnProgress, unsent } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -29,9 +30,6 @@ export interface Venue {
 
 export type LendStep = ApprovalStep | CallStep
 export type LendOutcome = JobOutcome<WithReceipt>
-
-/** A market that adds up its interest in the block, but not yet in the estimate, writes more storage. */
-const ACCRUAL_GAS = 60_000n
 
 /** Sends the steps that `plan` makes, each after its dry run. What `plan` throws ends as "unsent". Never throws. */
 export async function sendLendTx(

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 
+import { toHex } from 'viem'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { AAVE, EULER_CONTRACTS } from '#config/deployment/lending.ts'
@@ -79,6 +80,13 @@ test('a loan is opened in one batch, keeps to its projections, and is closed wit
     wallet: 50_000,
     collateralEnabled: false,
   })
+}, 90_000)
+
+test('interest that is booked only after the trial leaves enough gas for a repayment', async () => {
+  const { lender } = await borrower()
+  // Of 61,000 that it takes. The approval asks first, and takes less.
+  world.fault('monad', { on: 'eth_estimateGas', result: toHex(48_000), times: 2 })
+  expect(await eulerRepay(lender, wethMarket.vault, '0.5')).toMatchObject({ is: 'done' })
 }, 90_000)
 
 test('without a price, health is unknown: collateral stays, and the debt can still be repaid', async () => {
