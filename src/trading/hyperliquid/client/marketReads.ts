@@ -23,7 +23,8 @@ async function loadPerpDexIndex(fetch?: Fetch): Promise<ReadonlyMap<string, numb
   const names = asList(await hlInfo({ type: 'perpDexs' }, fetch)).map((dex) => asRecord(dex)['name'])
   const found = HL_DEXES.map((name) => {
     const index = name === '' ? 0 : names.indexOf(name)
-    if (index < 0) throw new UserError(t('dexGone', { name }))
+    // The first is the main exchange, whose markets are numbered otherwise: an order would go to another market.
+    if (name !== '' && index < 1) throw new UserError(t('dexGone', { name }))
     return [name, index] as const
   })
   return (dexIndex = new Map(found))
