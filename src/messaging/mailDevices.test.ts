@@ -2,10 +2,17 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { lookupMailRecord } from '#chains/mail/mailDirectory.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
+import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { mailAbi } from '#core/mail/mailContract.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
 import { saveContactAs } from './contacts/savedContacts.ts'
+import { mailIdentityStatus } from './identity/mailIdentity.ts'
 import { changeMailSettings, mailSettings, rotateMailKeys } from './identity/mailSettings.ts'
 import { startMailLoop } from './mailLoop.ts'
 import { listMailThreads, threadsToWrite } from './mailThreads.ts'
@@ -157,6 +164,33 @@ test('a restored wallet takes up the keys that it had changed to, and reads what
   expect(mailSettings().rotation).toBe(rotation)
   await catchUp(restored)
   expect(await textsOf(restored, 'in')).toEqual(['to your new keys'])
+})
+
+test('after a restore one node moves the wallet neither to keys that nobody has nor past its mail', async () => {
+  const { bob } = await twoWallets(world, origin)
+  const { rotation, onboarded } = mailSettings()
+  const record = await lookupMailRecord(bob.key as Hex)
+  if (!record) throw new Error('No record')
+  const next = await bob.keyring.mailAddress(bob.accountId, rotation + 1)
+  useSettingsStore.setState({ rpcOverrides: {} })
+  await changeMailSettings(() => ({ onboarded: {} }))
+  const [first = ''] = monadChain().rpcs
+  const { bundleHash, version, id, handle } = record
+  const lie = (asked: Hex) =>
+    [bob.key, next.toLowerCase()].includes(asked.toLowerCase())
+      ? [bundleHash, 10n ** 9n, version, BigInt(id), handle]
+      : [bundleHash, 0n, 0, 0n, '']
+  const liar = lyingNode(world.fetch, { abi: mailAbi, functionName: 'lookup', say: lie })
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    (url.startsWith(first) ? liar : world.fetch)(url, init),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await mailIdentityStatus(bob).catch(() => undefined)
+  expect([mailSettings().rotation, mailSettings().onboarded]).toEqual([rotation, {}])
+  vi.stubGlobal('fetch', world.fetch)
+  await mailIdentityStatus(bob)
+  const key = `${bob.accountId}/${rotation}`
+  expect([mailSettings().rotation, mailSettings().onboarded]).toEqual([rotation, { [key]: onboarded[key] }])
 })
 
 test('a second device in use follows a change of keys on the first one', async () => {

@@ -4,6 +4,8 @@
 import { getAbiItem, isAddressEqual, parseEventLogs, zeroAddress } from 'viem'
 import { getTransactionReceipt, readContract } from 'viem/actions'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -38,6 +40,25 @@ export async function lookupMailRecord(address: Hex, client = monadClient()): Pr
   })
   return publishedAt === 0n ? null : { bundleHash, publishedAt, version, id: Number(id), handle }
 }
+
+/** For what decides, for good, whose keys are written to or read with: it takes more than one node's word. */
+export function agreedOnMonad<Answer>(
+  read: (client: EvmClient) => Promise<Answer | null>,
+  isSame?: (one: Answer, other: Answer) => boolean,
+): Promise<Answer | null> {
+  const chain = monadChain()
+  return agreedAnswer(chain.rpcs, (node) => read(evmClient({ ...chain, rpcs: [node] })), isSame)
+}
+
+export const agreedMailRecord = (address: Hex): Promise<MailRecord | null> =>
+  agreedOnMonad(
+    (client) => lookupMailRecord(address, client),
+    (one, other) =>
+      one.bundleHash === other.bundleHash &&
+      one.publishedAt === other.publishedAt &&
+      one.handle === other.handle &&
+      one.id === other.id,
+  )
 
 export async function resolveHandle(handle: string, client = monadClient()): Promise<Hex | null> {
   return holder(await readContract(client, { ...contract(), functionName: 'resolve', args: [handle] }))

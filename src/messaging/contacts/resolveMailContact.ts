@@ -2,18 +2,16 @@
 
 import { getAddress } from 'viem'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
-import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { findMailUpgrade, findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
 import {
   type MailRecord,
   type PublishedBundle,
-  lookupMailRecord,
+  agreedMailRecord,
+  agreedOnMonad,
   ownerOfId,
   publishedBundleAt,
   resolveHandle,
 } from '#chains/mail/mailDirectory.ts'
-import { monadChain } from '#chains/mail/monadChain.ts'
 import { mailBundleHash, verifySelfSignedBundle } from '#core/mail/mailBundle.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -32,33 +30,14 @@ export async function resolveMailContact(text: string): Promise<MailContact> {
   if (target.kind === 'address') return contactFromAddress(getAddress(target.address), 'address')
   const [name, holder] =
     target.kind === 'handle'
-      ? [`@${target.handle}`, await agreed((client) => resolveHandle(target.handle, client))]
-      : [`#${target.id}`, await agreed((client) => ownerOfId(target.id, client))]
+      ? [`@${target.handle}`, await agreedOnMonad((client) => resolveHandle(target.handle, client))]
+      : [`#${target.id}`, await agreedOnMonad((client) => ownerOfId(target.id, client))]
   if (!holder) throw new UserError(t('noHolder', { name }))
   return contactFromAddress(holder, target.kind)
 }
 
-/** Whoever is named here reads what is written to the contact, for good: it takes more than one node's word. */
-function agreed<Answer>(
-  read: (client: EvmClient) => Promise<Answer | null>,
-  isSame?: (one: Answer, other: Answer) => boolean,
-): Promise<Answer | null> {
-  const chain = monadChain()
-  return agreedAnswer(chain.rpcs, (node) => read(evmClient({ ...chain, rpcs: [node] })), isSame)
-}
-
-const agreedRecord = (mailAddress: Hex): Promise<MailRecord | null> =>
-  agreed(
-    (client) => lookupMailRecord(mailAddress, client),
-    (one, other) =>
-      one.bundleHash === other.bundleHash &&
-      one.publishedAt === other.publishedAt &&
-      one.handle === other.handle &&
-      one.id === other.id,
-  )
-
 async function contactFromAddress(mailAddress: Hex, source: MailContact['source']): Promise<MailContact> {
-  const record = await agreedRecord(mailAddress)
+  const record = await agreedMailRecord(mailAddress)
   if (!record) throw new UserError(t('noKeysYet'))
   const published = await publishedBundleAt(mailAddress, record.publishedAt)
   if (!published) throw new UserError(t('keysUnreadable'))
@@ -72,7 +51,7 @@ async function contactFromCard(card: MailCard): Promise<MailContact> {
   const published = await publishedBundleAt(mailAddress, bundleBlock)
   if (!published) throw new UserError(t('cardWithoutKeys'))
   checkPublishedBundle(published, card)
-  const contact = contactOf(card, published.bundle, await agreedRecord(mailAddress), 'qr')
+  const contact = contactOf(card, published.bundle, await agreedMailRecord(mailAddress), 'qr')
   if (!named) return lookupContactUpgrade(contact)
   const upgrade = await findUpgradeAt(mailAddress, published.bundle, named.block, named.bundleHash)
   if (!upgrade) throw new UserError(t('cardUpgradeMissing'))

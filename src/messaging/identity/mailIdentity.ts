@@ -1,7 +1,12 @@
 import { getBalance } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { type MailRecord, claimedIdOf, lookupMailRecord } from '#chains/mail/mailDirectory.ts'
+import {
+  type MailRecord,
+  agreedMailRecord,
+  claimedIdOf,
+  lookupMailRecord,
+} from '#chains/mail/mailDirectory.ts'
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
@@ -56,9 +61,13 @@ export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentitySt
   }
 }
 
-/** One node that is behind must not make published keys look unpublished: the person would pay for them again. */
+/**
+ * One node that is behind must not make published keys look unpublished: the person would pay for them again. Nor is it enough
+ * for keys that are new to the device: it would pass over mail from before their block, and for good.
+ */
 async function ownRecord(address: Hex, isKnown: boolean): Promise<MailRecord | null> {
   const record = await lookupMailRecord(address)
+  if (record && !isKnown) return agreedMailRecord(address)
   if (record || !isKnown) return record
   const chain = monadChain()
   const asked = chain.rpcs.map((node) => lookupMailRecord(address, evmClient({ ...chain, rpcs: [node] })))
@@ -73,26 +82,32 @@ const ROTATIONS_AHEAD = 4
  * The wallet may have changed its keys on another device. Contacts write to the latest, whose mail key also holds the money.
  */
 export async function findIdentities({ accountId, keyring }: Mailer): Promise<void> {
-  const found: { rotation: number; block: bigint }[] = []
-  for (let from = mailSettings().rotation, isMore = true; isMore; from += ROTATIONS_AHEAD) {
-    const next = Array.from({ length: ROTATIONS_AHEAD }, (_, at) => from + at)
-    const records = await Promise.all(
-      next.map(async (rotation) => lookupMailRecord(await keyring.mailAddress(accountId, rotation))),
+  const { rotation: current, onboarded: known } = mailSettings()
+  const news: { rotation: number; block: bigint }[] = []
+  for (let from = current, isMore = true; isMore; from += ROTATIONS_AHEAD) {
+    const next = await Promise.all(
+      Array.from({ length: ROTATIONS_AHEAD }, async (_, at) => {
+        const rotation = from + at
+        const isKnown = identityKey(accountId, rotation) in known
+        return {
+          rotation,
+          isKnown,
+          record: await ownRecord(await keyring.mailAddress(accountId, rotation), isKnown),
+        }
+      }),
     )
-    for (const [at, record] of records.entries())
-      if (record) found.push({ rotation: from + at, block: firstBlockOf(record) })
-    isMore = records.some((record) => record !== null)
+    for (const { rotation, isKnown, record } of next)
+      if (record && !isKnown) news.push({ rotation, block: firstBlockOf(record) })
+    isMore = next.some(({ record }) => record !== null)
   }
-  const latest = found.at(-1)
-  const { onboarded: known } = mailSettings()
-  const isNew = ({ rotation }: { rotation: number }) => !(identityKey(accountId, rotation) in known)
-  if (!latest || !found.some(isNew)) return
-  const news = found
-    .filter(isNew)
-    .map(({ rotation, block }) => [identityKey(accountId, rotation), String(block)])
+  const latest = news.at(-1)
+  if (!latest) return
   await changeMailSettings(({ rotation, onboarded }) => ({
     rotation: Math.max(rotation, latest.rotation),
-    onboarded: { ...onboarded, ...Object.fromEntries(news) },
+    onboarded: {
+      ...onboarded,
+      ...Object.fromEntries(news.map((one) => [identityKey(accountId, one.rotation), String(one.block)])),
+    },
   }))
   announceMailActivity()
 }
@@ -108,7 +123,8 @@ export async function publishMailKeys(mailer: Mailer): Promise<{ hash: Hex | nul
   const key = identityKey(accountId, rotation)
   const known = await ownRecord(mailAddress, true)
   if (known) {
-    await markOnboarded(key, firstBlockOf(known))
+    // Perhaps a single node's word: no mail is passed over for it.
+    await markOnboarded(key, 0n)
     return { hash: null, block: known.publishedAt }
   }
   const { bundle, selfSig } = await keyring.mailBundle(accountId, rotation)
