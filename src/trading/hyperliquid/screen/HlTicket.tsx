@@ -36,6 +36,7 @@ export function HlTicket({
   const ctx = listing?.ctxs.get(coin)
   const ticket = ticketOf(state.form, {
     price: priceOf(coin),
+    markPrice: ctx?.mark,
     maxLeverage: market.maxLeverage,
     sizeDecimals: market.szDecimals,
     freeUsd: view?.freeByDex[market.dex],

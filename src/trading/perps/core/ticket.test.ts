@@ -54,6 +54,9 @@ test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
     {},
     true,
   ],
+  ['a limit price that trades at once', { isLong: false, kind: 'limit', limitPrice: '96' }, {}, true],
+  ['a short’s slipped limit price', { isLong: false, kind: 'limit', limitPrice: '10' }, {}, false],
+  ['a long’s slipped limit price', { kind: 'limit', limitPrice: '1000' }, {}, false],
   ['a limit order without a price', { kind: 'limit' }, {}, false],
   ['too little, at the market’s own leverage', { margin: '1' }, { maxLeverage: 5 }, false],
   ['less than one lot', {}, { price: 96_000, sizeDecimals: 0 }, false],
@@ -66,4 +69,24 @@ test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
     { price: 100, maxLeverage: 50, sizeDecimals: 2, freeUsd: 20, minNotionalUsd: 10, ...terms },
   )
   expect(ticket.isReady).toBe(isReady)
+})
+
+test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, string]>([
+  ['by the market’s price, when its limit is lower', { kind: 'limit', limitPrice: '96' }, {}, '2'],
+  ['by its limit, when that is higher', { kind: 'limit', limitPrice: '125' }, {}, '1.6'],
+  ['by the mark price, when another answer is far too low', {}, { price: 10 }, '2'],
+])('a short is sized %s', (_, form, terms, size) => {
+  const ticket = ticketOf(
+    { ...firstForm({ side: 'short', amount: '20', leverage: '10' }), ...form },
+    {
+      price: 100,
+      markPrice: 100,
+      maxLeverage: 50,
+      sizeDecimals: 2,
+      freeUsd: 20,
+      minNotionalUsd: 10,
+      ...terms,
+    },
+  )
+  expect(ticket.size).toBe(size)
 })

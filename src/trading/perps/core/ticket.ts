@@ -40,6 +40,8 @@ export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm 
 export interface TicketTerms {
   /** 0 while it isn't known. */
   readonly price: number
+  /** The same from another answer of the venue, where it gives one. */
+  readonly markPrice?: number | undefined
   readonly maxLeverage: number | undefined
   readonly sizeDecimals: number
   readonly freeUsd: number | undefined
@@ -47,6 +49,9 @@ export interface TicketTerms {
 }
 
 export type Ticket = ReturnType<typeof ticketOf>
+
+/** Beyond this a limit price looks slipped, and a thin book would be traded through to it. */
+const MOST_WORSE = 0.05
 
 /** All that follows from a form on one market. Prices that were left empty are 0. */
 export function ticketOf(form: TicketForm, terms: TicketTerms) {
@@ -56,7 +61,9 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
   const margin = Number(form.margin) || 0
   const notional = margin * leverage
   const limitPrice = form.kind === 'limit' ? Number(form.limitPrice) || 0 : 0
-  const reference = limitPrice || terms.price
+  // A short sells at the market's price, however low its limit. Sized by that limit, it would be many times as large.
+  const wanted = limitPrice || terms.price
+  const reference = isLong ? wanted : Math.max(wanted, terms.price, terms.markPrice ?? 0)
   const size = sizeFor(margin, leverage, reference, terms.sizeDecimals)
   const liquidation = estimateLiquidation(reference, isLong, leverage, maxLeverage)
   const takeProfit = Number(form.takeProfit) || 0
@@ -65,6 +72,8 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
   const faults = {
     tooSmall: margin > 0 && notional < terms.minNotionalUsd,
     notFree: terms.freeUsd !== undefined && exceeds(margin, terms.freeUsd),
+    limitPrice:
+      limitPrice > 0 && terms.price > 0 && (limitPrice / terms.price - 1) * (isLong ? 1 : -1) > MOST_WORSE,
     takeProfit: takeProfit > 0 && !isBetter(takeProfit, reference),
     stopLoss:
       stopLoss > 0 &&

@@ -98,6 +98,7 @@ export function PerpsTicket({
           placeholder={ticket.price > 0 ? numToPlain(ticket.price) : t('pricePh')}
           value={form.limitPrice}
           onChange={(limitPrice) => change({ limitPrice })}
+          error={faults.limitPrice ? t('limitFar') : undefined}
         />
       )}
       <NumberField
