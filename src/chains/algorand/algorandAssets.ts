@@ -1,3 +1,4 @@
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
@@ -62,14 +63,13 @@ export function getAlgorandAsset(id: bigint, fetch?: Fetch): Promise<AlgorandAss
 }
 
 async function readAsset(id: bigint, fetch: Fetch | undefined): Promise<AlgorandAssetInfo> {
-  const [asset, pera] = await Promise.all([
-    algodFind(chainNodes.algorand.nodes, `/v2/assets/${id}`, fetch),
+  const { nodes } = chainNodes.algorand
+  const [params, decimals, pera] = await Promise.all([
+    readParams(nodes, id, fetch),
+    ALGORAND_KNOWN_ASSETS.get(id)?.decimals ??
+      agreedDecimals(nodes, `ASA ${id}`, async (node) => (await readParams([node], id, fetch)).decimals),
     askPera(`/assets/${id}/`, fetch).catch(() => ({})),
   ])
-  if (!asset) throw new UserError(t('algorand.noAsset', { id: String(id) }))
-  const params = asRecord(asset['params'])
-  const { decimals } = params
-  if (!isDecimals(decimals)) throw new UserError(t('unreadable', { name: 'Algorand' }))
   const listed = peraRow(id, pera)
   const role = (name: string) => (params[name] === ZERO_ADDRESS ? '' : asText(params[name]))
   return {
@@ -84,6 +84,19 @@ async function readAsset(id: bigint, fetch: Fetch | undefined): Promise<Algorand
     defaultFrozen: params['default-frozen'] === true,
     url: asText(params['url']),
   }
+}
+
+async function readParams(
+  nodes: readonly string[],
+  id: bigint,
+  fetch: Fetch | undefined,
+): Promise<Record<string, unknown> & { readonly decimals: number }> {
+  const asset = await algodFind(nodes, `/v2/assets/${id}`, fetch)
+  if (!asset) throw new UserError(t('algorand.noAsset', { id: String(id) }))
+  const params = asRecord(asset['params'])
+  const { decimals } = params
+  if (!isDecimals(decimals)) throw new UserError(t('unreadable', { name: 'Algorand' }))
+  return { ...params, decimals }
 }
 
 export function algorandAssetRisk(info: AlgorandAssetInfo): AssetRisk {

@@ -1,6 +1,7 @@
 import { erc20Abi, getAddress } from 'viem'
 import { getBalance, readContract } from 'viem/actions'
 
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { evmClient } from './evmClient.ts'
@@ -25,16 +26,14 @@ export async function readTokenBalance(
 
 const MOST_DECIMALS = 36
 
-/** Nothing when the token doesn't say, or says something that no token can mean. */
+/** As two nodes read them. Nothing when the token doesn't say, or says something that no token can mean. */
 export async function readEvmDecimals(chain: ChainDescriptor, token: string): Promise<number | undefined> {
-  try {
-    const decimals = await readContract(evmClient(chain), {
+  const read = async (node: string) =>
+    readContract(evmClient({ ...chain, rpcs: [node] }), {
       abi: erc20Abi,
       address: getAddress(token),
       functionName: 'decimals',
     })
-    return Number.isInteger(decimals) && decimals >= 0 && decimals <= MOST_DECIMALS ? decimals : undefined
-  } catch {
-    return undefined
-  }
+  const decimals = await agreedDecimals(chain.rpcs, token, read).catch(() => undefined)
+  return decimals !== undefined && decimals <= MOST_DECIMALS ? decimals : undefined
 }

@@ -16,6 +16,7 @@ import { UserError } from '#lib/UserError.ts'
 import { getNearReservePrice } from './getNearReservePrice.ts'
 import { nearAccountExists, readNearBalance } from './nearAccountReads.ts'
 import { type NearKeyChoice, type NearPayer, nearAddressOf, pickNearSigningKey } from './nearKeys.ts'
+import { assertNearDecimals } from './nearTokenMeta.ts'
 import { getNearStorageBalance, getNearStorageMin, nearStorageDepositFor } from './nearTokenReads.ts'
 import { type NearOutcome, sendNearActions } from './sendNearActions.ts'
 import { nearT as t } from './texts.ts'
@@ -71,6 +72,7 @@ export async function prepareNearSend(request: NearSendRequest): Promise<NearSen
     pickNearSigningKey(request),
     getNearReservePrice(fetch),
     nearAccountExists(toAccount, fetch),
+    token && assertNearDecimals(token, fetch),
   ])
   const facts = {
     toAccount,

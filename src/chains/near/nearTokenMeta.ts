@@ -1,8 +1,12 @@
+import { assertDecimals } from '#chains/agreedDecimals.ts'
+import { onlyFrom } from '#chains/onlyFrom.ts'
+import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
+import { NEAR_RPCS } from './nearRpc.ts'
 import { nearViewCall } from './nearViewCall.ts'
 
 export interface NearTokenMeta {
@@ -26,6 +30,18 @@ export function nearTokenMeta(contractId: string, fetch?: Fetch): Promise<NearTo
     lookup.catch(() => lookups.delete(contractId))
   }
   return lookup
+}
+
+/** Before a payment: throws unless the nodes agree on the token's decimals. */
+export async function assertNearDecimals(token: NearToken, fetch?: Fetch): Promise<void> {
+  const { contractId } = token
+  if (isBuiltInNearToken(contractId)) return
+  const read = async (node: string) => (await getNearFtMetadata(contractId, onlyFrom(node, fetch))).decimals
+  await assertDecimals(token, NEAR_RPCS, read).catch((error: unknown) => {
+    // The next look at the balances reads it anew.
+    lookups.delete(contractId)
+    throw error
+  })
 }
 
 /** NEP-148. */

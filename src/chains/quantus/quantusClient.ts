@@ -2,6 +2,7 @@ import { blake2b } from '@noble/hashes/blake2.js'
 
 import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { onlyFrom } from '#chains/onlyFrom.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
 import { quantus } from '#config/deployment/quantus.ts'
@@ -12,7 +13,7 @@ import { asRecord, asText } from '#lib/asValue.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { bytesTo0x, bytesToHex, hexToBytes, isHex } from '#lib/encoding/hex.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -102,14 +103,6 @@ export async function findQuantusTransfer(
   const ask = (node: string) => searchBlocks(hash, fromBlock, last, onlyFrom(node, fetch))
   return found.is === 'expired' ? agreedExpiry(found, quantus.nodes, ask) : found
 }
-
-/** For this `fetch` all other nodes are down. */
-const onlyFrom =
-  (node: string, fetch: Fetch = serviceFetch.node): Fetch =>
-  async (url, init) => {
-    if (url !== node) throw new Error('Another node is asked.')
-    return fetch(url, init)
-  }
 
 async function searchBlocks(
   hash: string,

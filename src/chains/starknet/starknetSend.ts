@@ -20,6 +20,7 @@ import {
   type StarknetPayer,
 } from './prepareStarknetCalls.ts'
 import { getStarknetTokenBalance } from './starknetReads.ts'
+import { assertStarknetDecimals } from './starknetTokenLookup.ts'
 import { starknetT as t } from './texts.ts'
 
 export interface StarknetTransferRequest extends StarknetPayer {
@@ -48,7 +49,10 @@ export async function prepareStarknetTransfer({
   const toAddress = normalizeStarknetAddr(to)
   const { address } = await starknetAccountOf(payer)
   if (toAddress === address) throw new UserError(t('err.toSelf'))
-  const balance = await getStarknetTokenBalance(token.address, address, payer.fetch)
+  const [balance] = await Promise.all([
+    getStarknetTokenBalance(token.address, address, payer.fetch),
+    assertStarknetDecimals(token, payer.fetch),
+  ])
   const amountRaw = sendMax ? balance : typedAmount(amountText, token.decimals)
   if (amountRaw <= 0n) throw new UserError(t('err.amount'))
   if (amountRaw > balance) throw new UserError(t('err.notEnough', { symbol: token.symbol }))

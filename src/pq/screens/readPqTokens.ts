@@ -2,6 +2,7 @@ import { erc20Abi, getAddress, isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { pqKeys } from '#config/storageKeys/pq.ts'
@@ -16,7 +17,6 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { readHeldToken } from '#pq/account/readHeldToken.ts'
-import { agreedDecimals } from '#pq/agreedDecimals.ts'
 
 /** A token on the account's network, and how much of it the account has. */
 export interface PqToken extends PortfolioToken {
@@ -58,8 +58,8 @@ export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Pr
     readTokenBalance(chain, owner, token),
   ])
   const symbol = cleanSymbol(name)
-  const decimals = await agreedDecimals(chain, symbol, (asked) =>
-    readContract(evmClient(asked), { ...contract, functionName: 'decimals' }),
+  const decimals = await agreedDecimals(chain.rpcs, symbol, (node) =>
+    readContract(evmClient({ ...chain, rpcs: [node] }), { ...contract, functionName: 'decimals' }),
   )
   const read = { chainId: net, address: contract.address, symbol, decimals }
   await keptTokens(net, owner).add(read).catch(console.error)

@@ -3,7 +3,6 @@ import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
@@ -12,6 +11,7 @@ import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type PaidOut, payerOn } from '#chains/payments.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
+import { sendingT } from '#chains/texts.ts'
 import { readDelegation } from '#chains/sponsor/delegation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -54,8 +54,8 @@ export const evmAdapter: TransferAdapter = {
       sponsorOffer(payment),
     ])
     // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
-    if (decimals === undefined) return new Declined(t('plan.unitsUnread', { symbol: token.symbol }))
-    if (decimals !== token.decimals) return new Declined(t('plan.otherUnits', { symbol: token.symbol }))
+    if (decimals === undefined) return new Declined(sendingT('unitsUnread', { symbol: token.symbol }))
+    if (decimals !== token.decimals) return new Declined(sendingT('otherUnits', { symbol: token.symbol }))
     const own = await planOwnFee({ ...payment, passkeyAccount: offer?.passkey ?? false }, plan, coins)
     if (!offer) return own
     const canPaySelf = !(own instanceof Declined)
@@ -121,22 +121,14 @@ async function planOwnFee(
   return plan.tx.to ? checked(payment, plan, plan.tx, coins) : refusal(payment, plan)
 }
 
-/** As two nodes read them from the contract, or those that came with the app. One liar could multiply the payment. */
+/** Those of the contract, or else those that came with the app. */
 async function decimalsOf({ chain, token }: Payment): Promise<number | undefined> {
   if (token.address === 'native') return chain.gasToken.decimals
   const builtIn = tokensForChain(chain.id).find(
     ({ address }) => address.toLowerCase() === token.address.toLowerCase(),
   )
-  const read = async (node: string) => {
-    const told = await readEvmDecimals({ ...chain, rpcs: [node] }, token.address)
-    if (told === undefined) throw new Error(`${token.symbol} has no decimals`)
-    return told
-  }
-  const agreed = agreedAnswer(chain.rpcs, read, undefined, SECOND_MS).catch(() => undefined)
-  return (await agreed) ?? builtIn?.decimals
+  return (await readEvmDecimals(chain, token.address)) ?? builtIn?.decimals
 }
-
-const SECOND_MS = 1500
 
 function prepare({ chain, token, account, to, raw }: Payment, feeCovered = false): Promise<EvmTransferPlan> {
   return prepareEvmTransfer({

@@ -3,12 +3,8 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: transferT } = defineDictionary({
   en: {
     'plan.feeTakesAll': 'The fee would take all of your {symbol}.',
-    'plan.unitsUnread':
-      'ZELVAR can’t check right now how {symbol} counts its units, so it won’t send it. Try again in a moment.',
     'plan.tooLittleToOpen':
       'This address hasn’t been used yet. The first payment to it has to be at least {sum}.',
-    'plan.otherUnits':
-      'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
     'plan.elsewhere':
       'Only {sum} can be sent. The rest of your {symbol} is in a separate place that ZELVAR can’t pay from.',
@@ -20,9 +16,7 @@ export const { t: transferT } = defineDictionary({
   },
   zh: {
     'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
-    'plan.unitsUnread': '暂时无法核对 {symbol} 的计量单位，ZELVAR 不会转出。稍后再试。',
     'plan.tooLittleToOpen': '这个地址还没有用过，第一笔转账至少要 {sum}。',
-    'plan.otherUnits': '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     'plan.coinsPlace': '这是钱包里存放某个代币的地址，不是钱包地址。向对方要钱包地址。',
     'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
     'plan.earlierOpen': '上一笔转到这个地址的款项仍可能到账，三分钟内会有结果。',
@@ -31,11 +25,7 @@ export const { t: transferT } = defineDictionary({
   },
   ja: {
     'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
-    'plan.unitsUnread':
-      '{symbol}の単位を今は確認できないため、ZELVARは送りません。少し待ってからもう一度試してください。',
     'plan.tooLittleToOpen': 'このアドレスはまだ使われていません。最初の送金は{sum}以上にしてください。',
-    'plan.otherUnits':
-      'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     'plan.coinsPlace':
       'ウォレットの中にある1つのコインの置き場所です。ウォレット自体のアドレスを聞いてください。',
     'plan.elsewhere': '送れるのは{sum}までです。残りの{symbol}は別の場所にあり、ZELVARからは送れません。',
@@ -46,11 +36,7 @@ export const { t: transferT } = defineDictionary({
   },
   ko: {
     'plan.feeTakesAll': '수수료를 내면 {symbol} 잔액이 남지 않아요.',
-    'plan.unitsUnread':
-      '지금은 {symbol} 단위를 확인할 수 없어서 ZELVAR는 보내지 않아요. 잠시 후 다시 시도해 주세요.',
     'plan.tooLittleToOpen': '아직 쓰인 적 없는 주소예요. 첫 송금은 {sum} 이상이어야 해요.',
-    'plan.otherUnits':
-      '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
     'plan.coinsPlace': '지갑 안에서 코인 하나를 담는 주소예요. 지갑 주소를 받아 주세요.',
     'plan.elsewhere':
       '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',

@@ -1,13 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { agreedDecimals } from '#pq/agreedDecimals.ts'
 import type { PqToken } from '#pq/screens/readPqTokens.ts'
 import {
   loadPqSolanaVault,
@@ -54,8 +54,8 @@ export function usePqVault(account: WalletAccount) {
     readToken: async (address: string): Promise<PqToken> => {
       const raw = tokens.find((token) => token.address === address)?.raw ?? 0n
       if (knownToken(address)) return tokenOf(address, 0, raw)
-      const read = async (asked: typeof chain) => (await readMint(asked, address)).decimals
-      return tokenOf(address, await agreedDecimals(chain, shortMint(address), read), raw)
+      const read = async (node: string) => (await readMint({ ...chain, rpcs: [node] }, address)).decimals
+      return tokenOf(address, await agreedDecimals(chain.rpcs, shortMint(address), read), raw)
     },
     /** After something was sent. */
     refresh: () => {
