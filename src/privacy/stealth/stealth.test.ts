@@ -1,10 +1,11 @@
 import 'fake-indexeddb/auto'
 
 import { getAnnouncementsForUser } from '@scopelift/stealth-address-sdk'
-import { formatEther, parseEther, parseUnits } from 'viem'
+import { erc20Abi, formatEther, parseEther, parseUnits } from 'viem'
 import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
@@ -29,6 +30,7 @@ import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
 import { changeMailSettings, mailSettings } from '#messaging/identity/mailSettings.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
+import { firstNodeLies } from '#chains/testing/withLiar.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -374,6 +376,33 @@ describe('a scan', () => {
     await kvStore.set(key, record)
     expect((await foundNow()).length).toBe(1)
   })
+})
+
+test('a payment isn’t forgotten because one node says for a week that it is empty', async () => {
+  const plan = await planStealthSend(await recipient('@bob'), USDC, FIVE)
+  orThrow(await sendStealth(ann, plan))
+  const [found] = await syncStealth(bob)
+  if (!found) throw new Error('nothing found')
+  const day = 86_400_000
+  const old = { seenAt: Date.now() - 9 * day, emptySince: Date.now() - 8 * day }
+  const never = { ...found, ...old, stealthAddress: someone() }
+  await updateScanState(bob, (stored) => ({
+    ...stored,
+    found: [...stored.found.map((one) => (one.txHash === found.txHash ? { ...one, ...old } : one)), never],
+  }))
+  // Without a node of one's own there are several.
+  const { rpcOverrides } = useSettingsStore.getState()
+  useSettingsStore.setState({ rpcOverrides: {} })
+  vi.stubGlobal('fetch', world.fetch)
+  onTestFinished(() => {
+    useSettingsStore.setState({ rpcOverrides })
+    vi.unstubAllGlobals()
+  })
+  const mend = firstNodeLies(monadChain(), { abi: erc20Abi, functionName: 'balanceOf', say: () => 0n })
+  await stealthBalances(bob)
+  mend()
+  const kept = (await loadScanState(bob)).found.map(({ stealthAddress }) => stealthAddress)
+  expect([kept.includes(plan.stealthAddress), kept.includes(never.stealthAddress)]).toEqual([true, false])
 })
 
 test('400 notes without money, or with next to none, don’t bury a payment', async () => {

@@ -1,3 +1,4 @@
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { hasReachedDay } from '#chains/mail/mailBuckets.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -60,6 +61,11 @@ export async function stealthBalances(
   if (found.every((payment) => look(payment) === payment)) return balances
   // To a node that is behind, money that came since then hasn't come.
   if (!(await hasReachedDay(mailDay(now / 1000)))) return balances
+  await Promise.all(
+    found.map(async (payment) => {
+      if (!look(payment) && !(await isEmptyToOthers(payment))) looked.set(payment.stealthAddress, false)
+    }),
+  )
   await updateScanState(account, (stored) => ({
     ...stored,
     found: stored.found.flatMap((one) => look(one) ?? []),
@@ -68,6 +74,20 @@ export async function stealthBalances(
     const kept = look(balance.found)
     return kept ? [{ ...balance, found: kept }] : []
   })
+}
+
+/** Without its record nobody can move the money, so it isn't forgotten on the word of one node. */
+async function isEmptyToOthers(found: FoundStealthPayment): Promise<boolean> {
+  const all = monadChain()
+  const ask = async (node: string) => {
+    const chain = { ...all, rpcs: [node] }
+    const [native, tokens] = await Promise.all([
+      readTokenBalance(chain, found.stealthAddress, 'native'),
+      knownTokenBalances(found.stealthAddress, chain),
+    ])
+    return isEmpty({ found, native, tokens })
+  }
+  return (await agreedAnswer(all.rpcs, ask).catch(() => false)) === true
 }
 
 export async function readStealthBalance(found: FoundStealthPayment): Promise<StealthBalance> {
@@ -83,11 +103,11 @@ export async function readStealthBalance(found: FoundStealthPayment): Promise<St
 }
 
 /** Those that aren't zero. */
-export async function knownTokenBalances(owner: Hex): Promise<TokenBalance[]> {
+export async function knownTokenBalances(owner: Hex, chain = monadChain()): Promise<TokenBalance[]> {
   const balances = await Promise.all(
     [...KNOWN_TOKENS.values()].map(async (token) => ({
       ...token,
-      balance: await readTokenBalance(monadChain(), owner, token.address),
+      balance: await readTokenBalance(chain, owner, token.address),
     })),
   )
   return balances.filter(({ balance }) => balance > 0n)
