@@ -63,8 +63,9 @@ export function TransferForm({ panel }: { panel: TransferPanel }) {
   )
 }
 
-function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: TransferPanel }) {
+function SourceFields({ panel }: { panel: TransferPanel }) {
   const t = useTransferT()
+  const { fields, form, change } = panel
   const { fromAsset, from, source, sources, problem, isTooFine } = form
   const pq = usePqT()
   if (!fromAsset) return null
@@ -101,14 +102,14 @@ function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: 
         }
         note={isBitcoin && amount ? t('btcCoin', { amount }) : undefined}
       />
-      <Standing chain={from} endpoint={source} isScanning={isScanning && isBitcoin} />
+      <Standing chain={from} endpoint={source} panel={panel} />
     </>
   )
 }
 
 function DestinationFields({ panel }: { panel: TransferPanel }) {
   const t = useTransferT()
-  const { fields, form, notes, change, isScanning } = panel
+  const { fields, form, notes, change } = panel
   const { toAsset, to, destination, destinations, recipient, problem, isCheckingOwn } = form
   if (!toAsset) return null
   const chain = PQ_TRANSFER_CHAIN_NAMES[to]
@@ -158,7 +159,7 @@ function DestinationFields({ panel }: { panel: TransferPanel }) {
                   onChoose={(level) => change({ level })}
                 />
               )}
-              <Standing chain={to} endpoint={destination} isScanning={isScanning && to === 'bitcoin'} />
+              <Standing chain={to} endpoint={destination} panel={panel} />
               {/* A Bitcoin vault's takes one deposit, which is this transfer's: it is not for passing on. */}
               {destination?.block === null && to !== 'bitcoin' && (
                 <Rows>
@@ -177,20 +178,21 @@ function DestinationFields({ panel }: { panel: TransferPanel }) {
 function Standing({
   chain,
   endpoint,
-  isScanning,
+  panel: { isScanning, rescan },
 }: {
   chain: PqTransferChain
   endpoint: PqTransferEndpoint | undefined
-  isScanning: boolean
+  panel: TransferPanel
 }) {
   const t = useTransferT()
+  const isBitcoin = chain === 'bitcoin'
   const { has, open } = usePanels()
-  if (!endpoint) return <Notice icon="clock">{t(isScanning ? 'btcScanning' : 'loading')}</Notice>
+  if (!endpoint) return <Notice icon="clock">{t(isBitcoin && isScanning ? 'btcScanning' : 'loading')}</Notice>
   const { block } = endpoint
   if (!block) return null
   return (
     <>
-      <Notice tone="wait" icon="warn">
+      <Notice tone="wait" icon="warn" again={isBitcoin && block === 'unreachable' ? rescan : undefined}>
         {t(`block.${block}`, { chain: PQ_TRANSFER_CHAIN_NAMES[chain] })}
       </Notice>
       {block === 'nearClassic' && has('nearkeys') && (

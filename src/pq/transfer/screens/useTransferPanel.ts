@@ -44,6 +44,9 @@ type Step =
 
 export type TransferPanel = ReturnType<typeof useTransferPanel>
 
+/** After a scan that failed. */
+const SCAN_AGAIN_MS = 30_000
+
 const READ_CHAINS = ['monad', 'ethereum', 'quantus', 'near', 'solana'] as const
 
 export function useTransferPanel(account: WalletAccount) {
@@ -80,9 +83,11 @@ export function useTransferPanel(account: WalletAccount) {
     queryFn: async () => scanPqTransferBitcoin(keyring.pqbtc(account.id), fields.level, await ledger.read()),
     enabled: isReading && (from === 'bitcoin' || (to === 'bitcoin' && !fields.isExternal)),
     staleTime: 120_000,
+    refetchInterval: ({ state }) => state.status === 'error' && SCAN_AGAIN_MS,
     refetchOnWindowFocus: false,
     retry: 1,
   })
+  const isScanning = bitcoin.isFetching && !bitcoin.data
   const btcAssets = pqTransferAssets(tokens, 'bitcoin')
   const own = useQuery({
     queryKey: ['pqx-own-evm', account.id, accounts.map(({ id }) => id).join()],
@@ -95,7 +100,7 @@ export function useTransferPanel(account: WalletAccount) {
     endpoints: {
       ...endpoints,
       ...(bitcoin.data && { bitcoin: bitcoinEndpoint(bitcoin.data, btcAssets) }),
-      ...(bitcoin.isError && { bitcoin: { address: '', balances: {}, block: 'unreachable' } }),
+      ...(bitcoin.isError && !isScanning && { bitcoin: { address: '', balances: {}, block: 'unreachable' } }),
     },
     own: own.data,
   })
@@ -158,7 +163,7 @@ export function useTransferPanel(account: WalletAccount) {
     preview,
     create,
     isCreating: creating.busy,
-    isScanning: bitcoin.isLoading,
+    isScanning,
     rescan: () => void bitcoin.refetch(),
     step: step.at === 'order' ? { ...step, record: stored(step.record) } : step,
     change: (changed: Partial<TransferFields>) => setFields((before) => ({ ...before, ...changed })),
