@@ -35,7 +35,7 @@ export function CashOutPanel({ account, onClose }: PanelProps<'cashout'>) {
 function CashOut({ account, onClose }: PanelProps<'cashout'>) {
   const t = useCashOutT()
   const { open } = usePanels()
-  const { client, stats, orders, funds, refresh, tasks } = useCashOut(account)
+  const { client, loadAgain, stats, orders, funds, refresh, tasks } = useCashOut(account)
   const { busy } = tasks.action
   const close = useBusyClose(onClose, busy)
   // Peer's index may be a moment behind an order that was just posted.
@@ -47,7 +47,9 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
         <PeerText text={t('cashOut.intro')} />
       </p>
       {client.isError && (
-        <Notice tone="bad">{t('cashOut.loadErr', { error: humanizeError(client.error) })}</Notice>
+        <Notice tone="bad" again={loadAgain}>
+          {t('cashOut.loadErr', { error: humanizeError(client.error) })}
+        </Notice>
       )}
       {client.isPending && (
         <>

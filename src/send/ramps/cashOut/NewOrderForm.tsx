@@ -51,7 +51,8 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
     tasks.start({
       place: PLACE,
       label: t('cashOut.preparing'),
-      send: (payer, onProgress) => postCashOutOrder(payer, wanted, onProgress),
+      // A rate that has moved too far would be refused again.
+      send: (payer, onProgress) => postCashOutOrder(payer, wanted, onProgress).finally(form.estimate.refresh),
       onLanded: () => form.posted(wanted),
       success: ({ steps }) =>
         t('cashOut.posted', { ...words, order: orderTag(postedOrderId(client, steps) ?? '—') }),

@@ -13,6 +13,8 @@ import type { BaseFunds } from './peerReads.ts'
 
 /** What the rate is asked for until there is an amount. */
 const SAMPLE_AMOUNT = 100_000_000n
+/** An order's fixed rate is held against the one on the screen. */
+const RATE_LIFE_MS = 60_000
 
 export type OrderForm = ReturnType<typeof useOrderForm>
 
@@ -49,7 +51,7 @@ export function useOrderForm(owner: string, client: CashClient, funds: BaseFunds
       ? { amount: isPriced ? amount : SAMPLE_AMOUNT, currency: currency as CurrencyType, platform }
       : undefined,
     (input) => askPeer(client.estimate(input, { includeEta: false })),
-    { debounceMs: 350 },
+    { debounceMs: 350, lifeMs: RATE_LIFE_MS },
   )
   // Only with the rate of this very input: the last one stays in sight, but may be another currency's.
   const order: NewOrder | undefined =
