@@ -29,6 +29,8 @@ export interface BucketReader {
   readonly blockTime?: () => Promise<number>
   /** For several buckets at once. What was posted after `block`, the newest that the node knew, isn't counted. */
   readonly blockCounts: (buckets: readonly Hex[]) => Promise<BlockCounts>
+  /** The other nodes, where there are any: what one leaves out of a list, another shows. */
+  readonly others?: BucketReader | undefined
 }
 
 export interface BucketClient extends BucketReader {

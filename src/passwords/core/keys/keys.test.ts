@@ -124,6 +124,18 @@ describe('a card bucket', () => {
     expect([list.cards.length, list.conflict]).toEqual([cards, conflict])
   })
 
+  test.each([
+    ['one node hides', [impostor], [own, impostor], 2],
+    ['other nodes hide', [own, impostor], [], 2],
+    ['nobody else claims', [own], [own], 1],
+  ])('with a card that %s', async (_, posts, otherPosts, cards) => {
+    const [chain, others] = [memoryChain(), memoryChain()]
+    for (const payload of posts) await chain.post([{ bucket: cardBucket(aliceId), payload }])
+    for (const payload of otherPosts) await others.post([{ bucket: cardBucket(aliceId), payload }])
+    const found = await testVault('bob', { ...chain, others }).fetchCards(aliceId)
+    expect([found.cards.length, found.conflict]).toEqual([cards, cards > 1])
+  })
+
   test('that is flooded refuses a lookup by id, and still answers one by fingerprint', async () => {
     const chain = memoryChain()
     for (const payload of [own, ...forgeries, impostor, ...Array.from({ length: 300 }, () => rng(9))])

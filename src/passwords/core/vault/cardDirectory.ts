@@ -29,6 +29,7 @@ export class CardConflictError extends Error {
 const WINDOW = { unmatched: 64, matched: 256 }
 const PAGE = 16
 
+/** Without `match` other nodes are asked too: one that leaves a card out would hide that several claim the vault id. */
 export async function fetchCards(
   reader: BucketReader,
   vaultId: string,
@@ -36,12 +37,23 @@ export async function fetchCards(
 ): Promise<CardList> {
   if (!isId(vaultId)) return verifyCardList([], vaultId)
   const bucket = cardBucket(vaultId)
-  const count = await reader.blockCount(bucket)
   const window = WINDOW[match ? 'matched' : 'unmatched']
-  if (count <= window) return verifyCardList(await payloads(reader, bucket, 0, count), vaultId, false, match)
+  const others = match ? undefined : reader.others
+  const [own, more] = await Promise.all([
+    postsWithin(reader, bucket, window),
+    others && postsWithin(others, bucket, window).catch(() => undefined),
+  ])
+  const posts = [...(more?.posts ?? []), ...own.posts]
+  return verifyCardList(posts, vaultId, own.truncated || more?.truncated, match)
+}
+
+/** All of the bucket's posts, or the oldest and the newest. */
+async function postsWithin(reader: BucketReader, bucket: Hex, window: number) {
+  const count = await reader.blockCount(bucket)
+  if (count <= window) return { posts: await payloads(reader, bucket, 0, count), truncated: false }
   const oldest = await payloads(reader, bucket, 0, window / 2)
   const newest = await payloads(reader, bucket, count - window / 2, count)
-  return verifyCardList([...oldest, ...newest], vaultId, true, match)
+  return { posts: [...oldest, ...newest], truncated: true }
 }
 
 /** Without a fingerprint it refuses to pick among several cards. */

@@ -62,6 +62,7 @@ export const UNAVAILABLE = "Kovra isn't available in this version"
 export function createBucketClient(options: BucketClientOptions): Required<BucketClient> {
   const { rpcUrl, storageKey, maxFee, chain: known = monadChain(), mail = deployment.contract } = options
   const chain = { ...known, rpcs: nodesFor(rpcUrl, known) }
+  const [, ...rpcs] = chain.rpcs
   const contract = (): Contract => {
     if (!mail) throw new KovraFault('unavailable', UNAVAILABLE)
     return { chain, address: mail }
@@ -73,6 +74,7 @@ export function createBucketClient(options: BucketClientOptions): Required<Bucke
     read: async (bucket, from, count) => read(contract(), bucket, from, count),
     finalizedBlock: () => finalizedBlock(chain),
     blockTime: async () => Number((await getBlock(evmClient(chain))).timestamp) * 1000,
+    others: rpcs[0] ? createBucketClient({ rpcUrl: rpcs[0], chain: { ...known, rpcs }, mail }) : undefined,
   }
 }
 
