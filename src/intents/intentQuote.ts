@@ -7,6 +7,7 @@ import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { askIntents } from './askIntents.ts'
+import type { DepositFee } from './depositFee.ts'
 import { intentQuoteMismatch } from './intentQuoteMismatch.ts'
 import { intentsT as t } from './texts.ts'
 
@@ -47,6 +48,8 @@ export interface IntentQuote {
   readonly timeEstimateSec: number | null
   readonly refundFee: bigint
   readonly withdrawFee: bigint
+  /** What the paying network takes for the deposit, where it was asked for. */
+  readonly depositFee?: DepositFee | undefined
   /** The whole answer. */
   readonly raw: Readonly<Record<string, unknown>>
 }

@@ -27,6 +27,8 @@ export interface Deposit {
   readonly depositAddress: string
   /** Decimal text, in whole units. */
   readonly amount: string
+  /** What the person was shown of the network fee. Only EVM networks have one that can surprise. */
+  readonly mostFee?: bigint | undefined
   readonly onProgress?: OnProgress | undefined
 }
 
@@ -101,7 +103,7 @@ async function payOnEvm(
   chain: ChainDescriptor,
   { token, usd, ui }: SourceRow,
   amountRaw: bigint,
-  { account, keyring, depositAddress: to, onProgress }: Deposit,
+  { account, keyring, depositAddress: to, mostFee, onProgress }: Deposit,
 ): Promise<Outcome> {
   const { tx, warnings } = await prepareEvmTransfer({ chain, token, from: account.evmAddress, to, amountRaw })
   const block = warnings.find(({ level }) => level === 'block')
@@ -114,6 +116,7 @@ async function payOnEvm(
     account,
     keyring,
     call: tx,
+    mostFee,
     record: { to, coin: token, amount: amountUi, usd: usdAtSend, use: 'swap' },
     timeoutMs: TIMEOUT_MS,
     onProgress: inDepositWords(onProgress),

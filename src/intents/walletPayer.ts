@@ -13,7 +13,11 @@ import {
 } from './payIntentsDeposit.ts'
 import { intentsT as t } from './texts.ts'
 
-export type Payer = (deposit: Deposit) => Promise<Outcome>
+export interface Payer {
+  (deposit: Deposit): Promise<Outcome>
+  /** The EVM or Solana holding that it pays from. */
+  readonly row?: SourceRow
+}
 
 const COIN_PAYERS: Partial<Record<IntentKind, Payer>> = {
   near: payIntentsDepositNear,
@@ -28,5 +32,5 @@ export function walletPayer(token: IntentToken, row: SourceRow | undefined): Pay
   // The quote was for the catalogue's units.
   if (row.token.decimals !== token.decimals)
     return async () => unsent(new UserError(t('deposit.otherUnits', { symbol: token.symbol })))
-  return (deposit) => payIntentsDeposit(row, deposit)
+  return Object.assign((deposit: Deposit) => payIntentsDeposit(row, deposit), { row })
 }

@@ -1,10 +1,13 @@
 import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import type { MoonPhase } from '#app/ui/Moon.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { type IntentsOrder, isDone, PAID_ELSEWHERE } from '#intents/core/intentsOrder.ts'
+import type { DepositFee } from '#intents/depositFee.ts'
 import { statusLine } from '#intents/statusLine.ts'
 import { useIntentsT } from '#intents/texts.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -12,7 +15,16 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { useIntentsScreenT } from './texts.ts'
 
 /** What an order swaps and how far it has come. */
-export function OrderCard({ order, problem }: { order: IntentsOrder; problem: string | undefined }) {
+export function OrderCard({
+  order,
+  problem,
+  fee,
+}: {
+  order: IntentsOrder
+  problem: string | undefined
+  /** For a deposit that waits for a press. */
+  fee?: DepositFee | undefined
+}) {
   const t = useIntentsScreenT()
   const { text, tone } = statusLine(order, useIntentsT())
   const { from, to, fromChain, toChain, depositTx, destinationTx } = order
@@ -33,6 +45,7 @@ export function OrderCard({ order, problem }: { order: IntentsOrder; problem: st
         <Notice {...(tone ? { tone } : { icon: 'clock' })}>{text}</Notice>
       </div>
       {problem && <WarningBox tone="bad">{problem}</WarningBox>}
+      {fee && <Facts facts={networkFeeFact(fee, fee.chainId, null)} />}
       {order.status === 'FAILED' && (
         <Rows>
           <CopyRow code label={t('depositAddress')} value={order.depositAddress} />

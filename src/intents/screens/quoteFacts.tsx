@@ -1,4 +1,5 @@
 import type { FactList } from '#app/ui/Facts.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import type { IntentAsset } from '#intents/core/intentTokens.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -11,9 +12,25 @@ import { intentsScreenT as t } from './texts.ts'
 export const outputFigure = (raw: bigint, { decimals }: IntentAsset): string =>
   formatAmount(displayNumber(raw, decimals), 6)
 
-/** What a person weighs about a quote, beside its output. */
-export function quoteFacts(quote: IntentQuote, destination: IntentAsset): FactList {
-  const { amountInUsd, amountOutUsd, timeEstimateSec } = quote
+/** What a person weighs about a quote, beside its output. `coinPrice` is that of the paying network's coin. */
+export function quoteFacts(
+  quote: IntentQuote,
+  destination: IntentAsset,
+  coinPrice: number | null = null,
+): FactList {
+  const { timeEstimateSec } = quote
+  return {
+    ...valueFacts(quote, coinPrice),
+    [t('worstCase')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
+    [t('fillTime')]: timeEstimateSec === null ? '—' : fillTime(timeEstimateSec),
+  }
+}
+
+/** What it takes of the value, and what the network takes for the deposit. */
+export function valueFacts(
+  { amountInUsd, amountOutUsd, depositFee }: IntentQuote,
+  coinPrice: number | null,
+): FactList {
   const gap =
     amountInUsd && amountOutUsd && amountInUsd > 0 ? (1 - amountOutUsd / amountInUsd) * 100 : undefined
   return {
@@ -25,8 +42,7 @@ export function quoteFacts(quote: IntentQuote, destination: IntentAsset): FactLi
         )}
       </>
     ),
-    [t('worstCase')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
-    [t('fillTime')]: timeEstimateSec === null ? '—' : fillTime(timeEstimateSec),
+    ...(depositFee && networkFeeFact(depositFee, depositFee.chainId, coinPrice)),
   }
 }
 

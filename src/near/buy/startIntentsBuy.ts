@@ -99,7 +99,7 @@ async function openBuy(accountId: string, reviewed: IntentsBuyQuote): Promise<Ne
 
 async function payDeposit(
   payer: Payer,
-  { source, amountRaw }: IntentsBuyQuote,
+  { source, amountRaw, intents }: IntentsBuyQuote,
   depositAddress: string,
 ): Promise<Outcome> {
   const pay = walletPayer(source.token, source.row)
@@ -111,5 +111,11 @@ async function payDeposit(
       waitUntil?.(updateNearBuy(payer.account.nearAddress, depositAddress, { depositTx }, ['deposit']))
     report(payer.onProgress, progress)
   }
-  return pay({ ...payer, onProgress, depositAddress, amount: amountText(amountRaw, source.token.decimals) })
+  return pay({
+    ...payer,
+    onProgress,
+    depositAddress,
+    amount: amountText(amountRaw, source.token.decimals),
+    mostFee: intents.depositFee?.most,
+  })
 }

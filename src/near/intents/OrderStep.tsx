@@ -34,6 +34,7 @@ interface OrderStepProps {
   source: Source | undefined
   /** Just created: its payment begins by itself. */
   isNew: boolean
+  mostFee?: bigint | undefined
   onBack: () => void
   onClose: () => void
 }
@@ -41,16 +42,26 @@ interface OrderStepProps {
 /** The chains whose send screens can attach a memo. A deposit without its memo is lost. */
 const SENDS_MEMO: ReadonlySet<IntentKind> = new Set(['xrp', 'stellar', 'ton'])
 
-export function OrderStep({ account, ledger, order, source, isNew, onBack, onClose }: OrderStepProps) {
+export function OrderStep({
+  account,
+  ledger,
+  order,
+  source,
+  isNew,
+  mostFee,
+  onBack,
+  onClose,
+}: OrderStepProps) {
   const t = useNearIntentsT()
   const payer = source && walletPayer(source.token, source.via === 'row' ? source.row : undefined)
   const canPay = source !== undefined && (!order.depositMemo || SENDS_MEMO.has(source.token.kind))
-  const { pay, doing, problem } = useOrderPayment({
+  const { pay, doing, problem, fee } = useOrderPayment({
     account,
     ledger,
     order,
     payer,
     atOnce: isNew && canPay,
+    mostFee,
     onPay: (paying) => void (source && settleDeposit(order, source, paying)),
   })
   const [isSending, setIsSending] = useState(isNew && canPay && !payer)
@@ -73,7 +84,11 @@ export function OrderStep({ account, ledger, order, source, isNew, onBack, onClo
       .catch((error: unknown) => toast(humanizeError(error), 'alert'))
   return (
     <IntentsFrame busy={doing !== undefined} onClose={onClose}>
-      <OrderCard order={order} problem={isOpen && source && !canPay ? t('ni.memoBlocked') : problem} />
+      <OrderCard
+        order={order}
+        problem={isOpen && source && !canPay ? t('ni.memoBlocked') : problem}
+        fee={isOpen && canPay ? fee : undefined}
+      />
       {isOpen && <DepositDetails order={order} />}
       {doing ? (
         <Working label={doing} />

@@ -105,7 +105,7 @@ export function SwapForm({ panel, source }: FormProps) {
   )
 }
 
-function QuoteBox({ panel: { form, preview, priceOf }, source }: FormProps) {
+function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
   const { destination } = form
@@ -126,11 +126,19 @@ function QuoteBox({ panel: { form, preview, priceOf }, source }: FormProps) {
   const output = `${outputFigure(preview.quote.amountOut, destination)} ${destination.symbol}`
   const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
     priceOf(chainId, { symbol, token: contract ?? undefined })
+  const coin = coinPriceOf(source.token.chainId)
   const sides = { origin: source.token, destination, amountRaw: form.amountRaw }
   return (
     <>
-      {intentWarning(sides, preview.quote, { pay: ownPrice(source.token), out: ownPrice(destination) })}
-      <Facts pane facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination) }} />
+      {intentWarning(sides, preview.quote, {
+        pay: ownPrice(source.token),
+        out: ownPrice(destination),
+        coin,
+      })}
+      <Facts
+        pane
+        facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination, coin) }}
+      />
       <p className="z-note">{t('ni.feesInside')}</p>
     </>
   )

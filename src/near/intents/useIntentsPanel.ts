@@ -25,7 +25,14 @@ import { type IntentsFields, hasSymbol, isMeant, readIntentsForm, type Source } 
 type Step =
   | { at: 'form' }
   | { at: 'error'; message: string }
-  | { at: 'order'; order: IntentsOrder; source: Source | undefined; isNew: boolean }
+  | {
+      at: 'order'
+      order: IntentsOrder
+      source: Source | undefined
+      isNew: boolean
+      /** What the form showed of the network fee. */
+      mostFee?: bigint | undefined
+    }
 
 export type IntentsPanelState = ReturnType<typeof useIntentsPanel>
 
@@ -57,7 +64,7 @@ export function useIntentsPanel(
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
-  const { notesOn, priceOf } = usePayee(account)
+  const { notesOn, priceOf, coinPriceOf } = usePayee(account)
   const notes =
     destination && fields.delivery === 'external' && form.isRecipient
       ? notesOn({
@@ -80,7 +87,7 @@ export function useIntentsPanel(
         if (fault) return setStep({ at: 'error', message: fault })
         const order = await openOrder(ledger, trade, await reserveTrade(trade, preview.quote))
         if (fields.delivery !== 'external' && destination) switchOnNetwork(destination.chainId)
-        setStep({ at: 'order', order, source, isNew: true })
+        setStep({ at: 'order', order, source, isNew: true, mostFee: preview.quote.depositFee?.most })
       } catch (error) {
         setStep({ at: 'error', message: quoteFailure(error, trade, 'ni.cantCreate') })
       }
@@ -97,6 +104,7 @@ export function useIntentsPanel(
     /** What there is to know about a typed recipient. */
     notes,
     priceOf,
+    coinPriceOf,
     preview,
     change,
     create,

@@ -16,10 +16,13 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { useRepeatT } from '#chains/repeat/texts.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -58,7 +61,7 @@ export function PrivacyPanel({
   const nameOf = useFullAccountName()
   const intentsT = useIntentsScreenT()
   const repeatT = useRepeatT()
-  const { party } = usePayee(account)
+  const { party, coinPriceOf } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
   const [openedId, setOpenedId] = useState<string>()
@@ -146,6 +149,7 @@ export function PrivacyPanel({
       }}
       review={(plan) => {
         const earlier = earlierOf(others, plan)
+        const coinPrice = coinPriceOf(plan.row.chainId)
         // An equal one takes a tick, as every payment does.
         const sum = earlier?.spend === spendText(plan) ? earlier.spend : undefined
         const isAnother = another === plan
@@ -155,7 +159,7 @@ export function PrivacyPanel({
           onChange: (checked: boolean) => setAnother(checked ? plan : undefined),
         }
         return {
-          ...reviewOf(plan, t, party),
+          ...reviewOf(plan, t, party, coinPrice),
           missing: sum && !isAnother ? repeatT('missing') : undefined,
           children: (
             <>
@@ -163,7 +167,7 @@ export function PrivacyPanel({
                 earlier && { sum: earlier.spend, symbol: earlier.outputCode },
                 agree || undefined,
               )}
-              {gapWarning(plan)}
+              {gapWarning(plan, coinPrice)}
             </>
           ),
         }
@@ -195,8 +199,10 @@ const earlierOf = (orders: readonly PrivacyOrderRecord[], { row, output }: Priva
       spend.endsWith(` ${row.token.symbol}`),
   )
 
-function gapWarning({ payUsd, outUsd }: PrivateSwapPlan) {
-  const { valueGapPct, tone } = valueGap(payUsd, outUsd)
+function gapWarning({ payUsd, outUsd, depositFee, row }: PrivateSwapPlan, coinPrice: number | null) {
+  const { decimals = 18 } = chainById(row.chainId)?.gasToken ?? {}
+  const feeUsd = (depositFee && usdValueOf(depositFee.about, decimals, coinPrice)) ?? 0
+  const { valueGapPct, tone } = valueGap(payUsd === null ? null : payUsd + feeUsd, outUsd)
   if (valueGapPct === null || tone !== 'alert') return undefined
   return (
     <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
@@ -209,6 +215,7 @@ function reviewOf(
   plan: PrivateSwapPlan,
   t: ReturnType<typeof usePrivacySwapT>,
   party: ReturnType<typeof usePayee>['party'],
+  coinPrice: number | null,
 ): ReviewPage {
   const { quote, others, output, payUsd, outUsd } = plan
   const sum = spendText(plan)
@@ -247,6 +254,7 @@ function reviewOf(
       ),
       [t('pv.via')]: t(`pv.rail.${provider}`),
       [t('pv.fee')]: provider === 'exolix' && `${FEE_BPS / 100}%`,
+      ...(plan.depositFee && networkFeeFact(plan.depositFee, plan.row.chainId, coinPrice)),
       ...Object.fromEntries(
         others.map((other) => [
           t('pv.wouldDeliver', { rail: t(`pv.rail.${other.provider}`) }),

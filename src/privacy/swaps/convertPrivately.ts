@@ -58,6 +58,7 @@ async function openAndPay(
     depositAddress,
     // What the person confirmed, whatever the order asks for.
     amount: request.amount,
+    mostFee: plan.depositFee?.most,
     onProgress: (progress) => {
       const { hash, waitUntil } = progress
       if (waitUntil && hash) waitUntil(noteDeposit(orderId, hash, true))

@@ -1,10 +1,12 @@
 import { feeWalletHasAccount } from '#chains/solana/solanaFee.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { afterFee } from '#core/chains/feeMaths.ts'
+import { type DepositFee, quoteDepositFee } from '#intents/depositFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { intentsAssetFor } from './core/intentsAssetFor.ts'
@@ -33,7 +35,12 @@ export interface PrivateSwapPlan extends SwapWish {
   /** What is paid and what arrives, in dollars at the market's price: all rails can be dear at once. */
   readonly payUsd: number | null
   readonly outUsd: number | null
+  /** What the network takes for the deposit, on an EVM network. */
+  readonly depositFee?: DepositFee | undefined
 }
+
+/** Nobody waits longer than this for a fee, once there is a quote. */
+const FEE_MS = 1000
 
 /** The best rail for it, or the reason why there is none. */
 export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise<PrivateSwapPlan | string> {
@@ -42,6 +49,12 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const request = requestOf(wish)
   if (!request) return t('pv.err.chainUnavailable', { chain: row.chainName })
   const net = { ...request, amount: netAmount(wish) }
+  const depositFee = quoteDepositFee({
+    chainId: row.chainId,
+    token: row.token.address,
+    from: wish.account.evmAddress,
+    amountRaw: wish.amountRaw,
+  })
   const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =
     intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
@@ -64,6 +77,7 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
     request: quote.provider === 'exolix' ? net : request,
     payUsd: row.usd === null ? null : (row.usd / row.ui) * displayNumber(wish.amountRaw, row.token.decimals),
     outUsd: price === null ? null : price * quote.toAmount,
+    depositFee: await withTimeout(depositFee, FEE_MS),
   }
 }
 

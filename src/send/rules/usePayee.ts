@@ -101,6 +101,11 @@ export function usePayee(account: WalletAccount) {
     isOwnPq: (payee: Payee) => isOwnPostQuantum(payee, known()),
     /** The dollars that a coin is worth. Null is unknown, not zero. */
     priceOf: (network: string, coin: PaidCoin) => usdPriceIn(homeHoldings(queries, account), network, coin),
+    /** The same of the coin that the network's fee is paid in. */
+    coinPriceOf: (network: string) => {
+      const coin = chainById(network)?.gasToken
+      return coin ? usdPriceIn(homeHoldings(queries, account), network, { symbol: coin.symbol }) : null
+    },
     /** For a review. `more` is what else speaks for a second look. */
     party: (payee: NamedPayee, more: readonly PartyNote[] = []): Reviewed => {
       const { to, fee, name = nameOf(payee) } = payee

@@ -13,6 +13,7 @@ import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 import { type QuotedTrade, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { intentsPrice, isIntentsPair } from './intentsCoins.ts'
@@ -64,7 +65,7 @@ export function SwapPanel({
       <IntentsSwap
         {...request}
         rows={portfolio?.rows ?? []}
-        prices={{ pay: priceOf(from), out: priceOf(to) }}
+        prices={{ pay: priceOf(from), out: priceOf(to), coin: coinPriceOf(from.chainId, portfolio) }}
         onBack={() => setViaIntents(false)}
         onClose={onClose}
       />

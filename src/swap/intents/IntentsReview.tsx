@@ -65,7 +65,7 @@ export function IntentsReview({
         facts={{
           [t('review.route')]: 'NEAR Intents',
           [t('intents.youSend')]: t('intents.sendValue', sent),
-          ...quoteFacts(plan.quote, destination),
+          ...quoteFacts(plan.quote, destination, prices.coin),
         }}
       />
       <p className="z-note">{t('intents.feesInside', { pct: FEE_BPS / 100 })}</p>

@@ -68,6 +68,7 @@ export function IntentsSwap({
         ledger={ledger}
         order={opened.order}
         payer={opened.plan.payer}
+        mostFee={opened.plan.quote.depositFee?.most}
         onClose={onClose}
       />
     )

@@ -20,6 +20,8 @@ interface OrderProps {
   ledger: IntentsLedger
   order: IntentsOrder
   payer: Payer
+  /** What the review showed of the network fee. */
+  mostFee: bigint | undefined
   onClose: () => void
 }
 
