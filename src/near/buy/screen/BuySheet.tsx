@@ -15,6 +15,7 @@ import { runNearSwap } from '#near/swap/planNearSwap.ts'
 import { nearT } from '#near/texts.ts'
 import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { buyReview } from './buyReview.tsx'
 import { PayFields } from './PayFields.tsx'
@@ -35,6 +36,7 @@ export function BuySheet(props: BuySheetProps) {
   const [agreedFor, setAgreedFor] = useState<BuyPlan>()
   const { followSwap, pages } = useSwapEndings()
   const openSwaps = useOpenSwaps(account)
+  const { priceOf, coinPriceOf } = usePayee(account)
   const flow = useFlow<BuyPlan, NearSwapDone | StartedBuy>({
     plan: async () => {
       const plan = await planBuy(account, form)
@@ -69,6 +71,8 @@ export function BuySheet(props: BuySheetProps) {
       review={(plan) =>
         openSwaps.reviewed(
           buyReview(plan, {
+            priceOf,
+            coinPriceOf,
             taxPips: form.market.data?.taxPips ?? 0,
             isAgreed: agreedFor === plan,
             onAgree: (isAgreed) => setAgreedFor(isAgreed ? plan : undefined),

@@ -4,7 +4,9 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
-import { fillTime } from '#intents/screens/quoteFacts.tsx'
+import { fillTime, valueFacts } from '#intents/screens/quoteFacts.tsx'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { roundTripText } from '#near/buy/core/buyMath.ts'
 import { figure, nearFigure, tokenFigure } from '#near/figures.ts'
 import { contractOf } from '#near/swap/core/nearSwapTokens.ts'
@@ -13,11 +15,15 @@ import type { ExitValue } from '#near/swap/engine/quoteNearSwap.ts'
 import { nearT } from '#near/texts.ts'
 import { costFacts, routeLabel } from '#near/tradeForm.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import type { usePayee } from '#send/rules/usePayee.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
+import { intentWarning } from '#swap/review/intentWarning.tsx'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import type { BuyPlan, DirectBuyPlan, IntentsBuyPlan } from './planBuy.ts'
 import { buyT as t } from './texts.ts'
 
-interface ReviewContext {
+interface ReviewContext extends Pick<ReturnType<typeof usePayee>, 'priceOf' | 'coinPriceOf'> {
   readonly taxPips: number
   readonly isAgreed: boolean
   readonly onAgree: (isAgreed: boolean) => void
@@ -40,14 +46,19 @@ export function buyReview(plan: BuyPlan, context: ReviewContext): ReviewPage {
       amount: figure(outRaw, token.decimals, 4),
       symbol,
     },
-    children: exit ? (
-      exit.scaled && (
-        <Notice tone="wait" icon="warn">
-          {t('exit.thin')}
-        </Notice>
-      )
-    ) : (
-      <WarningBox tone="bad">{t('exit.none')}</WarningBox>
+    children: (
+      <>
+        {page.children}
+        {exit ? (
+          exit.scaled && (
+            <Notice tone="wait" icon="warn">
+              {t('exit.thin')}
+            </Notice>
+          )
+        ) : (
+          <WarningBox tone="bad">{t('exit.none')}</WarningBox>
+        )}
+      </>
     ),
     missing: exit ? page.missing : t('exit.noneShort'),
     button: t('buy.confirm', { symbol }),
@@ -55,35 +66,57 @@ export function buyReview(plan: BuyPlan, context: ReviewContext): ReviewPage {
   }
 }
 
-type Details = Pick<ReviewPage, 'facts' | 'after' | 'missing'>
+type Details = Pick<ReviewPage, 'children' | 'facts' | 'after' | 'missing'>
 
-function directReview(plan: DirectBuyPlan, { taxPips }: ReviewContext): Details {
-  const { from, to, amountRaw, quote } = plan
+function directReview(plan: DirectBuyPlan, { taxPips, priceOf }: ReviewContext): Details {
+  const { from, to, amountRaw, quote, exit } = plan
+  const paysNear = contractOf(from.id) === WRAP_NEAR
+  // Nobody needs a price to compare NEAR with NEAR.
+  const [pay, near] = paysNear
+    ? [1, 1]
+    : [priceOf('near', { symbol: from.symbol, token: from.id }), priceOf('near', { symbol: 'NEAR' })]
   return {
+    children: exitWarning(exit, usdValueOf(amountRaw, from.decimals, pay), near),
     facts: {
       [nearT('paying')]: tokenFigure(amountRaw, from, 8),
       [nearT('atWorst')]: tokenFigure(quote?.minRaw ?? amountRaw, to, 4),
       ...taxFact(taxPips),
       [nearT('via')]: quote && routeLabel(quote),
       ...costFacts(quote, plan.storageYocto),
-      ...exitValueFacts(plan.exit, contractOf(from.id) === WRAP_NEAR ? amountRaw : undefined),
+      ...exitValueFacts(plan.exit, paysNear ? amountRaw : undefined),
     },
     after: <p className="z-note">{t(taxPips > 0 ? 'buy.limitReturnsTax' : 'buy.limitReturns', from)}</p>,
   }
 }
 
-function intentsReview(plan: IntentsBuyPlan, { taxPips, isAgreed, onAgree }: ReviewContext): Details {
-  const { target, intents, reserveYocto, token } = plan
+function intentsReview(
+  plan: IntentsBuyPlan,
+  { taxPips, isAgreed, onAgree, priceOf, coinPriceOf }: ReviewContext,
+): Details {
+  const { target, intents, reserveYocto, token, trade } = plan
+  const { chainId, symbol, contract } = trade.origin
+  const prices = {
+    pay: priceOf(chainId, { symbol, token: contract ?? undefined }),
+    out: priceOf('near', { symbol: 'NEAR' }),
+    coin: coinPriceOf(chainId),
+  }
   const { symbol: paySymbol, chainName: chain } = plan.source.token
   const time = intents.timeEstimateSec === null ? '' : ` · ${fillTime(intents.timeEstimateSec)}`
   const ack = t('buy.ack', { paySymbol, chain, symbol: target.symbol })
   return {
+    children: (
+      <>
+        {intentWarning(trade, intents, prices)}
+        {exitWarning(plan.exit, displayNumber(plan.buyNear, NEAR_DECIMALS), 1)}
+      </>
+    ),
     facts: {
       [nearT('paying')]: t('buy.payingOn', {
         amount: tokenFigure(plan.amountRaw, plan.source.token, 8),
         chain,
       }),
       [t('buy.intentsDelivers')]: `≈ ${nearFigure(intents.amountOut)} NEAR${time}`,
+      ...valueFacts(intents, prices.coin),
       [t('buy.keptForFees')]: reserveYocto > 0n && `${nearFigure(reserveYocto)} NEAR`,
       [t('buy.atWorstToday')]: tokenFigure(token.route.minAmountOut, target, 4),
       ...taxFact(taxPips),
@@ -103,6 +136,14 @@ function intentsReview(plan: IntentsBuyPlan, { taxPips, isAgreed, onAgree }: Rev
 const taxFact = (taxPips: number): FactList => ({
   [t('jh.tokenTax')]: taxPips > 0 && t('jh.taxTaken', { pct: fmtPips(taxPips) }),
 })
+
+const NEAR_DECIMALS = 24
+
+/** A token that fetches much less at once has a thin market, or takes its share. Both in one unit. */
+function exitWarning(exit: ExitValue | undefined, paid: number | null, near: number | null) {
+  const back = exit ? usdValueOf(exit.back, NEAR_DECIMALS, near) : null
+  return valueWarning(valueGap(paid, back))
+}
 
 /** What selling the token straight back would fetch. */
 function exitValueFacts(exit: ExitValue | undefined, paidYocto: bigint | undefined): FactList {
