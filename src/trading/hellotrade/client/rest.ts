@@ -10,6 +10,7 @@ import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { HttpError, fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { isRecord } from '#lib/isRecord.ts'
 import { withFate } from '#lib/outcome.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import {
@@ -34,7 +35,10 @@ import { signHelloTradeAction, signHelloTradeText } from './sign.ts'
 const recordIn = (text: string) => asRecord(attempt(() => JSON.parse(text) as unknown))
 
 async function getHelloTrade(path: string, fetch: Fetch = serviceFetch.route) {
-  return asRecord(await fetchJson(HELLOTRADE.rest + path, { fetch }))
+  const answer = await fetchJson(HELLOTRADE.rest + path, { fetch })
+  // Taken as an empty answer, null would hide positions and their stops.
+  if (!isRecord(answer)) throw new TypeError(`HelloTrade ${path} gave no record.`)
+  return answer
 }
 
 /** A write that got neither an answer nor a refusal throws as `unsure`. */

@@ -87,7 +87,7 @@ export function useHelloTrade(account: WalletAccount) {
     hasPrices,
     region,
     mayTrade,
-    needsInvite: !isAdmitted && access.isFetched,
+    needsInvite: !isAdmitted && access.data === false,
     admit: () => setAdmitted(true),
     connection: line.live,
     isLive: line.live !== undefined && hasPrices,
