@@ -2,11 +2,14 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 
-import type { EarnStrategy } from './core/earnRecords.ts'
+import { type EarnStrategy, USDC_DECIMALS } from './core/earnRecords.ts'
 import { fetchWithdrawCalldata } from './earnClient.ts'
 import { useEarnT } from './texts.ts'
+import { usdcReceived } from './usdcReceived.ts'
 import { earnFacts, earnReceiptUrl, useEarnFlow } from './useEarnFlow.ts'
 
 interface EarnWithdrawalProps {
@@ -39,7 +42,14 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
         button: t('earn.withdrawAll'),
         doing: t('earn.withdrawing'),
       })}
-      done={() => ({ title: t('earn.withdrawn'), facts: { [t('earn.about')]: `${amount} USDC` } })}
+      done={(done, plan) => {
+        const got = usdcReceived(plan, done, account.evmAddress as Hex)
+        const facts =
+          got > 0n
+            ? { [t('earn.got')]: `${formatAmount(displayNumber(got, USDC_DECIMALS), 6)} USDC` }
+            : { [t('earn.about')]: `${amount} USDC` }
+        return { title: t('earn.withdrawn'), facts }
+      }}
       receiptUrl={earnReceiptUrl}
     />
   )

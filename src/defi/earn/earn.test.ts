@@ -28,6 +28,7 @@ import {
   fetchWithdrawCalldata,
 } from './earnClient.ts'
 import { runEarnTransactions } from './runEarnTransactions.ts'
+import { usdcReceived } from './usdcReceived.ts'
 
 const [USDC, AUSD] = [tokenAddress('monad', 'USDC'), tokenAddress('monad', 'AUSD')]
 const VAULT = VAULTS[0]?.vaultAddress as Hex
@@ -73,8 +74,12 @@ test('a strategy is signed for, paid into, and withdrawn with its interest', asy
 
   await world.advance(365 * DAY)
   expect(await open()).toMatchObject([{ status: 'active', usd: expect.closeTo(105.75, 1) }])
-  orThrow(await run(await fetchWithdrawCalldata(id, world.fetch), WITHDRAW))
+  const transactions = await check(await fetchWithdrawCalldata(id, world.fetch), WITHDRAW)
+  const plan = { order: WITHDRAW, transactions }
+  const withdrawn = await runEarnTransactions(wallet, plan)
+  if (withdrawn.is !== 'done') throw withdrawn.error
   expect(Number(await holds(USDC)) / 1e6).toBeCloseTo(505.75, 1)
+  expect(usdcReceived(plan, withdrawn, OWNER)).toBe((await holds(USDC)) - 4n * HUNDRED)
   expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([{ status: 'closed' }])
 })
 

@@ -1,4 +1,5 @@
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { assertOnce } from '#chains/once.ts'
 import type { PaidOut } from '#chains/payments.ts'
@@ -38,7 +39,7 @@ export async function runEarnTransactions(
   payer: AccountPayer,
   { order, transactions }: EarnPlan,
   options: JobOptions = {},
-): Promise<JobOutcome> {
+): Promise<JobOutcome<WithReceipt>> {
   try {
     // Before an approval is paid for.
     for (const chain of new Set(transactions.map((tx) => tx.chain)))

@@ -4,6 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -26,7 +27,7 @@ export function useEarnFlow(
   fetchCalldata: () => Promise<readonly unknown[]>,
 ) {
   const queries = useQueryClient()
-  return useFlow<EarnPlan, JobDone>({
+  return useFlow<EarnPlan, JobDone<WithReceipt>>({
     atOnce: order.kind === 'withdraw',
     plan: async () => {
       try {
