@@ -5,6 +5,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 
+import { agreedExpiry } from '#chains/agreedAnswer.ts'
 import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type SentCall, readReceipt } from './readReceipt.ts'
@@ -55,15 +56,16 @@ export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex, call?: S
   }
 }
 
-/**
- * For a record that ends with its transaction: "missing" only when no node has it. Whoever knows it outweighs those who
- * don't.
- */
+/** For a record that ends with its transaction: "missing" only when no node has it. */
 export async function lookupOnEachNode(chain: ChainDescriptor, hash: Hex): Promise<TxLookup['status']> {
-  const { status } = await lookupTxStatus(chain, hash)
-  if (status !== 'missing') return status
-  const looks = await Promise.all(chain.rpcs.map((node) => lookupTxStatus({ ...chain, rpcs: [node] }, hash)))
-  return looks.find((look) => look.status !== 'missing' && look.status !== 'unknown')?.status ?? 'missing'
+  const { status: is } = await lookupTxStatus(chain, hash)
+  if (is !== 'missing') return is
+  const look = async (node: string) => {
+    const { status } = await lookupTxStatus({ ...chain, rpcs: [node] }, hash)
+    if (status === 'unknown') throw new Error('The node gave no answer.')
+    return { is: status }
+  }
+  return (await agreedExpiry({ is }, chain.rpcs, look)).is
 }
 
 /** How many transactions of the account are in blocks, or null when the network doesn't answer. */
