@@ -83,12 +83,13 @@ test('only a refusal of a withdrawal counts as "not done"', async () => {
   expect(await isUnsure(async () => new Response('OK'))).toBe('done')
 })
 
-test.each(['hasHelloTradeAccess', 'fetchHelloTradeSummary', 'fetchHelloTradeOpenOrders'] as const)(
-  '%s takes null for no answer',
-  async (read) => {
-    await expect(rest[read]('0x1', async () => Response.json(null))).rejects.toThrow('gave no record')
-  },
-)
+test.each([
+  ['who may trade', rest.hasHelloTradeAccess],
+  ['the account', rest.fetchHelloTradeSummary],
+  ['its orders', rest.fetchHelloTradeOpenOrders],
+])('null doesn’t say %s', async (_, read) => {
+  await expect(read('0x1', async () => Response.json(null))).rejects.toThrow('gave no record')
+})
 
 test('only a clear answer blocks a region', async () => {
   const { world, venue } = await onHelloTrade()
