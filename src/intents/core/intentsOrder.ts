@@ -2,6 +2,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import type { IntentToken } from './intentTokens.ts'
+import { lastPayMs } from './lastPayMs.ts'
 import type { StoredDeposit } from './storedDeposit.ts'
 
 /** How far an order has come. */
@@ -94,8 +95,8 @@ export const sidesOf = ({ amount, from, to }: Pick<IntentsOrder, 'amount' | 'fro
 })
 
 /** Whether the order still offers its deposit address. */
-export function isPayable(order: OrderProgress, nowMs: number): boolean {
-  return !order.depositTx && order.status === 'PENDING_DEPOSIT' && !isPastDeadline(order, nowMs)
+export function isPayable(order: OrderProgress & Pick<IntentsOrder, 'createdAt'>, nowMs: number): boolean {
+  return !order.depositTx && order.status === 'PENDING_DEPOSIT' && !(lastPayMs(order, Infinity) < nowMs)
 }
 
 /** The order after an answer about its status. */

@@ -1,3 +1,4 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
@@ -126,7 +127,18 @@ function Offers({ bridge }: { bridge: BridgeIn }) {
   const { quotes, offers, chosen, target, source, amountRaw } = bridge
   if (amountRaw === 0n) return <Notice icon="info">{t('bridgeIn.enter')}</Notice>
   if (quotes.is === 'loading') return <Notice icon="clock">{t('bridgeIn.quoting')}</Notice>
-  if (offers.length === 0) return <Notice tone="bad">{t('bridgeIn.err.noRail')}</Notice>
+  if (quotes.is === 'failed')
+    return (
+      <Notice tone="bad" again={quotes.refresh}>
+        {humanizeError(quotes.error, t('bridgeIn.q.none'))}
+      </Notice>
+    )
+  if (offers.length === 0)
+    return (
+      <Notice tone="bad" again={quotes.refresh}>
+        {t('bridgeIn.err.noRail')}
+      </Notice>
+    )
   return (
     <Section title={t('bridgeIn.via')}>
       <RadioRows

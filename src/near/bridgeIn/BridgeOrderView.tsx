@@ -28,7 +28,13 @@ import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { HoldingSendScreen } from '#send/holding/HoldingSendScreen.tsx'
 
 import { bridgeStatusText } from './bridgeStatusText.ts'
-import { type BridgeOrder, bridgeOrderKey, isBridgePayable, isOver } from './core/bridgeOrder.ts'
+import {
+  type BridgeOrder,
+  bridgeOrderKey,
+  bridgePayableUntilMs,
+  isBridgePayable,
+  isOver,
+} from './core/bridgeOrder.ts'
 import { railLabel } from './railLabel.ts'
 import { useBridgeInT } from './texts.ts'
 import type { BridgeIn } from './useBridgeIn.ts'
@@ -88,9 +94,7 @@ export function BridgeOrderView({ onClose, ...props }: OrderProps & { onClose: (
             {depositMemo && <CopyRow code label={t('bridgeIn.memo')} value={depositMemo} />}
           </Rows>
           {depositMemo && <WarningBox>{t('bridgeIn.memoNeeded')}</WarningBox>}
-          {order.deadline && (
-            <p className="z-note">{t('bridgeIn.until', { time: formatClock(Date.parse(order.deadline)) })}</p>
-          )}
+          <p className="z-note">{t('bridgeIn.until', { time: formatClock(bridgePayableUntilMs(order)) })}</p>
         </>
       )}
       {(order.depositTx || order.hash) && (

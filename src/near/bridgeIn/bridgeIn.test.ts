@@ -43,6 +43,8 @@ test.each([
   expect(railsOf(pair(from, to)).join(' ')).toBe(rails)
 })
 
+const minutesAgo = (minutes: number) => Date.now() - minutes * 60_000
+
 const ORDER: BridgeOrder = {
   rail: 'exolix',
   orderId: 'ex1',
@@ -51,7 +53,7 @@ const ORDER: BridgeOrder = {
   amount: '0.5',
   expected: '100',
   depositAddress: '4',
-  createdAt: 1,
+  createdAt: Date.now(),
   status: 'success',
   fee: bridgeFeeFor('USDC', 100) as BridgeFee,
 }
@@ -59,6 +61,11 @@ const ORDER: BridgeOrder = {
 test.each([
   [{ status: 'wait' }, true, false],
   [{ status: 'wait', depositTx: 'a' }, false, false],
+  // Nobody names the exchange's end. What comes late is only refunded.
+  [{ status: 'wait', createdAt: minutesAgo(160) }, true, false],
+  [{ status: 'wait', createdAt: minutesAgo(170) }, false, false],
+  [{ status: 'PENDING_DEPOSIT', deadline: new Date(minutesAgo(-20)).toISOString() }, true, false],
+  [{ status: 'PENDING_DEPOSIT', deadline: new Date(minutesAgo(-10)).toISOString() }, false, false],
   [{ status: 'PENDING_DEPOSIT', deadline: '2020-01-01T00:00:00Z' }, false, false],
   [{ status: 'delivering' }, false, false],
   [{ status: 'REFUNDED' }, false, true],

@@ -2,7 +2,7 @@ import { intentsT } from '#intents/texts.ts'
 import { intentsStatusWord } from '#privacy/swaps/core/intentsStatusWord.ts'
 import { type OrderStatusText, orderStatusText } from '#privacy/swaps/orderStatusText.ts'
 
-import type { BridgeOrder } from './core/bridgeOrder.ts'
+import { type BridgeOrder, isBridgeLate } from './core/bridgeOrder.ts'
 import { bridgeInT as t } from './texts.ts'
 
 /** A deposit made just before the deadline needs time to be seen. */
@@ -13,6 +13,7 @@ export function bridgeStatusText(order: BridgeOrder, nowMs = Date.now()): OrderS
   const { from, status, deadline = '', depositTx, depositUnconfirmed } = order
   if (status === 'PENDING_DEPOSIT' && depositTx && Date.parse(deadline) + SEEN_WITHIN_MS < nowMs)
     return { text: intentsT('status.overdue', { from }), tone: 'wait' }
+  if (isBridgeLate(order, nowMs)) return { text: t('bridgeIn.late'), tone: 'wait' }
   if (status === 'delivering') return { text: t('bridgeIn.delivering'), tone: 'wait' }
   return orderStatusText({ status: intentsStatusWord(status), depositTx, depositUnconfirmed })
 }

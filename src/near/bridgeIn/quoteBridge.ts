@@ -31,6 +31,8 @@ export interface BridgeQuote {
   readonly max?: number | undefined
   readonly etaSec?: number | undefined
   readonly note: string
+  /** It didn't answer, and may do so later. */
+  readonly failed?: true
 }
 
 export const railsOf = ({ source, target }: Pick<BridgeWish, 'source' | 'target'>): BridgeRail[] =>
@@ -40,18 +42,22 @@ export const railsOf = ({ source, target }: Pick<BridgeWish, 'source' | 'target'
 export const refundAddressOf = (account: WalletAccount, { coin }: BridgeSource): string =>
   account[`${coin}Address`]
 
-/** All rails of the pair at once. One that fails says why in its note. */
+/** All rails of the pair at once. One that fails says why in its note. Throws when none has an answer. */
 export async function quoteBridge(wish: BridgeWish): Promise<BridgeQuote[]> {
+  const errors: unknown[] = []
   const quotes = await Promise.all(
     railsOf(wish).map(async (rail) => {
       try {
         return await QUOTES[rail](wish)
       } catch (error) {
-        return { rail, out: 0, note: humanizeError(error, t('bridgeIn.q.none')) }
+        errors.push(error)
+        return { rail, out: 0, note: humanizeError(error, t('bridgeIn.q.none')), failed: true } as const
       }
     }),
   )
-  return quotes.filter((quote) => quote !== undefined)
+  const answered = quotes.filter((quote) => quote !== undefined)
+  if (errors.length > 0 && answered.every(({ failed }) => failed)) throw errors[0]
+  return answered
 }
 
 const QUOTES: Readonly<Record<BridgeRail, (wish: BridgeWish) => Promise<BridgeQuote | undefined>>> = {

@@ -13,7 +13,6 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { poll } from '#lib/poll.ts'
-import { isUserError } from '#lib/UserError.ts'
 import type { BridgePrefill } from '#near/panelArgs.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
@@ -27,12 +26,14 @@ import { collectBridgeFees } from './collectBridgeFees.ts'
 import { type BridgeOrder, bridgeOrderKey, isFeeDue } from './core/bridgeOrder.ts'
 import { BRIDGE_SOURCES, BRIDGE_TARGETS, type BridgeRail, type BridgeSource } from './core/bridgeSources.ts'
 import { createBridgeOrder } from './createBridgeOrder.ts'
-import { type BridgeQuote, quoteBridge, refundAddressOf } from './quoteBridge.ts'
+import { type BridgeQuote, quoteBridge, railsOf, refundAddressOf } from './quoteBridge.ts'
 import { bridgeInT as t } from './texts.ts'
 
 export type BridgeIn = ReturnType<typeof useBridgeIn>
 
 const FEES_EVERY_MS = 20_000
+/** After this a service that didn't answer is asked again. */
+const FAILED_RAIL_MS = 60_000
 
 export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | undefined) {
   const ledger = bridgeLedger(account.evmAddress)
@@ -68,7 +69,11 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const wish = { account, source, target, amount: fields.amount }
   // Plain data, compared by value: the account and the pair are told apart by what they are called.
   const asked = amountRaw > 0n ? [account.id, source.code, target.code, fields.amount] : undefined
-  const quotes = useQuote(openedKey ? undefined : asked, () => quoteBridge(wish), { debounceMs: 500 })
+  const quotes = useQuote(openedKey ? undefined : asked, () => quoteBridge(wish), {
+    debounceMs: 500,
+    lifeMs: (found) =>
+      found.filter(({ failed }) => !failed).length < railsOf(wish).length ? FAILED_RAIL_MS : Infinity,
+  })
   const offers = quotes.quote ?? []
   const chosen: BridgeQuote | undefined =
     offers.find(({ rail, out }) => rail === fields.rail && out > 0) ?? bestRail(offers)
@@ -91,7 +96,8 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
         setOpenedKey(bridgeOrderKey(order))
       } catch (error) {
         setProblem(humanizeError(error, t('bridgeIn.err.create')))
-        if (isUserError(error, 'intents-drift')) quotes.refresh()
+        // Not only the price may have changed, but also what a service takes at least.
+        quotes.refresh()
       }
     })
 

@@ -10,6 +10,7 @@ import { toast } from '#app/ui/toast.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { IntentKind } from '#intents/core/intentChains.ts'
 import { type IntentsOrder, isDone, isPayable, orderId, PAID_ELSEWHERE } from '#intents/core/intentsOrder.ts'
+import { lastPayMs } from '#intents/core/lastPayMs.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
 import { OrderCard } from '#intents/screens/OrderCard.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
@@ -116,12 +117,12 @@ export function OrderStep({
   )
 }
 
-function DepositDetails({ order: { depositAddress, depositMemo, deadline = '' } }: { order: IntentsOrder }) {
+function DepositDetails({ order }: { order: IntentsOrder }) {
+  const { depositAddress, depositMemo, deadline } = order
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
-  const untilMs = Date.parse(deadline)
-  const label = untilMs
-    ? t('order.depositAddressCold', { time: formatClock(untilMs) })
+  const label = deadline
+    ? t('order.depositAddressCold', { time: formatClock(lastPayMs(order, Infinity)) })
     : screenT('depositAddress')
   return (
     <>

@@ -1,4 +1,5 @@
 import type { IntentStatusReply } from '#intents/core/intentsOrder.ts'
+import { lastPayMs } from '#intents/core/lastPayMs.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -9,8 +10,6 @@ import type { PqTransferLedger } from './pqTransferLedger.ts'
 import { transferT as t } from './texts.ts'
 
 const MINUTE_MS = 60_000
-/** A deposit that arrives late is only refunded. */
-const PAY_MARGIN_MS = 15 * MINUTE_MS
 /** The service needs a moment before it knows a new order. */
 const UNKNOWN_GRACE_MS = 3 * MINUTE_MS
 
@@ -55,7 +54,5 @@ function assertInTime(record: PqTransferRecord, nowMs: number): void {
   if (nowMs > payableUntilMs(record)) throw new UserError(t('windowClosed'))
 }
 
-export function payableUntilMs({ from, createdAt, deadline }: PqTransferRecord): number {
-  const endMs = deadline ? Date.parse(deadline) : createdAt + pqTransferQuoteHours(from) * 60 * MINUTE_MS
-  return endMs - PAY_MARGIN_MS
-}
+export const payableUntilMs = (record: PqTransferRecord): number =>
+  lastPayMs(record, pqTransferQuoteHours(record.from))

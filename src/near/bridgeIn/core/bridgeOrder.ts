@@ -1,9 +1,10 @@
+import { lastPayMs } from '#intents/core/lastPayMs.ts'
 import type { StoredDeposit } from '#intents/core/storedDeposit.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
-import type { BridgeRail, BridgeTarget } from './bridgeSources.ts'
+import { BRIDGE_SOURCES, type BridgeRail, type BridgeTarget } from './bridgeSources.ts'
 
 /** The wallet's fee on an order of the exchange, taken on Monad once the money has arrived there. A stored format. */
 export interface BridgeFee {
@@ -54,11 +55,22 @@ export const bridgeOrderKey = ({ rail, orderId }: BridgeOrder): string => `${rai
 
 export const isOver = ({ status }: BridgeOrder): boolean => /success|refund|overdue|failed/i.test(status)
 
+/** Whether it waits for a deposit that nobody has made from here. */
+const isUnpaid = ({ depositTx, status }: BridgeOrder) =>
+  !depositTx && /^(wait|PENDING_DEPOSIT$)/i.test(status)
+
+/** Until when its deposit may leave. The exchange names no deadline, and refunds what comes late. */
+export function bridgePayableUntilMs(order: BridgeOrder): number {
+  const source = BRIDGE_SOURCES.find(({ code }) => code === order.from)
+  return lastPayMs(order, source?.deadlineHours ?? 2)
+}
+
 /** Whether its deposit can still be made from here. */
 export const isBridgePayable = (order: BridgeOrder, nowMs: number): boolean =>
-  !order.depositTx &&
-  /^(wait|PENDING_DEPOSIT$)/i.test(order.status) &&
-  !(Date.parse(order.deadline ?? '') < nowMs)
+  isUnpaid(order) && !(bridgePayableUntilMs(order) < nowMs)
+
+export const isBridgeLate = (order: BridgeOrder, nowMs: number): boolean =>
+  isUnpaid(order) && !isBridgePayable(order, nowMs)
 
 const MOST_ATTEMPTS = 5
 

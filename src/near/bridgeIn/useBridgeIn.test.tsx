@@ -1,0 +1,28 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { useBridgeIn } from './useBridgeIn.ts'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+test('after a refused order the offers have the service’s new minimum', async () => {
+  let minAmount = 0.1
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (!url.includes('exolix')) throw new TypeError('Failed to fetch')
+    if (url.includes('/rate')) return Response.json({ toAmount: 100, rate: 200, minAmount })
+    minAmount = 0.4
+    return Response.json({ message: 'Amount is below the minimum' }, { status: 422 })
+  })
+  const queries = new QueryClient()
+  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4' } as WalletAccount
+  const { result } = renderHook(() => useBridgeIn(account, { from: 'XMR', amount: '0.5' }), {
+    wrapper: ({ children }) => <QueryClientProvider client={queries}>{children}</QueryClientProvider>,
+  })
+  await waitFor(() => expect(result.current.chosen?.min).toBe(0.1))
+  await act(() => result.current.create())
+  expect(result.current.problem).toBeDefined()
+  await waitFor(() => expect(result.current.chosen?.min).toBe(0.4))
+})
