@@ -24,6 +24,7 @@ import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
 import { readConfidentialAccount } from './account/readConfidentialAccount.ts'
+import { updateFee } from './account/updateFee.ts'
 import { updateStep } from './account/updateStep.ts'
 import { claimTavrisk } from './bearer/claimTavrisk.ts'
 import { AlreadyFundedError, fundTavrisk, prepareFunding } from './bearer/fundTavrisk.ts'
@@ -59,8 +60,10 @@ for (const owner of [alice, bob]) {
   await sendMonadCalls(owner, [{ label: '', call: () => version3.registerCall(owner) }])
 }
 
-const send = (owner: ConfidentialOwner, prepare: () => Promise<PreparedUpdate>) =>
-  sendMonadCalls(owner, [updateStep(owner.account, usdc, { wrapper, prepare })])
+const send = async (owner: ConfidentialOwner, prepare: () => Promise<PreparedUpdate>) => {
+  const mostFee = await updateFee(addressOf(owner), { isLarge: true })
+  return sendMonadCalls({ ...owner, mostFee }, [updateStep(owner.account, usdc, { wrapper, prepare })])
+}
 const update = (owner: ConfidentialOwner, request: UpdateRequest, skips?: readonly bigint[]) =>
   send(owner, () => version3.prepareUpdate(owner, wrapper, request, skips))
 const totalOf = async (owner: ConfidentialOwner) => (await version3.load(owner, wrapper)).total

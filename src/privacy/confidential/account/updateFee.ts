@@ -1,7 +1,10 @@
 import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
 
-/** With the margin of every transaction. A STARK's calldata alone costs nine million. */
-const UPDATE_GAS = { large: 12_000_000n, small: 3_500_000n }
+/**
+ * With the margin of every transaction, and no less than any update takes: a dearer one isn't signed. A STARK's calldata alone
+ * costs nine million.
+ */
+const UPDATE_GAS = { large: 12_000_000n, small: 5_500_000n }
 
 /**
  * With that of what goes before it, if `besides` names its gas. `undefined` where a relay pays. Throws before seconds of
