@@ -16,7 +16,7 @@ import { liquidityToCollateral } from './core/kaminoAccounts.ts'
 import { jitoStake, jitoUnstake, loadJitoView } from './jito.ts'
 import { KAMINO_RENT, kaminoDeposit, kaminoWithdraw, loadKaminoView } from './kamino.ts'
 import { loadPerpsPositions } from './loadPerpsPositions.ts'
-import { loadMarginfiView, marginfiDeposit, marginfiWithdraw } from './marginfi.ts'
+import { ACCOUNT_RENT, loadMarginfiView, marginfiDeposit, marginfiWithdraw } from './marginfi.ts'
 import { readLamports } from './reads.ts'
 import { simulateThenSend, type YieldTransaction } from './simulateThenSend.ts'
 
@@ -94,6 +94,15 @@ test('a first Kamino deposit of all SOL needs what opens the accounts', async ()
     refused('Not enough SOL: this takes about'),
   )
   await run(kaminoDeposit(wallet, sol, most - KAMINO_RENT))
+})
+
+test('all SOL that marginfi’s “Max” offers goes in, and comes out again with what was kept', async () => {
+  const { wallet, run } = await setUp()
+  const [sol] = MARGINFI_BANKS
+  const most = (await readLamports(wallet)) - 20_000_000n - ACCOUNT_RENT
+  await run(marginfiDeposit(wallet, sol, most))
+  await run(marginfiWithdraw(wallet, sol, most, true))
+  expect(await readLamports(wallet)).toBeGreaterThan(most)
 })
 
 test('marginfi: the same, with both banks in the health check', async () => {

@@ -47,7 +47,7 @@ export function MoveForm({
   const typed = parseAmount(text, decimals)
   const isOver = typeof typed === 'bigint' && typed > available
   const amount = typeof typed === 'bigint' && !isOver ? typed : 0n
-  const everything = amount > 0n && amount === available
+  const everything = amount > 0n && (amount === available || form.takesAll)
   const keepsSol = direction === 'in' && symbol === 'SOL'
   const kept = KEPT_LAMPORTS + rent
   const most = keepsSol ? available - kept : available
@@ -72,7 +72,11 @@ export function MoveForm({
           amount: tokensOf(available, decimals),
           symbol,
         })}
-        onMax={most > 0n ? () => change({ text: amountText(most, decimals) }) : undefined}
+        onMax={
+          most > 0n
+            ? () => change({ text: amountText(most, decimals), takesAll: direction === 'out' })
+            : undefined
+        }
         note={keepsSol && t('sol.keepsSol', { amount: tokensOf(kept, 9) })}
         error={
           isOver ? t('shared.moreThanHold') : typed === 'tooFine' && t('sol.tooFine', { symbol, decimals })

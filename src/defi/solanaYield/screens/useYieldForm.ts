@@ -16,6 +16,8 @@ interface Fields {
   /** The chosen reserve or bank. */
   readonly symbol: string
   readonly text: string
+  /** "Max" of a withdrawal was pressed: what has been earned since comes out, too. */
+  readonly takesAll: boolean
   readonly isAgreed: boolean
 }
 
@@ -26,6 +28,7 @@ export function useYieldForm(account: WalletAccount) {
     direction: 'in',
     symbol: 'SOL',
     text: '',
+    takesAll: false,
     isAgreed: false,
   })
   const action = useAction<Done>({
@@ -38,8 +41,13 @@ export function useYieldForm(account: WalletAccount) {
     change: (changes: Partial<Fields>) => {
       if (action.busy) return
       if (changes.tab) action.reset()
-      // Each venue has risks of its own to agree to.
-      setFields({ ...fields, ...(changes.tab && { isAgreed: false }), ...changes })
+      setFields({
+        ...fields,
+        // Each venue has risks of its own to agree to.
+        ...(changes.tab && { isAgreed: false }),
+        ...(changes.text !== undefined && { takesAll: false }),
+        ...changes,
+      })
     },
     send: (prepare: (wallet: string) => Promise<YieldTransaction>) =>
       action.run((onProgress) => simulateThenSend({ account, keyring }, prepare, onProgress)),
