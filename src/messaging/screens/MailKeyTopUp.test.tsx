@@ -3,6 +3,7 @@ import { encodeAbiParameters, numberToHex, parseAbiParameters, parseEther } from
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { PanelsContext } from '#app/navigation/usePanels.ts'
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { MailKeyTopUp } from './MailKeyTopUp.tsx'
@@ -23,17 +24,17 @@ function show(balance: string, needWei: bigint) {
   vi.stubGlobal('fetch', async (_: unknown, { body }: { body: string }) =>
     Response.json({ jsonrpc: '2.0', id: (JSON.parse(body) as { id: number }).id, result }),
   )
-  const open = vi.fn<() => void>()
+  const [open, onFunded] = [vi.fn<() => void>(), vi.fn<() => void>()]
   render(
     <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
-      <MailKeyTopUp account={account} onFunded={() => undefined} needWei={needWei} />
+      <MailKeyTopUp account={account} onFunded={onFunded} needWei={needWei} />
     </PanelsContext>,
   )
-  return open
+  return { open, onFunded }
 }
 
 test('an account without MON is shown the way to get some', async () => {
-  const open = show('0', 0n)
+  const { open } = show('0', 0n)
   await screen.findByText(/^This account has 0 MON/)
   fireEvent.click(screen.getByRole('button', { name: 'Receive' }))
   expect(open).toHaveBeenCalledWith('receive', { initialChain: 'monad' })
@@ -45,4 +46,10 @@ test('the smallest top-up is enough for what it is asked for', async () => {
   screen.getByText(/can’t be moved back/)
   expect(screen.queryByRole('button', { name: 'Add 0.05 MON' })).toBeNull()
   await screen.findByText(/^This account has 0.1 MON/)
+})
+
+test('after a refused top-up the balance is read again: an earlier one may have landed', async () => {
+  const { onFunded } = show('9', 0n)
+  await confirmReview('Add 0.05 MON')
+  await vi.waitFor(() => expect(onFunded).toHaveBeenCalledOnce())
 })

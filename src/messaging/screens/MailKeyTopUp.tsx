@@ -30,16 +30,20 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const common = useCommonT()
   const panels = usePanels()
   const { value: balance, again } = useMailRead(useCallback(() => monBalanceOf(account), [account]))
-  const { run, blocked, status, problem, ending } = useAction({
-    onDone: () => {
-      onFunded()
-      again()
-    },
-  })
+  const reread = () => {
+    onFunded()
+    again()
+  }
+  const { run, blocked, status, problem, ending } = useAction({ onDone: reread })
   const least = AMOUNTS.findIndex((amount) => parseEther(amount) >= needWei)
   const amounts = AMOUNTS.slice(least).slice(0, 2)
   const fund = (amount: string) =>
-    run((onProgress) => fundMailKeyFrom(mailerOf(account), account, parseEther(amount), onProgress))
+    run(async (onProgress) => {
+      const outcome = await fundMailKeyFrom(mailerOf(account), account, parseEther(amount), onProgress)
+      // Perhaps because an earlier one has landed: the next press has to know what the key holds.
+      if (outcome.is === 'unsent') reread()
+      return outcome
+    })
   const stays = <p className="z-note">{t('msg.onb.stays')}</p>
   if (balance !== undefined && balance <= parseEther(amounts[0] ?? '0') && !status && !problem)
     return (
