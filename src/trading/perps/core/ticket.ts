@@ -63,8 +63,10 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
   const limitPrice = form.kind === 'limit' ? Number(form.limitPrice) || 0 : 0
   // A short sells at the market's price, however low its limit. Sized by that limit, it would be many times as large.
   const wanted = limitPrice || terms.price
-  const reference = isLong ? wanted : Math.max(wanted, terms.price, terms.markPrice ?? 0)
-  const size = sizeFor(margin, leverage, reference, terms.sizeDecimals)
+  const reference = isLong ? wanted : Math.max(wanted, terms.price)
+  // Nor does one answer that is far too low make it larger.
+  const sizedBy = isLong ? reference : Math.max(reference, terms.markPrice ?? 0)
+  const size = sizeFor(margin, leverage, sizedBy, terms.sizeDecimals)
   const liquidation = estimateLiquidation(reference, isLong, leverage, maxLeverage)
   const takeProfit = Number(form.takeProfit) || 0
   const stopLoss = Number(form.stopLoss) || 0
