@@ -4,6 +4,6 @@ import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 export const onlyFrom =
   (server: string, fetch: Fetch = serviceFetch.node): Fetch =>
   async (url, init) => {
-    if (url !== server && !String(url).startsWith(`${server}/`)) throw new Error('Another server is asked.')
+    if (url !== server) throw new Error('Another server is asked.')
     return fetch(url, init)
   }

@@ -3,7 +3,7 @@ import { getBalance, readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { tokenDecimals } from '#defi/tokenDecimals.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenSymbol } from '#portfolio/core/strangerText.ts'
 
@@ -37,12 +37,9 @@ function curated(chain: ChainDescriptor, currency: Address): PoolToken | undefin
 }
 
 async function readToken(chain: ChainDescriptor, currency: Address): Promise<PoolToken> {
-  const token = { abi: erc20Abi, address: currency }
-  const [symbol, decimals] = await Promise.all([
-    unlessRefused(readContract(evmClient(chain), { ...token, functionName: 'symbol' }), ''),
-    unlessRefused(readContract(evmClient(chain), { ...token, functionName: 'decimals' }), undefined),
-  ])
-  return { currency, symbol: tokenSymbol(symbol), decimals: isDecimals(decimals) ? decimals : 18 }
+  const name = readContract(evmClient(chain), { abi: erc20Abi, address: currency, functionName: 'symbol' })
+  const [symbol, decimals] = await Promise.all([unlessRefused(name, ''), tokenDecimals(chain, currency)])
+  return { currency, symbol: tokenSymbol(symbol), decimals }
 }
 
 export function balanceOfCurrency(

@@ -3,38 +3,41 @@ import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LEND_CHAIN, type LendAsset } from '#config/deployment/lending.ts'
+import { tokenDecimals } from '#defi/tokenDecimals.ts'
 import { UserError } from '#lib/UserError.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenSymbol } from '#portfolio/core/strangerText.ts'
 
+import { lendChain } from './lendChain.ts'
 import { lendStepT as t } from './texts.ts'
 
 export const balanceOf = (client: EvmClient, address: Address, owner: Address): Promise<bigint> =>
   readContract(client, { abi: erc20Abi, address, functionName: 'balanceOf', args: [owner] })
 
 /** A token that the wallet knows keeps its own symbol and decimals, whatever a node says: they decide how much moves. */
-export function ownAsset(said: LendAsset): LendAsset {
-  const isIt = ({ address }: { address: string }) => address.toLowerCase() === said.address.toLowerCase()
-  const known = tokensForChain(LEND_CHAIN).find(isIt)
-  return known ? { address: said.address, symbol: known.symbol, decimals: known.decimals } : said
+function knownAsset(address: Address): LendAsset | undefined {
+  const known = tokensForChain(LEND_CHAIN).find((one) => one.address.toLowerCase() === address.toLowerCase())
+  return known && { address, symbol: known.symbol, decimals: known.decimals }
 }
 
-/** What the token doesn't say is taken from `unknown`; without that, the read fails. */
-export async function readAsset(
-  client: EvmClient,
-  address: Address,
-  unknown?: Omit<LendAsset, 'address'>,
-): Promise<LendAsset> {
-  const or = <Value>(read: Promise<Value>, value: Value | undefined) =>
-    value === undefined ? read : read.catch(() => value)
+/** For one that a market's own reader described. */
+export const ownAsset = async (client: EvmClient, said: LendAsset): Promise<LendAsset> =>
+  knownAsset(said.address) ?? { ...said, decimals: await decimalsOf(client, said.address) }
+
+const decimalsOf = ({ chain }: EvmClient, address: Address) =>
+  tokenDecimals({ ...lendChain(), rpcs: chain.rpcUrls.default.http }, address)
+
+/** One without a symbol is called `unnamed`; without that, the read fails. */
+export async function readAsset(client: EvmClient, address: Address, unnamed?: string): Promise<LendAsset> {
+  const known = knownAsset(address)
+  if (known) return known
+  const name = readContract(client, { abi: erc20Abi, address, functionName: 'symbol' })
   const [symbol, decimals] = await Promise.all([
-    or(readContract(client, { abi: erc20Abi, address, functionName: 'symbol' }), unknown?.symbol),
-    or(readContract(client, { abi: erc20Abi, address, functionName: 'decimals' }), unknown?.decimals),
+    unnamed === undefined ? name : name.catch(() => unnamed),
+    decimalsOf(client, address),
   ])
-  return ownAsset({ address, symbol: tokenSymbol(symbol), decimals })
+  return { address, symbol: tokenSymbol(symbol), decimals }
 }
-
-export const UNNAMED_ASSET = { symbol: '?', decimals: 18 }
 
 /** The reads that succeed, in their order. */
 export async function readable<Value>(reads: readonly Promise<Value>[]): Promise<Value[]> {

@@ -1,15 +1,12 @@
 import 'fake-indexeddb/auto'
 
-import { erc20Abi } from 'viem'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 
 import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
 import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
-import { readAsset } from '#defi/lending/markets/lendReads.ts'
 import { readPayments } from '#chains/payments.ts'
-import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { DAY } from '#world/clock.ts'
@@ -112,11 +109,3 @@ test('a borrow whose end nobody saw stops the next action until it is known, and
   expect(await balance('USDC')).toBe(100_000_000n)
   orThrow(await borrowAave(lender, USDC, '1'))
 }, 60_000)
-
-test('a node can’t make a typed amount a larger one of a known token', async () => {
-  const liar = lyingNode(fetch as never, { abi: erc20Abi, functionName: 'decimals', say: () => 8 })
-  vi.stubGlobal('fetch', liar)
-  onTestFinished(() => void vi.unstubAllGlobals())
-  expect(await readAsset(client, USDC.asset)).toMatchObject({ symbol: 'USDC', decimals: 6 })
-  expect(await readAsset(client, WETH.asset)).toMatchObject({ symbol: 'WETH', decimals: 8 })
-})

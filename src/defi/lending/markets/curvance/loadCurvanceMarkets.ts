@@ -6,7 +6,7 @@ import { CURVANCE_CONTRACTS, type LendAsset } from '#config/deployment/lending.t
 import { WHOLE_BPS } from '#defi/lending/markets/core/curvanceHealth.ts'
 import { perSecondToApy } from '#defi/lending/markets/core/rates.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { ownAsset } from '#defi/lending/markets/lendReads.ts'
+import { ownAsset, readable } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 
@@ -57,19 +57,20 @@ export async function loadCurvanceMarkets(client: EvmClient = lendClient()): Pro
     readContract(client, { ...READER, functionName: 'getDynamicMarketData' }),
   ])
   const states = new Map(moving.flatMap(({ tokens }) => tokens).map((token) => [token._address, token]))
-  return fixed
-    .map((market) => {
-      const tokens = market.tokens.flatMap((token) => {
+  const markets = await Promise.all(
+    fixed.map(async (market) => {
+      const listed = market.tokens.flatMap((token) => {
         const state = states.get(token._address)
-        return state && token.isListed ? [tokenOf(token, state)] : []
+        return state && token.isListed ? [tokenOf(client, token, state)] : []
       })
+      const tokens = await readable(listed)
       return { address: market._address, tokens, tvlUsd: tokens.reduce((sum, { tvlUsd }) => sum + tvlUsd, 0) }
-    })
-    .filter(({ tokens }) => tokens.length > 0)
-    .toSorted((one, other) => other.tvlUsd - one.tvlUsd)
+    }),
+  )
+  return markets.filter(({ tokens }) => tokens.length > 0).toSorted((one, other) => other.tvlUsd - one.tvlUsd)
 }
 
-function tokenOf(token: StaticToken, state: DynamicToken): CurvanceToken {
+async function tokenOf(client: EvmClient, token: StaticToken, state: DynamicToken): Promise<CurvanceToken> {
   const { asset, decimals } = token
   const sharePrice = fromWad(state.sharePrice)
   return {
@@ -77,7 +78,7 @@ function tokenOf(token: StaticToken, state: DynamicToken): CurvanceToken {
     symbol: tokenSymbol(token.symbol),
     name: tokenName(token.name),
     decimals,
-    asset: ownAsset({
+    asset: await ownAsset(client, {
       address: asset._address,
       symbol: tokenSymbol(asset.symbol),
       decimals: asset.decimals,

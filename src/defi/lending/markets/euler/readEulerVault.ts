@@ -3,7 +3,7 @@ import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { EULER_CONTRACTS, type LendAsset } from '#config/deployment/lending.ts'
-import { ownAsset, readAsset, UNNAMED_ASSET } from '#defi/lending/markets/lendReads.ts'
+import { ownAsset, readAsset } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 
@@ -52,7 +52,7 @@ async function readThroughLens(address: Address, client: EvmClient): Promise<Eul
     functionName: 'getVaultInfoFull',
     args: [address],
   })
-  const asset = ownAsset({
+  const asset = await ownAsset(client, {
     address: info.asset,
     symbol: tokenSymbol(info.assetSymbol),
     decimals: Number(info.assetDecimals),
@@ -112,7 +112,7 @@ async function readDirectly(address: Address, client: EvmClient): Promise<EulerV
     return { vault: collateral, borrow: fraction(borrow), liquidation: fraction(liquidation) }
   }
   const [asset, ltv] = await Promise.all([
-    readAsset(client, token, UNNAMED_ASSET),
+    readAsset(client, token, '?'),
     Promise.all(collaterals.map(readLtv)),
   ])
   return {

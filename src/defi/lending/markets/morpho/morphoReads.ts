@@ -7,10 +7,10 @@ import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import {
   amountsOrZero,
   balanceOf,
+  ownAsset,
   pastedAddress,
   readable,
   readAsset,
-  UNNAMED_ASSET,
 } from '#defi/lending/markets/lendReads.ts'
 import { lendStepT as t } from '#defi/lending/markets/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -54,7 +54,9 @@ export async function readMorphoVaults(
 
 async function getMorphoPosition(vault: MorphoVault, owner: Address, client: EvmClient) {
   const contract = { abi: erc4626Abi, address: vault.address }
-  const [total, shares, { maxWithdrawRaw, walletRaw, unread }] = await Promise.all([
+  const [asset, total, shares, { maxWithdrawRaw, walletRaw, unread }] = await Promise.all([
+    // A pasted vault was stored with what the nodes said of its asset then.
+    MORPHO_VAULTS.includes(vault) ? vault.asset : ownAsset(client, vault.asset),
     readContract(client, { ...contract, functionName: 'totalAssets' }),
     balanceOf(client, vault.address, owner),
     amountsOrZero({
@@ -64,9 +66,10 @@ async function getMorphoPosition(vault: MorphoVault, owner: Address, client: Evm
   ])
   const worth =
     shares && (await readContract(client, { ...contract, functionName: 'convertToAssets', args: [shares] }))
-  const whole = (raw: bigint) => displayNumber(raw, vault.asset.decimals)
+  const whole = (raw: bigint) => displayNumber(raw, asset.decimals)
   return {
     ...vault,
+    asset,
     totalAssets: whole(total),
     shares,
     position: whole(worth),
@@ -93,7 +96,7 @@ export async function resolveMorphoVault(
   const [name, symbol, asset] = await Promise.all([
     readContract(client, { abi: erc20Abi, address, functionName: 'name' }).catch(() => 'Vault'),
     readContract(client, { abi: erc20Abi, address, functionName: 'symbol' }).catch(() => 'VAULT'),
-    readAsset(client, token, UNNAMED_ASSET),
+    readAsset(client, token, '?'),
   ])
   return { address, name: tokenName(name), symbol: tokenSymbol(symbol), listed: false, asset }
 }
