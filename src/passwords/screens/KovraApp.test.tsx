@@ -1,6 +1,9 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import type { ReactNode } from 'react'
+import { expect, test, vi } from 'vitest'
 
+import { closeTopSurface } from '#app/ui/useModalLock.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
@@ -22,8 +25,17 @@ const press = async (name: string | RegExp) => {
 const field = (label: string | RegExp) => screen.findByLabelText<HTMLInputElement>(label)
 const type = async (label: string | RegExp, value: string) =>
   fireEvent.change(await field(label), { target: { value } })
-const show = (platform: KovraPlatform, chain: BucketClient) =>
-  render(<KovraApp platform={platform} options={{ chain, syncEveryMs: 0 }} bar={(actions) => actions} />)
+const onClose = vi.fn<() => void>()
+const bar = (close: () => void, actions?: ReactNode) => (
+  <>
+    {actions}
+    <button onClick={close}>Close</button>
+  </>
+)
+const show = (platform: KovraPlatform, chain: BucketClient, fetchFn?: Fetch) => {
+  const options = { chain, syncEveryMs: 0, ...(fetchFn && { fetchFn }) }
+  render(<KovraApp platform={platform} options={options} bar={bar} onClose={onClose} />)
+}
 
 type RecoveryParts = Awaited<ReturnType<TestController['setUp']>>
 
@@ -207,6 +219,25 @@ test('what is typed goes only after a yes, and an editor without changes at once
   await button('Edit')
 })
 
+test('neither "Close" nor a step back from another tab drops what is typed', async () => {
+  await openVault(memoryChain())
+  await press('Close')
+  expect(onClose).toHaveBeenCalledOnce()
+  await press('New')
+  await type('Password', 'in use already')
+  await press('Generator')
+  act(closeTopSurface)
+  expect((await field('Password')).value).toBe('in use already')
+  await press('Close')
+  await press('Keep editing')
+  expect((await field('Password')).value).toBe('in use already')
+  await press('Generator')
+  await press('Close')
+  expect(onClose).toHaveBeenCalledOnce()
+  await press('Discard')
+  expect(onClose).toHaveBeenCalledTimes(2)
+})
+
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
   const chain = memoryChain()
   const laptop = await testController({ chain })
@@ -321,7 +352,7 @@ test("a host's update and moving notices are shown until they are put off", asyn
   const overrides = { shell: 'android', checkUpdates: true, suggestWallet: true } as const
   const { platform, stored } = testPlatform({ overrides })
   const fetchFn = async () => Response.json({ version: '0.2.0' })
-  render(<KovraApp platform={platform} options={{ chain: memoryChain(), fetchFn }} bar={() => null} />)
+  show(platform, memoryChain(), fetchFn)
   await screen.findByText('ZELVAR Kovra 0.2.0 is out')
   await press('Later')
   await press('Not now')

@@ -1,6 +1,6 @@
 import './kovra.css'
 
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 
 import type { KovraOptions } from '#passwords/session/Device.ts'
 import { KovraController } from '#passwords/session/KovraController.ts'
@@ -8,6 +8,7 @@ import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
 import { useUpdateCheck } from '#passwords/session/updates/useUpdateCheck.ts'
 
 import { LockedSide } from './access/LockedSide.tsx'
+import { LeaveQuestion } from './items/LeaveQuestion.tsx'
 import { KovraContext } from './KovraContext.ts'
 import { Spinner } from './parts/Spinner.tsx'
 import { HostBanners } from './shell/HostBanners.tsx'
@@ -21,12 +22,14 @@ export function KovraApp({
   platform,
   options,
   bar,
+  onClose,
   onUpdate,
 }: {
   platform: KovraPlatform
   options?: KovraOptions
-  /** The host's top bar, which takes the controls of an open vault. */
-  bar: (actions?: ReactNode) => ReactNode
+  /** The host's top bar, with a way out that asks before typed text is lost, and the controls of an open vault. */
+  bar: (onClose: () => void, actions?: ReactNode) => ReactNode
+  onClose: () => void
   /** Reloads into a newer build that is ready. */
   onUpdate?: () => void
 }) {
@@ -39,21 +42,34 @@ export function KovraApp({
     return () => controller.stop()
   }, [controller])
 
+  const [unsaved, setUnsaved] = useState<'none' | 'typed' | 'leaving'>('none')
+  const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
+  const close = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
+
   const { phase, selfPay } = state
   const touch = () => controller.touch()
   return (
     <KovraContext value={{ controller, state, platform, updates }}>
       <div className="kovra-root" onPointerDownCapture={touch} onKeyDownCapture={touch}>
-        {bar(phase === 'unlocked' ? <VaultControls /> : undefined)}
+        {bar(close, phase === 'unlocked' ? <VaultControls /> : undefined)}
         <HostBanners onUpdate={onUpdate} />
         {phase === 'loading' ? (
           <Spinner label={t('opening')} />
         ) : phase === 'unlocked' ? (
-          <UnlockedShell />
+          <UnlockedShell onTyped={noteTyped} />
         ) : (
           <LockedSide />
         )}
         {selfPay && <SelfPayDialog {...selfPay} />}
+        {unsaved === 'leaving' && (
+          <LeaveQuestion
+            onStay={() => setUnsaved('typed')}
+            onLeave={() => {
+              setUnsaved('none')
+              onClose()
+            }}
+          />
+        )}
       </div>
     </KovraContext>
   )

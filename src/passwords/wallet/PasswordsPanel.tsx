@@ -51,12 +51,12 @@ export function PasswordsPanel({ account, onClose }: PanelProps<'passwords'>) {
     question?.answer(isSaved)
     setQuestion(undefined)
   }
-  const bar = (actions?: ReactNode) => (
+  const bar = (close: () => void, actions?: ReactNode) => (
     <PanelBar
       title={t('pw.title')}
       note={actions ? undefined : t('pw.sub')}
       mark={<BrandMark />}
-      onClose={onClose}
+      onClose={close}
     >
       {actions}
     </PanelBar>
@@ -64,10 +64,10 @@ export function PasswordsPanel({ account, onClose }: PanelProps<'passwords'>) {
   return (
     <Panel wide label={t('pw.title')} onClose={onClose}>
       {opened && 'platform' in opened ? (
-        <KovraApp platform={opened.platform} bar={bar} />
+        <KovraApp platform={opened.platform} bar={bar} onClose={onClose} />
       ) : (
         <>
-          {bar()}
+          {bar(onClose)}
           {opened ? <ErrorLine error={openingFailure(opened.error)} /> : <Spinner label={t('pw.opening')} />}
         </>
       )}

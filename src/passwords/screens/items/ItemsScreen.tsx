@@ -1,14 +1,13 @@
 import { type Dispatch, type SetStateAction, useCallback, useEffect, useMemo, useState } from 'react'
 
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
-import { Question } from '#passwords/screens/parts/Question.tsx'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
+import { LeaveQuestion } from './LeaveQuestion.tsx'
 import { type OpenEditor, isChanged, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
@@ -50,7 +49,6 @@ export function ItemsScreen({
     setSelected(key)
   }
   const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void }>()
-  /** A password that was generated here may be in use already. */
   const leave = (go: () => void) => (editor && isChanged(editor) ? setLeaving({ from: editor, go }) : go())
   const back = () => leave(() => show(editor ? selected : undefined))
   const detail = editor ? (
@@ -75,22 +73,12 @@ export function ItemsScreen({
         onBack={back}
       />
       {leaving && leaving.from === editor && (
-        <Question
-          title={t('leave.title')}
-          text={t('leave.text')}
-          no={t('leave.stay')}
-          onNo={() => setLeaving(undefined)}
-          yes={
-            <BigButton
-              variant="bad"
-              onClick={() => {
-                setLeaving(undefined)
-                leaving.go()
-              }}
-            >
-              {t('leave.do')}
-            </BigButton>
-          }
+        <LeaveQuestion
+          onStay={() => setLeaving(undefined)}
+          onLeave={() => {
+            setLeaving(undefined)
+            leaving.go()
+          }}
         />
       )}
     </>

@@ -3,10 +3,11 @@ import { useEffect, useRef, useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
+import { useModalLock } from '#app/ui/useModalLock.ts'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
-import type { OpenEditor } from '#passwords/screens/items/openEditor.ts'
+import { type OpenEditor, isChanged } from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
@@ -27,7 +28,7 @@ const TABS = {
 type TabId = keyof typeof TABS
 
 /** Everything that shows a secret is below this, and leaves the page with it at a lock. */
-export function UnlockedShell() {
+export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void }) {
   const { controller, state } = useKovra()
   const { autofillSave, grants, ignored, recoveryLive, stoppedImport } = state
   const t = useKovraT()
@@ -39,6 +40,11 @@ export function UnlockedShell() {
     if (autofillSave) setTab('items')
   }
   const [editor, setEditor] = useState<OpenEditor>()
+  const isTyped = editor !== undefined && isChanged(editor)
+  useEffect(() => {
+    onTyped(isTyped)
+    return () => onTyped(false)
+  }, [isTyped, onTyped])
   const main = useRef<HTMLElement>(null)
   useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
 
@@ -110,8 +116,15 @@ export function UnlockedShell() {
       <section ref={main} className="kovra-main" aria-label={t(`tab.${tab}`)}>
         <Screen editor={editor} onEditor={setEditor} />
       </section>
+      {isTyped && tab !== 'items' && <StepBack onBack={() => setTab('items')} />}
     </>
   )
+}
+
+/** From another tab, Escape and going back lead to the item that is being typed, not out of the panel. */
+function StepBack({ onBack }: { onBack: () => void }) {
+  useModalLock(onBack)
+  return null
 }
 
 function RecoveryBanner() {

@@ -174,8 +174,7 @@ describe('a session', () => {
   })
 
   test('keeps the recovery slot until a second node has it, too', async () => {
-    let asked = 0
-    const say = () => BigInt(0 * ++asked)
+    const say = vi.fn<() => bigint>(() => 0n)
     const behind = lyingNode(world.fetch as never, { abi: mailAbi, functionName: 'blockCount', say })
     vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
       url.endsWith('/monad-2') ? behind(url, init) : world.fetch(url, init),
@@ -186,8 +185,8 @@ describe('a session', () => {
     await prepare()
     const completing = controller.completeSetup()
     await expect.poll(() => posted.mock.settledResults.length).toBe(1)
-    asked = 0
-    await expect.poll(() => asked).toBeGreaterThan(0)
+    say.mockClear()
+    await expect.poll(() => say.mock.calls.length).toBeGreaterThan(0)
     expect(state().pendingSlots).toBe(1)
     vi.stubGlobal('fetch', world.fetch)
     expect(await completing).toEqual({ recoveryLive: true })
