@@ -45,7 +45,7 @@ export const { useT: useV4T } = defineDictionary({
     'v4.mint': 'Open the position',
     'v4.notEnough': 'Not enough in the wallet',
     'v4.mintedNoId':
-      'The position is open, but its id couldn’t be read. Find it in an explorer and import it.',
+      'The position is open, but its id couldn’t be read yet. If it stays missing here, find it in an explorer and import it.',
     'v4.permitOne': '{token} first needs approving, for this deposit only.',
     'v4.permitTwo': '{token0} and {token1} first need approving, for this deposit only.',
     'v4.signingTitle': 'What you take on',
@@ -109,7 +109,7 @@ export const { useT: useV4T } = defineDictionary({
     'v4.enterAmounts': '输入数量',
     'v4.mint': '建立仓位',
     'v4.notEnough': '余额不足',
-    'v4.mintedNoId': '仓位已建立，但没能读取它的 ID。在区块浏览器里查到后导入。',
+    'v4.mintedNoId': '仓位已建立，但暂时没能读取它的 ID。如果这里一直不显示，在区块浏览器里查到后导入。',
     'v4.permitOne': '{token} 需要先授权，仅限本次存入。',
     'v4.permitTwo': '{token0} 和 {token1} 需要先授权，仅限本次存入。',
     'v4.signingTitle': '你要承担的风险',
@@ -174,7 +174,7 @@ export const { useT: useV4T } = defineDictionary({
     'v4.mint': 'ポジションを作成',
     'v4.notEnough': '残高が足りません',
     'v4.mintedNoId':
-      'ポジションは作成されましたが、IDを読み取れませんでした。エクスプローラーで調べてインポートしてください。',
+      'ポジションは作成されましたが、IDをまだ読み取れません。表示されないままなら、エクスプローラーで調べてインポートしてください。',
     'v4.permitOne': '先に{token}の使用許可が必要です。この預け入れの分だけです。',
     'v4.permitTwo': '先に{token0}と{token1}の使用許可が必要です。この預け入れの分だけです。',
     'v4.signingTitle': '知っておくこと',
@@ -238,7 +238,8 @@ export const { useT: useV4T } = defineDictionary({
     'v4.enterAmounts': '수량 입력',
     'v4.mint': '포지션 열기',
     'v4.notEnough': '잔액 부족',
-    'v4.mintedNoId': '포지션은 열렸지만 ID를 읽지 못했어요. 블록 탐색기에서 찾아 가져와 주세요.',
+    'v4.mintedNoId':
+      '포지션은 열렸지만 아직 ID를 읽지 못했어요. 여기에 계속 안 보이면 블록 탐색기에서 찾아 가져와 주세요.',
     'v4.permitOne': '먼저 {token} 사용 권한이 필요해요. 이번 예치분만이에요.',
     'v4.permitTwo': '먼저 {token0}, {token1} 사용 권한이 필요해요. 이번 예치분만이에요.',
     'v4.signingTitle': '알아 둘 점',
