@@ -33,6 +33,9 @@ export const bench = async () => {
     return new Response(answer, { headers: { 'content-type': 'application/json' } })
   }
   const client: EvmClient = evmClientOver(lendChain(), distant)
+  // Decimals are asked of each node by itself.
+  const { fetch } = globalThis
+  globalThis.fetch = distant
 
   const against = async (load: () => Promise<unknown>) => {
     await load()
@@ -55,6 +58,7 @@ export const bench = async () => {
       Promise.all([readEuler(OWNER, [], client), readCurvance(OWNER, client)]),
     ),
   }
+  globalThis.fetch = fetch
   world.close()
   return ratios
 }
