@@ -136,10 +136,15 @@ async function announce(run: Run, folder: FolderState, job: RotationJob): Promis
   run.hasReadEntries = false
 }
 
-/** The cutoff holds on this device even while it can't be posted. */
+/**
+ * The cutoff holds on this device even while it can't be posted. An epoch ends where the next one was announced, perhaps by
+ * another device that was cut off then: both have to name the same block.
+ */
 async function cutOff({ state, client }: Run, folder: FolderState, job: RotationJob): Promise<void> {
-  const epochs = folder.epochs.map((one) =>
-    one.epoch < job.epoch ? { ...one, closedAt: one.closedAt ?? job.landed } : one,
+  const epochs = folder.epochs.map((one, at) =>
+    one.epoch < job.epoch
+      ? { ...one, closedAt: one.closedAt ?? folder.epochs[at + 1]?.openedAt ?? job.landed }
+      : one,
   )
   const record = folderRecord(state, folder.id, { ...folder, epochs })
   applyFolder(state, record)

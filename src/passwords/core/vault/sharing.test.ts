@@ -406,6 +406,25 @@ test("what a member's device writes again undoes nothing that their other one ha
   }
 })
 
+test('two devices that are cut off while they close a key tell everybody the same end', async () => {
+  const { chain, link, alice: phone, folder, invite } = await start()
+  const bob = await invite('bob')
+  for (const one of [phone, bob, testVault('carol', chain)]) await one.publishCard()
+  link.post = breakingAfter(chain, 1, false)
+  await expect(phone.share(folder, keysOf('carol'), 'read')).rejects.toThrow('offline')
+  link.post = chain.post
+  await bob.put(folder, { title: 'c' })
+  // An announcement, a cutoff and three grants.
+  const laptop = testVault('alice', { ...chain, post: breakingAfter(chain, 5, false) })
+  await laptop.sync()
+  await expect(laptop.share(folder, keysOf('dave'), 'read')).rejects.toThrow('offline')
+  await phone.renameFolder(folder, 'Home')
+  for (const vault of [bob, phone, laptop, bob]) {
+    await vault.sync()
+    expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
+  }
+})
+
 test.each([0, 4])(
   'a change of members over a node that is %i blocks behind costs no save',
   async (behind) => {
