@@ -33,6 +33,8 @@ export interface UtxoSendPlan extends CoinSendPlan {
   readonly feeUi: number
   /** Amount plus fee. */
   readonly totalUi: number
+  /** When the network was asked what a place in a block costs. */
+  readonly feeAtMs: number
 }
 
 /** Well under the 75 s that Zcash aims for, so that the window is never thought longer than it is. */
@@ -48,6 +50,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   })
   if (coin === 'bitcoin') await assertFreeVaultAddress(request, parties.toAddress)
   const wanted = sendMax ? undefined : typedAmount(request.amountText, UTXO_DECIMALS)
+  const feeAtMs = Date.now()
   const [utxos, feeFor] = await Promise.all([source.utxos(parties.from, fetch), source.fees(fetch)])
   if (utxos.length === 0) throw new UserError(t('utxo.noCoins', { name }))
 
@@ -75,6 +78,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
     recipientScriptHex: bytesToHex(recipientScript),
     feeUi: displayNumber(fee, UTXO_DECIMALS),
     totalUi: displayNumber(amount + fee, UTXO_DECIMALS),
+    feeAtMs,
   }
 }
 

@@ -9,6 +9,9 @@ import { useSendPanelsT } from '#send/chain/texts.ts'
 
 import { preparedBy, recipientOn, summaryOf } from './coinAdapter.ts'
 
+/** A payment can't be sped up, and at a fee from before a rush it would wait for days. The other coins' fees stand still. */
+const BITCOIN_FEE_MS = 5 * 60_000
+
 export function UtxoSendPanel({ coin, ...props }: ChainSendProps & { coin: UtxoCoin }) {
   const t = useSendPanelsT()
   const { name, symbol, page } = UTXO_COINS[coin]
@@ -27,6 +30,7 @@ export function UtxoSendPanel({ coin, ...props }: ChainSendProps & { coin: UtxoC
     maxMode: 'whole-balance',
     prepare: preparedBy(props.account, (request) => prepareUtxoSend(coin, request)),
     summary: (plan) => ({ ...summaryOf(plan, symbol), totalUi: plan.totalUi }),
+    ...(coin === 'bitcoin' && { goodUntilMs: ({ feeAtMs }) => feeAtMs + BITCOIN_FEE_MS }),
     execute: (plan, onProgress) => executeUtxoSend(plan, { onProgress }),
     explorerUrl: (txid) => explorerLink(page, txid),
   }
