@@ -12,10 +12,7 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { MonFundingSection } from './MonFundingSection.tsx'
 
-afterEach(() => {
-  cleanup()
-  vi.unstubAllGlobals()
-})
+afterEach(cleanup)
 
 async function open() {
   const { world, account, payer } = await phraseWallet({ with: ['intents'] })
