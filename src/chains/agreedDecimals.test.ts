@@ -8,6 +8,7 @@ import { UNLISTED_TOKEN } from '#world/coins/starknet.ts'
 import { agreedDecimals } from './agreedDecimals.ts'
 import { nearTokenMeta } from './near/nearTokenMeta.ts'
 import { prepareNearSend } from './near/nearSend.ts'
+import { getStarknetBalances } from './starknet/starknetReads.ts'
 import { prepareStarknetTransfer } from './starknet/starknetSend.ts'
 
 /** What each node says of a token. */
@@ -72,4 +73,10 @@ test('on Starknet a token is held to its contract’s units, whatever a list say
     })
   await expect(pay(20)).rejects.toThrow('SLOW shown here may be wrong')
   expect(await pay(18)).toMatchObject({ amountRaw: 10n ** 17n })
+
+  // One that was followed while the list was wrong.
+  const followed = { address: UNLISTED_TOKEN.asset, symbol: 'SLOW', name: 'Slow', decimals: 20, tags: [] }
+  expect(await getStarknetBalances(account.starknetAddress, [followed], world.fetch)).toMatchObject([
+    { amount: 50, token: { decimals: 18 } },
+  ])
 })

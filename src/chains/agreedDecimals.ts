@@ -28,9 +28,7 @@ export async function agreedDecimals(
 /** Before a payment in a token that came from one node, or from a service's list. */
 export async function assertDecimals(
   { symbol, decimals }: { readonly symbol: string; readonly decimals: number },
-  nodes: readonly string[],
-  read: (node: string) => Promise<number>,
+  agreed: Promise<number>,
 ): Promise<void> {
-  if ((await agreedDecimals(nodes, symbol, read)) !== decimals)
-    throw new UserError(t('otherUnits', { symbol }))
+  if ((await agreed) !== decimals) throw new UserError(t('otherUnits', { symbol }))
 }

@@ -1,4 +1,4 @@
-import { assertDecimals } from '#chains/agreedDecimals.ts'
+import { agreedDecimals, assertDecimals } from '#chains/agreedDecimals.ts'
 import { onlyFrom } from '#chains/onlyFrom.ts'
 import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
@@ -37,7 +37,7 @@ export async function assertNearDecimals(token: NearToken, fetch?: Fetch): Promi
   const { contractId } = token
   if (isBuiltInNearToken(contractId)) return
   const read = async (node: string) => (await getNearFtMetadata(contractId, onlyFrom(node, fetch))).decimals
-  await assertDecimals(token, NEAR_RPCS, read).catch((error: unknown) => {
+  await assertDecimals(token, agreedDecimals(NEAR_RPCS, token.symbol, read)).catch((error: unknown) => {
     // The next look at the balances reads it anew.
     lookups.delete(contractId)
     throw error

@@ -1,11 +1,18 @@
+import { agreedDecimals } from '#chains/agreedDecimals.ts'
+import { onlyFrom } from '#chains/onlyFrom.ts'
 import { feltToHex } from '#core/chains/starknet/starknetAddressText.ts'
 import { starknetSelector } from '#core/chains/starknet/starknetSelector.ts'
-import { STARKNET_CORE_TOKENS, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
+import {
+  coreStarknetToken,
+  STARKNET_CORE_TOKENS,
+  type StarknetAsset,
+  type StarknetToken,
+} from '#core/chains/starknet/starknetTokens.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
-import { CONTRACT_NOT_FOUND, hasCode, starknetRpc, StarknetRpcError } from './starknetRpc.ts'
+import { CONTRACT_NOT_FOUND, hasCode, STARKNET_RPCS, starknetRpc, StarknetRpcError } from './starknetRpc.ts'
 
 export interface StarknetBalance {
   readonly token: StarknetToken
@@ -39,6 +46,23 @@ export async function getStarknetTokenBalance(token: string, owner: string, fetc
   return low + (high << 128n)
 }
 
+const decimalsReads = new Map<string, Promise<number>>()
+
+/** As two nodes read them from the contract, once for the life of the page: the token's own are those of a list, or one node's. */
+export async function starknetDecimals(token: StarknetAsset, fetch?: Fetch): Promise<number> {
+  const { address, symbol } = token
+  if (coreStarknetToken(address)) return token.decimals
+  const known = decimalsReads.get(address)
+  if (known) return known
+  const read = agreedDecimals(STARKNET_RPCS, symbol, async (node) => {
+    const [decimals] = await starknetCall(address, 'decimals', [], onlyFrom(node, fetch))
+    return Number(decimals)
+  })
+  decimalsReads.set(address, read)
+  read.catch(() => decimalsReads.delete(address))
+  return read
+}
+
 /** In the order of `tokens`. Fails as a whole when one can't be read. */
 export function getStarknetBalances(
   owner: string,
@@ -47,8 +71,11 @@ export function getStarknetBalances(
 ): Promise<StarknetBalance[]> {
   return Promise.all(
     tokens.map(async (token) => {
-      const raw = await getStarknetTokenBalance(token.address, owner, fetch)
-      return { token, raw, amount: displayNumber(raw, token.decimals) }
+      const [raw, decimals] = await Promise.all([
+        getStarknetTokenBalance(token.address, owner, fetch),
+        starknetDecimals(token, fetch).catch(() => token.decimals),
+      ])
+      return { token: { ...token, decimals }, raw, amount: displayNumber(raw, decimals) }
     }),
   )
 }

@@ -1,3 +1,4 @@
+import { assertDecimals } from '#chains/agreedDecimals.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import {
@@ -19,8 +20,7 @@ import {
   type StarknetCallPlan,
   type StarknetPayer,
 } from './prepareStarknetCalls.ts'
-import { getStarknetTokenBalance } from './starknetReads.ts'
-import { assertStarknetDecimals } from './starknetTokenLookup.ts'
+import { getStarknetTokenBalance, starknetDecimals } from './starknetReads.ts'
 import { starknetT as t } from './texts.ts'
 
 export interface StarknetTransferRequest extends StarknetPayer {
@@ -51,7 +51,7 @@ export async function prepareStarknetTransfer({
   if (toAddress === address) throw new UserError(t('err.toSelf'))
   const [balance] = await Promise.all([
     getStarknetTokenBalance(token.address, address, payer.fetch),
-    assertStarknetDecimals(token, payer.fetch),
+    assertDecimals(token, starknetDecimals(token, payer.fetch)),
   ])
   const amountRaw = sendMax ? balance : typedAmount(amountText, token.decimals)
   if (amountRaw <= 0n) throw new UserError(t('err.amount'))

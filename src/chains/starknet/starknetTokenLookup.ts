@@ -1,5 +1,3 @@
-import { assertDecimals } from '#chains/agreedDecimals.ts'
-import { onlyFrom } from '#chains/onlyFrom.ts'
 import { routes } from '#config/deployment/routes.ts'
 import { decodeCairoString } from '#core/chains/starknet/decodeCairoString.ts'
 import {
@@ -7,11 +5,7 @@ import {
   looksLikeStarknetAddress,
   normalizeStarknetAddr,
 } from '#core/chains/starknet/starknetAddressText.ts'
-import {
-  coreStarknetToken,
-  type StarknetAsset,
-  type StarknetToken,
-} from '#core/chains/starknet/starknetTokens.ts'
+import { coreStarknetToken, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
@@ -20,7 +14,6 @@ import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { starknetCall } from './starknetReads.ts'
-import { STARKNET_RPCS } from './starknetRpc.ts'
 import { starknetT as t } from './texts.ts'
 
 const TOKEN_LIST = `${routes.avnu.api}/v1/starknet/tokens`
@@ -71,16 +64,6 @@ export async function readStarknetTokenOnChain(
   const token = tokenOf(address, decodeCairoString(symbol), decodeCairoString(name), Number(decimals))
   if (!token) throw new UserError(t('err.notAToken'))
   return token
-}
-
-/** Before a payment, as AVNU's list or one node may be wrong: throws unless the contract has the token's decimals. */
-export async function assertStarknetDecimals(token: StarknetAsset, fetch?: Fetch): Promise<void> {
-  if (coreStarknetToken(token.address)) return
-  const read = async (node: string) => {
-    const [decimals] = await starknetCall(token.address, 'decimals', [], onlyFrom(node, fetch))
-    return Number(decimals)
-  }
-  await assertDecimals(token, STARKNET_RPCS, read)
 }
 
 function listedToken(row: unknown): StarknetToken | undefined {

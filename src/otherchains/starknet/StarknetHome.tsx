@@ -78,7 +78,7 @@ export function StarknetHome({ address, tokens, onPick, onSend, onClose }: Stark
           <Section title={parts('tokens')}>
             <Rows>
               {tokens.map((token) => {
-                const { amount, usd } = heldOf(token)
+                const { amount, usd, token: read = token } = heldOf(token)
                 return (
                   <Row
                     key={token.address}
@@ -92,7 +92,7 @@ export function StarknetHome({ address, tokens, onPick, onSend, onClose }: Stark
                     note={token.name}
                     value={formatAmount(amount, 6)}
                     under={usd === undefined ? undefined : formatUsd(usd)}
-                    onClick={() => onPick(token)}
+                    onClick={() => onPick(read)}
                   />
                 )
               })}
