@@ -165,6 +165,7 @@ test('a first Starknet payment deploys the account, and a coin found in the swap
   await photograph(page, 'starknet-trade')
   await press('Get a quote')
   await page.getByText('Ekubo + Nostra').waitFor()
+  await page.getByRole('timer').waitFor()
   await photograph(page, 'starknet-trade-review')
   await confirmReview(page, 'Swap 10 STRK')
   await press('Done')

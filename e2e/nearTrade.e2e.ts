@@ -27,6 +27,7 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   await look(page, 'near-swap-form')
   await page.getByRole('button', { name: 'Get a quote' }).click()
   await page.getByText('You get at least').waitFor()
+  await page.getByRole('timer').waitFor()
   await look(page, 'near-swap-review')
 
   world.price('NEAR', 4)
@@ -59,6 +60,7 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   await press(page, 'Max')
   await press(page, 'Get a quote')
   await page.getByText('Selling it back now').waitFor()
+  await page.getByRole('timer').waitFor()
   await look(page, 'near-buy-direct')
   await confirmReview(page, 'Buy OWL')
   await page.getByText('You bought OWL').waitFor()

@@ -17,6 +17,7 @@ import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { useValueGap } from '#send/rules/useValueGap.ts'
+import { goodUntilMs } from '#swap/review/quotedTrade.ts'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import { contractOf, nearSwapKind } from './core/nearSwapTokens.ts'
@@ -61,6 +62,8 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       await openSwaps.look(plan)
       return plan
     },
+    // Wrapping has no price.
+    goodUntilMs: (plan) => (plan.quote ? goodUntilMs(plan) : undefined),
     act: (plan, onProgress) =>
       followSwap(
         openSwaps.keep(plan, (beforeBroadcast) =>

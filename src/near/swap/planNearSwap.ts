@@ -22,17 +22,19 @@ export interface NearSwapPlan extends NearSwapWish {
   readonly quote: NearSwapQuote | undefined
   /** The deposit for registering on the received token. */
   readonly storageYocto: bigint
+  readonly quotedAtMs: number
 }
 
 /** Nothing when there is no route. */
 export async function planNearSwap(accountId: string, wish: NearSwapWish): Promise<NearSwapPlan | undefined> {
   const [from, to] = [wish.from.id, wish.to.id]
   const kind = nearSwapKind(from, to)
+  const quotedAtMs = Date.now()
   const [quote, storageYocto] = await Promise.all([
     kind === 'swap' ? quoteNearSwap({ ...wish, from, to }) : undefined,
     kind === 'unwrap' ? 0n : registrationDepositFor(accountId, contractOf(to)),
   ])
-  return kind === 'swap' && !quote ? undefined : { ...wish, quote, storageYocto }
+  return kind === 'swap' && !quote ? undefined : { ...wish, quote, storageYocto, quotedAtMs }
 }
 
 export function runNearSwap(

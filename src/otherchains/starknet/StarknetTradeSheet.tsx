@@ -23,6 +23,7 @@ import { ChainSwapSheet } from '#otherchains/parts/ChainSwapSheet.tsx'
 import { figureOf, sumOf } from '#otherchains/parts/sumOf.ts'
 import { chainPartsT as parts } from '#otherchains/parts/texts.ts'
 import { useValueGap } from '#send/rules/useValueGap.ts'
+import { goodUntilMs } from '#swap/review/quotedTrade.ts'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import { addStarknetToken } from '#portfolio/starknet/starknetTokenList.ts'
 
@@ -96,6 +97,7 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
       plan={async () =>
         prepareStarknetTrade(payer, await quoteStarknetTrade(payer, sell, buy, amount), slippageBps)
       }
+      goodUntilMs={({ swap }) => goodUntilMs(swap)}
       sides={({ swap }) => ({ sum: sumOf(swap.quote.sellAmount, swap.sell), to: swap.buy.symbol })}
       gives={({ swap: { quote, sell: coin } }) => ({
         coin,

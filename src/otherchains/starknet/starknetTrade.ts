@@ -17,6 +17,7 @@ export interface StarknetTradeQuote {
   readonly sell: StarknetToken
   readonly buy: StarknetToken
   readonly taker: string
+  readonly quotedAtMs: number
 }
 
 export interface PreparedStarknetTrade extends StarknetCallPlan {
@@ -38,7 +39,8 @@ export async function quoteStarknetTrade(
   if (sellAmount > (await getStarknetTokenBalance(sell.address, taker, payer.fetch)))
     throw new UserError(t('err.notEnough', { symbol: sell.symbol }))
   const request = { sellToken: sell.address, buyToken: buy.address, sellAmount, taker }
-  return { quote: await avnuQuote(request, payer.fetch), sell, buy, taker }
+  const quotedAtMs = Date.now()
+  return { quote: await avnuQuote(request, payer.fetch), sell, buy, taker, quotedAtMs }
 }
 
 /** Has AVNU build the calls, checks them against the quote and dry-runs them. Signs nothing. */

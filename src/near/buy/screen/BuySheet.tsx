@@ -16,6 +16,7 @@ import { nearT } from '#near/texts.ts'
 import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { goodUntilMs } from '#swap/review/quotedTrade.ts'
 
 import { buyReview } from './buyReview.tsx'
 import { PayFields } from './PayFields.tsx'
@@ -43,6 +44,7 @@ export function BuySheet(props: BuySheetProps) {
       if (!(plan instanceof Declined) && plan.kind === 'direct') await openSwaps.look(plan)
       return plan
     },
+    goodUntilMs,
     act: async (plan, onProgress) => {
       const payer = { account, keyring, onProgress }
       if (plan.kind === 'direct')

@@ -19,6 +19,7 @@ export interface IntentsBuyPlan extends IntentsBuyQuote {
   readonly kind: 'intents'
   readonly token: NearRouteQuote
   readonly storageYocto: bigint
+  readonly quotedAtMs: number
   readonly exit: ExitValue | undefined
 }
 
@@ -45,6 +46,7 @@ export async function planBuy(account: WalletAccount, form: BuyForm): Promise<Bu
     }
   }
   if (!nearAsset) return new Declined(t('buy.noCatalogue'))
+  const quotedAtMs = Date.now()
   const quote = await quoteIntentsBuy(account, { ...terms, target, source: option.source, nearAsset })
   const { token } = quote
   if (quote.buyNear === 0n) return new Declined(t('buy.onlyCoversReserve', { pay: option.symbol }))
@@ -53,5 +55,5 @@ export async function planBuy(account: WalletAccount, form: BuyForm): Promise<Bu
     registrationDepositFor(account.nearAddress, tokenId),
     wnearValueOf(tokenId, token.route.amountOut),
   ])
-  return { ...quote, kind: 'intents', token, storageYocto, exit }
+  return { ...quote, kind: 'intents', token, storageYocto, exit, quotedAtMs }
 }
