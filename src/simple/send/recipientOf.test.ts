@@ -27,13 +27,13 @@ test('an address that somebody wrote into a copy of Bob’s card is not called B
 })
 
 test.each([
-  ['@bob', 'none', bob.mailAddress],
-  ['@bob', 'resolve', 'nodes-disagree'],
-  [bobsCard, 'none', bob.mailAddress],
-  [bobsCard, 'lookup', 'nodes-disagree'],
+  ['name', '@bob', 'none', bob.mailAddress],
+  ['name', '@bob', 'resolve', 'nodes-disagree'],
+  ['card', bobsCard, 'none', bob.mailAddress],
+  ['card', bobsCard, 'lookup', 'nodes-disagree'],
 ])(
-  '%s is never paid to Ann, though one of two nodes names her (%s)',
-  async (name, functionName, expected) => {
+  'Bob’s %s never leads to Ann, though one of two nodes names her (%#)',
+  async (_, name, functionName, expected) => {
     const lies = { resolve: ann.mailAddress, lookup: [`0x${'12'.repeat(32)}`, 5n, 1, 7n, 'ann'] }
     const say = () => lies[functionName as keyof typeof lies]
     const liar =
