@@ -9,8 +9,10 @@ import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
 
 import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
+import { t } from './texts.ts'
 
 export interface MailRecord {
   readonly bundleHash: Hex
@@ -47,7 +49,12 @@ export function agreedOnMonad<Answer>(
   isSame?: (one: Answer, other: Answer) => boolean,
 ): Promise<Answer | null> {
   const chain = monadChain()
-  return agreedAnswer(chain.rpcs, (node) => read(evmClient({ ...chain, rpcs: [node] })), isSame)
+  const ask = (node: string) => read(evmClient({ ...chain, rpcs: [node] }))
+  return agreedAnswer(chain.rpcs, ask, isSame).catch((cause: unknown) => {
+    throw isUserError(cause, 'nodes-disagree')
+      ? new UserError(t('keysDisputed'), { code: 'nodes-disagree', cause })
+      : cause
+  })
 }
 
 export const agreedMailRecord = (address: Hex): Promise<MailRecord | null> =>
