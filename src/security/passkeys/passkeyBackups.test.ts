@@ -185,7 +185,7 @@ test('one that a single node doesn’t have is removed all the same', async () =
   keys = deriveBackupKeys(secret)
   await writeBackup({ keys, credentialId, password: TEST_PASSWORD, account: await account() })
   const onChain = await firstNodeHasNone()
-  const entry = (await listPasskeyBackups()).find(({ owner }) => owner === keys.owner) ?? expect.fail()
+  const entry = (await listPasskeyBackups()).find(({ owner }) => owner === keys.owner) as PasskeyBackupEntry
   await removePasskeyBackup(entry, await account())
   expect((await onChain()).blob).toBe('0x')
 })
