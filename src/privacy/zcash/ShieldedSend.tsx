@@ -101,7 +101,7 @@ export function ShieldedSend({
     },
   })
   const fateOf = (reply: NativeFailure): Failure<Sent> => {
-    if (reply.built || !reply.answered) return offeredAgain(new UserError(t('zs.err.noAnswer')))
+    if (reply.built || !reply.answered) return offeredAgain(new UserError(t('zs.err.noAnswer')), reply.built)
     if (reply.code === 'proposal_gone') throw withFate(new UserError(t('zs.res.gone')), 'unsure')
     if (reply.code === 'stale' || reply.code === 'behind')
       return unsent(new UserError(t(`zs.err.${reply.code}`)))
@@ -184,13 +184,17 @@ export function ShieldedSend({
   )
 }
 
-/** The engine offers the same transaction again until the network has it: it can't pay twice. */
-function offeredAgain(error: Error): Failure<Sent> {
+/**
+ * The engine offers the same transaction again until the network has it: it can't pay twice. Without word of one having been
+ * built, its "ok" may mean that there is nothing to offer.
+ */
+function offeredAgain(error: Error, isBuilt: boolean): Failure<Sent> {
   let offeredAtMs = Date.now()
   const checkStatus = async (): Promise<Sent | undefined> => {
     if (Date.now() - offeredAtMs < OFFER_EVERY_MS) return undefined
     offeredAtMs = Date.now()
-    return (await zcashNative.rebroadcast()).ok ? { is: 'done' } : undefined
+    const { ok } = await zcashNative.rebroadcast()
+    return ok && isBuilt ? { is: 'done' } : undefined
   }
   return { is: 'unsure', hash: '', pending: false, error: withFate(error, 'unsure'), checkStatus }
 }

@@ -10,6 +10,7 @@ import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { readPayments, removePayment } from '#chains/payments.ts'
+import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { ZcashShieldedSheet } from './ZcashShieldedSheet.tsx'
@@ -78,6 +79,7 @@ beforeEach(async () => {
   })
 })
 afterEach(() => {
+  vi.useRealTimers()
   cleanup()
   queryClient.clear()
   localStorage.clear()
@@ -139,6 +141,11 @@ test('a payment that got no answer may have arrived, and is offered again instea
   await confirmReview('Send 1.5 ZEC')
   await confirm('right', 'Send 1.5 ZEC')
   await screen.findByText('It may have gone through')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20_000 })
+  await vi.waitFor(() => expect(of('rebroadcast')).toHaveLength(1), 10_000)
+  await pause(50)
+  // The engine may never have got it: then there was nothing to offer.
+  expect(screen.getByText('It may have gone through')).toBeTruthy()
   expect(of('propose')).toEqual([{ account: ENGINE_ID, to: 'u1mira', zats: '150000000' }])
   expect(of('send')).toHaveLength(1)
   // Neither on the screen nor in a log.
