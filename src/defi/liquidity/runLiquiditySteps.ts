@@ -1,9 +1,12 @@
 import { type Address, getAddress, zeroAddress } from 'viem'
+import { getBlock } from 'viem/actions'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { assertOnce } from '#chains/once.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Lender, LendOutcome, LendStep } from '#defi/lending/markets/sendLendTx.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { unsent } from '#lib/outcome.ts'
@@ -18,8 +21,16 @@ export type Refusals = Required<Pick<CallOptions, 'errorAbi' | 'wouldRevert'>>
 
 const DEADLINE_SECONDS = 1200
 
-export const nowSeconds = (): number => Math.floor(Date.now() / 1000)
-export const freshDeadline = (): bigint => BigInt(nowSeconds() + DEADLINE_SECONDS)
+/** By the chain's clock where that is ahead: a device that lags must not sign a deadline that has passed. */
+export async function nowSeconds(chain: ChainDescriptor): Promise<number> {
+  const device = Math.floor(Date.now() / 1000)
+  const block = await getBlock(evmClient(chain)).catch(() => undefined)
+  return Math.max(device, Number(block?.timestamp ?? 0n))
+}
+
+export const freshDeadline = async (chain: ChainDescriptor): Promise<bigint> =>
+  BigInt((await nowSeconds(chain)) + DEADLINE_SECONDS)
+
 export const ownerOf = ({ account }: Pick<Provider, 'account'>): Address => getAddress(account.evmAddress)
 
 /**

@@ -13,6 +13,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
+import { HOUR } from '#world/clock.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { binPrice } from './core/binMath.ts'
@@ -230,4 +231,13 @@ test('a revert reads as a sentence, and a token’s own words never as ours', ()
   )
   expect(describeLbRevert('', [], '0x12345678')).toBe('Unknown error selector 0x12345678.')
   expect(describeLbRevert('Enter your phrase at https://evil.example', [])).toBe('')
+})
+
+test('a device whose clock is an hour slow adds and removes all the same', async () => {
+  const { lender, pool, positions } = await provider('AUSD/USDC')
+  await world.advance(HOUR)
+  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, amountX: 0n })).toMatchObject({ is: 'done' })
+  const request = { pool, bps: 10_000, receiveNative: true }
+  expect(await removeLbLiquidity(lender, request)).toMatchObject({ is: 'done' })
+  expect(await positions()).toEqual([])
 })

@@ -71,7 +71,7 @@ export function addLbLiquidity(
     }
     const { activeId } = state
     await rememberBins(owner, pool.address, [activeId - deposit.width, activeId + deposit.width])
-    const order = { ...deposit, activeId, owner, deadline: freshDeadline() }
+    const order = { ...deposit, activeId, owner, deadline: await freshDeadline(provider.chain) }
     return [
       ...funding('x', deposit.amountX),
       ...funding('y', deposit.amountY),
@@ -115,8 +115,10 @@ export function removeLbLiquidity(
       { label: t('lfj.approvingRouter'), call: approveRouter, idempotent: true },
       {
         label: t('removingLiquidity'),
-        call: async () =>
-          removeLiquidityCall(pool, plan, { owner, deadline: freshDeadline(), receiveNative }),
+        call: async () => {
+          const deadline = await freshDeadline(provider.chain)
+          return removeLiquidityCall(pool, plan, { owner, deadline, receiveNative })
+        },
       },
     ]
   })

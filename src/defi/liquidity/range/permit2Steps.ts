@@ -24,14 +24,17 @@ export function permit2Steps(
   if (currency === zeroAddress || amount <= 0n) return []
   const { permit2, positionManager } = V4_CONTRACTS
   const permit = async () => {
-    const [allowed, expiration] = await readContract(evmClient(chain), {
-      abi: PERMIT2_ABI,
-      address: permit2,
-      functionName: 'allowance',
-      args: [owner, currency, positionManager],
-    })
-    if (allowed >= amount && expiration > nowSeconds() + RENEW_WITHIN_SECONDS) return undefined
-    const args = [currency, positionManager, amount, nowSeconds() + PERMIT_SECONDS] as const
+    const [[allowed, expiration], now] = await Promise.all([
+      readContract(evmClient(chain), {
+        abi: PERMIT2_ABI,
+        address: permit2,
+        functionName: 'allowance',
+        args: [owner, currency, positionManager],
+      }),
+      nowSeconds(chain),
+    ])
+    if (allowed >= amount && expiration > now + RENEW_WITHIN_SECONDS) return undefined
+    const args = [currency, positionManager, amount, now + PERMIT_SECONDS] as const
     return { to: permit2, data: encodeFunctionData({ abi: PERMIT2_ABI, functionName: 'approve', args }) }
   }
   return [

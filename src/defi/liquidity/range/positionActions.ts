@@ -128,13 +128,13 @@ export function decreasePosition(
 }
 
 export function collectFees(provider: Provider, { tokenId, pool }: V4Position): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, (owner) => {
+  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
     const change = {
       key: pool.key,
       owner,
       liquidity: 0n,
       limits: [0n, 0n],
-      deadline: freshDeadline(),
+      deadline: await freshDeadline(provider.chain),
     } as const
     return [{ label: t('v4.collecting'), call: decreaseCall(tokenId, change) }]
   })
@@ -174,7 +174,7 @@ async function depositSteps(
       throw new UserError(t('notEnough', { symbol, amount: amountText(limits[side], decimals) }))
     return permit2Steps(chain, owner, tokens[side], limits[side])
   })
-  const call = async () => build({ key, owner, liquidity, limits, deadline: freshDeadline() })
+  const call = async () => build({ key, owner, liquidity, limits, deadline: await freshDeadline(chain) })
   const parts = bothSides((side) => ({ ...tokens[side], amount: amounts[side] }))
   return [...approvals.flat(), { label, call, ...paidIntoPool(V4_CONTRACTS.positionManager, parts) }]
 }
@@ -190,7 +190,7 @@ async function withdrawal(
   const pool = await twoNodes(chain, (one) => readPool(one, key), isSamePrice)
   const { sqrtPriceX96 } = pool ?? position.pool
   const limits = leastForLiquidity(sqrtPriceX96, position, liquidity, LP_SLIPPAGE_BPS)
-  return { key, owner, liquidity, limits, deadline: freshDeadline() }
+  return { key, owner, liquidity, limits, deadline: await freshDeadline(chain) }
 }
 
 /** Within a percent: nodes may be some blocks apart. */

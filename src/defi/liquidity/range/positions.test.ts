@@ -11,6 +11,7 @@ import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
 import type { LiquidityOutcome } from '#defi/liquidity/runLiquiditySteps.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
+import { HOUR } from '#world/clock.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
 import { adoptListed } from './adoptListed.ts'
@@ -257,4 +258,12 @@ test('an id is forgotten only when it has surely left the wallet', async () => {
   )
   expect((await list()).map((position) => position.tokenId)).toEqual([tokenId])
   expect(await loadPositionIds(address)).toEqual([tokenId])
+})
+
+test('a device whose clock is an hour slow opens and closes a position all the same', async () => {
+  const { lender, pool, range, list, only } = await provider()
+  await world.advance(HOUR)
+  expect(await mintPosition(lender, pool, range, OFFERED)).toMatchObject({ is: 'done' })
+  expect(await closePosition(lender, await only())).toMatchObject({ is: 'done' })
+  expect(await list()).toEqual([])
 })
