@@ -244,17 +244,24 @@ describe("the relay's word is read back from the bucket:", () => {
     expect(state().recoveryError?.code).toBe('unconfirmed')
   })
 
-  test('a recovery slot is live once its block is final', async () => {
+  test('a recovery slot is live once its block is final, and a lock before that posts no second one', async () => {
     vi.useFakeTimers()
     const { chain, controller, state, prepare } = await behindRelay(true)
     chain.unfinal = 1
     await prepare()
-    const completing = controller.completeSetup()
+    void controller.completeSetup()
     await vi.advanceTimersByTimeAsync(5000)
+    controller.lock()
+    await vi.advanceTimersByTimeAsync(20_000)
     expect([chain.logs.length, state().pendingSlots]).toEqual([1, 1])
     chain.unfinal = 0
-    await vi.advanceTimersByTimeAsync(1000)
-    expect(await completing).toEqual({ recoveryLive: true })
+    await controller.unlock()
+    await vi.advanceTimersByTimeAsync(5000)
+    const [slot, ...others] = chain.logs
+    expect([state().recoveryLive, others.some(({ bucket }) => bucket === slot?.bucket)]).toEqual([
+      true,
+      false,
+    ])
   })
 
   test("a cutoff is set at the chain's block, so a removed member gains no time to write", async () => {
