@@ -20,11 +20,12 @@ export function networkFeeFact(
     const usd = usdValueOf(raw, decimals, coinPrice)
     return usd === null ? `${formatFineAmount(displayNumber(raw, decimals))} ${symbol}` : formatUsd(usd)
   }
+  const [usual, highest] = [sumOf(about), sumOf(most)]
   return {
     [commonT('common.networkFee')]: (
       <>
-        {t('feeAbout', { sum: sumOf(about) })}
-        <small>{t('feeMost', { sum: sumOf(most) })}</small>
+        {usual.startsWith('<') ? usual : t('feeAbout', { sum: usual })}
+        <small>{t('feeMost', { sum: highest })}</small>
       </>
     ),
   }

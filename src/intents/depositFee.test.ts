@@ -29,8 +29,8 @@ test.each([
     const pay = () =>
       payIntentsDeposit(row, { ...payer, depositAddress: someone(), amount: '2', mostFee: fee?.most })
 
-    // 0.0001 coins for each unit of gas
-    const dear = { on: 'eth_maxPriorityFeePerGas', result: '0x5af3107a4000', times: 99 }
+    // 0.0005 coins for each unit of gas
+    const dear = { on: 'eth_maxPriorityFeePerGas', result: '0x1c6bf52634000', times: 99 }
     const mend = world.fault(chainId, dear)
     expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'dearer' } })
     mend()

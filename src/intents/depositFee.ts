@@ -7,7 +7,7 @@ import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { chainById } from '#core/chains/chains.ts'
-import type { NetworkFee } from '#core/chains/networkFee.ts'
+import { type NetworkFee, networkFeeOf } from '#core/chains/networkFee.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 export interface DepositFee extends NetworkFee {
@@ -45,9 +45,7 @@ export async function quoteDepositFee({
       ),
       networkFees(client),
     ])
-    const about = gas * feeCap(fees)
-    // The limit is above the estimate, and the price may rise while somebody reads.
-    return { chainId, about, most: about * 2n }
+    return { chainId, ...networkFeeOf(chainId, gas * feeCap(fees)) }
   } catch {
     return undefined
   }

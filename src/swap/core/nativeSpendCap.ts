@@ -1,31 +1,9 @@
 import { chainById } from '#core/chains/chains.ts'
+import { nativeFeeCeiling } from '#core/chains/nativeFeeCeiling.ts'
 import { nativeDecimals } from '#core/chains/providerChains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 
 import { routeRefusal } from './refusals.ts'
-
-/** The most that a route may declare as a bridge fee, in whole coins by gas token. Any other gas token allows none. */
-export const NATIVE_FEE_CEILING: Readonly<Record<string, number>> = {
-  ETH: 0.005,
-  BNB: 0.03,
-  POL: 50,
-  AVAX: 0.8,
-  MON: 300,
-  BERA: 8,
-  S: 40,
-  HYPE: 0.5,
-  MNT: 15,
-  xDAI: 15,
-  CELO: 40,
-  SEI: 60,
-  CRO: 120,
-  PLUME: 150,
-  HBAR: 80,
-  USDT0: 15,
-  USDC: 15,
-  DOGE: 80,
-}
 
 /** A trade of the coin itself may pay this share of its input instead, where that is more. */
 export const NATIVE_FEE_MAX_BPS = 100
@@ -62,9 +40,4 @@ export function maxNativeFee(chainId: string, nativeInput: boolean, amountRaw: b
   const ceiling = nativeFeeCeiling(chainId)
   const share = nativeInput ? (amountRaw * BigInt(NATIVE_FEE_MAX_BPS)) / 10_000n : 0n
   return share > ceiling ? share : ceiling
-}
-
-export function nativeFeeCeiling(chainId: string): bigint {
-  const coin = chainById(chainId)?.gasToken
-  return coin ? uiToBaseUnits(NATIVE_FEE_CEILING[coin.symbol] ?? 0, coin.decimals) : 0n
 }

@@ -61,7 +61,7 @@ export async function quoteResilient(
         readFeeCoins(request),
         routeGas(request, quotes.best),
       ])
-      const all = withNetworkFees(tried, coins, { provider: quotes.best.provider, gas })
+      const all = withNetworkFees(request, tried, coins, { provider: quotes.best.provider, gas })
       const best = all[0] ?? quotes.best
       assertPaysFee(request, best, coins)
       return { status: 'ok', quotes: { ...quotes, all, best } }
