@@ -33,9 +33,10 @@ const plans = {
 
 test.each([
   ['direct', 10, 9.8, []],
-  ['direct', 10, 4, ['60.0%']],
+  ['direct', 10, 9.2, []],
+  ['direct', 10, 4, ['36.8%']],
   ['intents', 9.9, 9.7, []],
-  ['intents', 9.9, 4.95, ['50.0%']],
+  ['intents', 9.9, 4.95, ['29.3%']],
   // The service says itself that its 6 NEAR are worth $20.
   ['intents', 6, 5.9, ['40.0%']],
 ] as const)('%s, over %d NEAR, and %d of them back: warns of %j', (kind, brings, back, losses) => {

@@ -139,10 +139,13 @@ const taxFact = (taxPips: number): FactList => ({
 
 const NEAR_DECIMALS = 24
 
-/** A token that fetches much less at once has a thin market, or takes its share. Both in one unit. */
+/**
+ * A token that fetches much less at once has a thin market, or takes its share. Each way loses about as much, and only one is
+ * the buy. Both in one unit.
+ */
 function exitWarning(exit: ExitValue | undefined, paid: number | null, near: number | null) {
   const back = exit ? usdValueOf(exit.back, NEAR_DECIMALS, near) : null
-  return valueWarning(valueGap(paid, back))
+  return valueWarning(valueGap(1, paid && back !== null ? Math.sqrt(back / paid) : null))
 }
 
 /** What selling the token straight back would fetch. */
