@@ -6,7 +6,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { TransactionState } from './broadcastAndFollow.ts'
-import { lookupTxStatus } from './evm/broadcastOutcome.ts'
+import { lookupOnEachNode } from './evm/broadcastOutcome.ts'
 import { lookAtSent } from './evm/lookAtSent.ts'
 import { DROPPED_AFTER_MS, type SentTxOutcome } from './evm/pendingOutcome.ts'
 import { getSent } from './evm/sentLedger.ts'
@@ -72,7 +72,7 @@ async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Paymen
   const look = sent && (await lookAtSent(chain, sent))
   if (look) return 'minedHash' in look ? { ...look, hash: look.minedHash } : look
   // The list of transactions is shorter than that of payments. Without the nonce, silence proves nothing.
-  const { status } = await lookupTxStatus(chain, hash as Hex)
+  const status = await lookupOnEachNode(chain, hash as Hex)
   const end = status === 'success' ? 'done' : status === 'reverted' ? 'reverted' : undefined
   if (end) await endPayment(id, { is: end, at: Date.now() }).catch(() => undefined)
   if (end) return { state: STATES[end] }

@@ -56,12 +56,16 @@ export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex, call?: S
   }
 }
 
-/** For a record that ends with its transaction: "missing" only when no node has it. */
-export async function lookupOnEachNode(chain: ChainDescriptor, hash: Hex): Promise<TxLookup['status']> {
-  const { status: is } = await lookupTxStatus(chain, hash)
+/** For whatever is given up or paid again when its transaction is gone: "missing" only when no node has it. */
+export async function lookupOnEachNode(
+  chain: ChainDescriptor,
+  hash: Hex,
+  call?: SentCall,
+): Promise<TxLookup['status']> {
+  const { status: is } = await lookupTxStatus(chain, hash, call)
   if (is !== 'missing') return is
   const look = async (node: string) => {
-    const { status } = await lookupTxStatus({ ...chain, rpcs: [node] }, hash)
+    const { status } = await lookupTxStatus({ ...chain, rpcs: [node] }, hash, call)
     if (status === 'unknown') throw new Error('The node gave no answer.')
     return { is: status }
   }

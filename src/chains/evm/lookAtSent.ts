@@ -1,7 +1,12 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
-import { type TxLookup, latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
-import { type SentTxOutcome, isSettledOutcome, resolvePendingOutcome } from './pendingOutcome.ts'
+import { type TxLookup, latestNonceOf, lookupOnEachNode, lookupTxStatus } from './broadcastOutcome.ts'
+import {
+  type SentTxOutcome,
+  isGoneOutcome,
+  isSettledOutcome,
+  resolvePendingOutcome,
+} from './pendingOutcome.ts'
 import { setOutcome } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
@@ -19,7 +24,14 @@ export async function lookAtSent(
   for (const { hash, kind } of record.attempts)
     lookups.set(hash, await lookupTxStatus(chain, hash, kind === 'cancel' ? undefined : record))
   const statuses = new Map([...lookups].map(([hash, { status }]) => [hash, status]))
-  const outcome = resolvePendingOutcome(statuses, record, latestNonce, Date.now())
+  const resolve = () => resolvePendingOutcome(statuses, record, latestNonce, Date.now())
+  let outcome = resolve()
+  if (isGoneOutcome(outcome.state)) {
+    // It would be paid again, and another node may have what this one has lost.
+    for (const { hash, kind } of record.attempts)
+      statuses.set(hash, await lookupOnEachNode(chain, hash, kind === 'cancel' ? undefined : record))
+    outcome = resolve()
+  }
   if (isSettledOutcome(outcome.state) && 'minedHash' in outcome) {
     const feeWei = lookups.get(outcome.minedHash)?.feeWei
     const settled = setOutcome(record.id, {

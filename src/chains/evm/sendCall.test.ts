@@ -387,6 +387,20 @@ test('after a reload the ledger knows what became of a payment', async () => {
   })
 })
 
+test('after a reload a payment that arrived isn’t called lost because one node has forgotten it', async () => {
+  const { chain, pay, myRecord } = await payer({ endpoints: 3 })
+  await withoutBlocks(async ({ mine, heard }) => {
+    void pay({ record, timeoutMs: 1 })
+    await heard()
+    await mine()
+  })
+  const sent = await myRecord()
+  if (!sent) throw new Error('not written down')
+  for (const on of ['eth_getTransactionReceipt', 'eth_getTransactionByHash'])
+    onTestFinished(net.world.fault('base-1', { on, result: null, times: Infinity }))
+  expect(await lookAtSent(chain, sent)).toMatchObject({ state: 'confirmed' })
+})
+
 describe('a waiting payment', () => {
   test.each([
     ['speedup', 'confirmed', ONE, { is: 'done' }],
