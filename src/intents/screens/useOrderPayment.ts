@@ -62,7 +62,7 @@ export function useOrderPayment({
     enabled: waits && row !== undefined,
     refetchInterval: 20_000,
   })
-  const pay = useLatestCallback((most: bigint | undefined) => {
+  const pay = useLatestCallback((most: bigint | undefined = mostFee) => {
     if (!payer) return
     const { depositAddress, amount } = order
     const deposit = { account, keyring, depositAddress, amount, mostFee: most }
@@ -73,8 +73,8 @@ export function useOrderPayment({
     })
   })
   useEffect(() => {
-    if (atOnce) pay(mostFee)
-  }, [atOnce, pay, mostFee])
+    if (atOnce) pay()
+  }, [atOnce, pay])
 
   // Once the order has a deposit, this tab's or another's, its status line says what is true.
   const error = order.depositTx === undefined && action.ending?.is !== 'unsure' ? action.problem : undefined
