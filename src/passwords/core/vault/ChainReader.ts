@@ -12,6 +12,8 @@ export interface Cursor {
   readonly pos: number
   /** The chain's block up to which nothing is missing; -1 before the first read. */
   readonly block: number
+  /** The last of the blocks that were read. */
+  readonly last?: number
 }
 
 export interface PendingPart {
@@ -89,15 +91,18 @@ export class ChainReader {
       this.#assertOpen()
       if (this.#cursor(bucket) !== cursor) continue
       const posts = logs.filter((log) => log.block <= final).toSorted(inChainOrder)
-      const last = posts.at(-1)?.block ?? -1
+      const { last: known = -1 } = cursor
+      // A node that lists a block twice would make a later one pass unread: the next look goes on from here.
+      if (posts.some((log) => log.block <= known)) return
+      const last = posts.at(-1)?.block ?? known
       const blocks = new Set(posts.map((log) => log.block)).size
       this.sawBlock(last)
       take(posts.filter((log) => log.block > takenThrough))
-      this.cursors.set(bucket, { pos: cursor.pos + blocks, block: Math.max(cursor.block, last) })
+      this.cursors.set(bucket, { pos: cursor.pos + blocks, block: Math.max(cursor.block, last), last })
       if (blocks < asked) return
     }
     const cursor = this.#cursor(bucket)
-    this.cursors.set(bucket, { pos: cursor.pos, block: Math.max(cursor.block, final) })
+    this.cursors.set(bucket, { ...cursor, block: Math.max(cursor.block, final) })
   }
 
   /** The same for whole records. The seal key is made for each use, so that none outlives a lock. */

@@ -85,6 +85,27 @@ test('a node that counts fewer blocks for a while costs no item', async () => {
   expect(titlesOf(laptop)).toEqual(['a', 'b'])
 })
 
+test('a node that lists a block twice makes no later item pass unread', async () => {
+  const { chain, phone, folder } = await start()
+  let repeats = false
+  const blockCounts: typeof chain.blockCounts = async (buckets) => {
+    const { counts, block } = await chain.blockCounts(buckets)
+    return { counts: counts.map((count) => count + Number(repeats && count > 0)), block }
+  }
+  const read: typeof chain.read = async (bucket, from, count) => {
+    const listed = await chain.read(bucket, from, count)
+    return repeats && listed.length < count ? [...listed, ...(await chain.read(bucket, 0, 1))] : listed
+  }
+  const laptop = testVault('alice', { ...chain, blockCounts, read })
+  for (const title of ['a', 'b', 'c', 'd']) {
+    await phone.put(folder, { title })
+    await laptop.sync()
+    repeats = title === 'b'
+    await laptop.sync()
+  }
+  expect(titlesOf(laptop)).toEqual(['a', 'b', 'c', 'd'])
+})
+
 test('replayed, forged and cut posts change nothing', async () => {
   const { chain, phone, folder, laptop } = await start()
   const id = await phone.put(folder, { title: 'old' })
