@@ -50,7 +50,7 @@ describe.each<[string, Input]>([
     paste('1.2.3')
     expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
     paste('1e3')
-    expect([field().value, meant()]).toEqual(['1e3', ''])
+    expect([field().value, meant()]).toEqual(['1e3', '..'])
     expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
     fireEvent.click(screen.getByText('Fill'))
     expect(field().value).toBe('7.25')

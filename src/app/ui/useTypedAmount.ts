@@ -1,6 +1,6 @@
 import { useState, type ChangeEvent } from 'react'
 
-import { digitsAndDots, isTorn, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
 import { usePartsT } from './partTexts.ts'
 
@@ -12,7 +12,7 @@ export function useTypedAmount(value: string, onChange: ((plain: string) => void
   const t = usePartsT()
   const [typed, setTyped] = useState(value)
   const text = digitsAndDots(typed) === value ? typed : value
-  const unreadable = /\..*\./.test(value) || isTorn(text)
+  const unreadable = /\..*\./.test(value)
   return {
     input: {
       value: text,

@@ -1,9 +1,12 @@
+/** As little a number as one with several points, and never taken for an empty field, which may mean "free" or "no limit". */
+const NO_NUMBER = '..'
+
 /**
- * Digits and points. With several points it is no number, and nobody has to guess which one was meant. Empty where
+ * Digits and points. With several points it is no number, and nobody has to guess which one was meant. So it is where
  * something else stands between digits: without it, 1e3 would become 13.
  */
 export function digitsAndDots(text: string): string {
-  return isTorn(text) ? '' : withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+  return isTorn(text) ? NO_NUMBER : withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
 }
 
 /**
@@ -15,7 +18,7 @@ export function sanitizeAmountInput(text: string): string {
 }
 
 /** Something other than a point or a comma stands between digits. Thousands may be set apart, as in 1 000 and 1'000. */
-export function isTorn(text: string): boolean {
+function isTorn(text: string): boolean {
   const joined = halfWidth(text).replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '')
   return /\d[^\d]*[^\d.,][^\d]*\d/.test(joined)
 }

@@ -44,6 +44,7 @@ test('a proposal fills the ticket in, within bounds', () => {
 test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
   ['all that is free, with both exits', { takeProfit: '101', stopLoss: '95' }, {}, true],
   ['a stop beyond liquidation', { stopLoss: '90' }, {}, false],
+  ['a stop that is no number', { stopLoss: '95..5' }, {}, false],
   ['a stop above a long', { stopLoss: '101' }, {}, false],
   ['a take-profit below a long', { takeProfit: '99' }, {}, false],
   ['a short with both exits', { isLong: false, takeProfit: '99', stopLoss: '108' }, {}, true],

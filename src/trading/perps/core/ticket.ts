@@ -80,6 +80,8 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
     stopLoss:
       stopLoss > 0 &&
       !(isBetter(reference, stopLoss) && (liquidation <= 0 || isBetter(stopLoss, liquidation))),
+    // No order goes without an exit that was typed.
+    unreadable: [form.takeProfit, form.stopLoss].some((text) => Number.isNaN(Number(text))),
   }
   const isReady =
     terms.price > 0 &&
