@@ -133,9 +133,10 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
   )
 }
 
-function whyNoSend({ stale, amount }: ExternalHolding) {
-  if (stale || amount === null) return 'detail.sendStale'
-  return amount > 0 ? 'detail.noSend' : 'detail.receiveFirst'
+function whyNoSend(row: ExternalHolding) {
+  if (row.stale || row.amount === null) return 'detail.sendStale'
+  // Nobody should bring money to a place that it can't leave.
+  return canSendHolding({ ...row, amount: 1 }) ? 'detail.receiveFirst' : 'detail.noSend'
 }
 
 function Head({ row, onClose }: Pick<DetailProps, 'row' | 'onClose'>) {
