@@ -14,7 +14,7 @@ export function DeliveryFields({
   destination: IntentToken
 }) {
   const t = useNearIntentsT()
-  const { chainName: chain, kind, contract } = destination
+  const { chainName: chain, kind, contract, symbol } = destination
   const refusal = notes.find(({ missing }) => missing)
   return (
     <DeliveryChoice
@@ -26,6 +26,7 @@ export function DeliveryFields({
       badAddress={t('ni.invalidAddress', { chain })}
       noReceiver={t('ni.noAccountForChain', { chain })}
     >
+      {form.isOneWay && <Notice tone="bad">{t('ni.oneWay', { symbol, chain })}</Notice>}
       <RecipientHints notes={notes} />
       {refusal && refusal.code !== 'unread' && <Notice tone="bad">{refusal.text}</Notice>}
       {kind === 'near' && contract !== null && <p className="z-note">{t('ni.nearNeedsNear')}</p>}

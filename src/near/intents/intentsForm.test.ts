@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { intentQuote } from '#intents/intentQuote.ts'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 
@@ -73,4 +74,27 @@ test('every chain’s deposit address is one of that chain, and a deposit counts
   await world.advance(1_000)
   const unseen = world.feature('intents').orders.filter(({ status }) => status === 'PENDING_DEPOSIT')
   expect(unseen.map(({ origin }) => origin.network)).toEqual(['stellar'])
+})
+
+// Money that arrives there would never leave the wallet.
+test.each([
+  ['ton', 'mine', false],
+  ['ton', 'external', true],
+  ['sui', 'mine', true],
+] as const)('a token on %s to %s', async (kind, delivery, isOffered) => {
+  const { world, account } = await phraseWallet()
+  const coins = await fetchIntentTokens(world.fetch)
+  const [coin, source] = [coins.find((one) => one.kind === kind), coins.find((one) => one.kind === 'evm')]
+  const token = { ...coin, id: 'token', symbol: 'USDT', contract: 'a token' } as IntentToken
+  const form = readIntentsForm(
+    { amount: '1', delivery, address: addressOf(account, kind), route: 'standard', destinationId: 'token' },
+    {
+      account,
+      accounts: [account],
+      catalogue: [token],
+      sources: [{ key: 'mon', token: source, raw: 10n ** 18n, balance: 1 } as Source],
+      initial: undefined,
+    },
+  )
+  expect([form.trade !== undefined, form.isOneWay]).toEqual([isOffered, !isOffered])
 })

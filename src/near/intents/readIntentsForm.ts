@@ -2,6 +2,7 @@ import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import type { IntentSource } from '#intents/core/buildSources.ts'
+import { canSendOn } from '#intents/core/canSendOn.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -108,15 +109,24 @@ function deliveryOf(
   { account, accounts }: FormContext,
 ) {
   if (!destination)
-    return { receivers: [], receiver: undefined, recipient: '', isRecipient: false, memo: undefined }
+    return {
+      receivers: [],
+      receiver: undefined,
+      recipient: '',
+      isRecipient: false,
+      isOneWay: false,
+      memo: undefined,
+    }
   const { kind } = destination
   const receivers = accounts.filter((one) => addressOf(one, kind) !== '')
   const withId = (wanted: string | undefined) => receivers.find(({ id }) => id === wanted)
   const receiver = withId(fields.accountId) ?? withId(account.id) ?? receivers[0]
   const typed = kind === 'near' ? fields.address.trim().toLowerCase() : fields.address.trim()
   const recipient = fields.delivery === 'external' ? typed : receiver ? addressOf(receiver, kind) : ''
-  const isRecipient = isIntentRecipient(kind, recipient)
-  return { receivers, receiver, recipient, isRecipient, memo: asksForMemo(kind, fields) }
+  // It would be in the wallet for good.
+  const isOneWay = fields.delivery === 'mine' && !canSendOn(destination)
+  const isRecipient = !isOneWay && isIntentRecipient(kind, recipient)
+  return { receivers, receiver, recipient, isRecipient, isOneWay, memo: asksForMemo(kind, fields) }
 }
 
 export const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>

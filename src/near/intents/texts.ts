@@ -18,6 +18,8 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.pickAsset': 'Choose a coin',
     'ni.deliverTo': 'Deliver on {chain} to',
     'ni.noAccountForChain': 'None of your accounts has a {chain} address. Choose “Another address”.',
+    'ni.oneWay':
+      'ZELVAR couldn’t send {symbol} on {chain} on from your wallet. Choose another coin, or “Another address”.',
     'ni.addressPlaceholder': '{chain} address',
     'ni.invalidAddress': 'That isn’t an address on {chain}.',
     'ni.nearNeedsNear': 'To move this coin later, that account needs a little NEAR for fees.',
@@ -65,6 +67,7 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.pickAsset': '选择代币',
     'ni.deliverTo': '在 {chain} 上转给',
     'ni.noAccountForChain': '你的账户都没有 {chain} 地址。选择“其他地址”。',
+    'ni.oneWay': '{chain} 上的 {symbol} 到了你的钱包后，ZELVAR 无法再转出。换一种代币，或选择“其他地址”。',
     'ni.addressPlaceholder': '{chain} 地址',
     'ni.invalidAddress': '这不是 {chain} 上的地址。',
     'ni.nearNeedsNear': '之后要转出这个代币，该账户需要一点 NEAR 支付网络费。',
@@ -111,6 +114,8 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.deliverTo': '{chain}での受け取り先',
     'ni.noAccountForChain':
       '{chain}のアドレスを持つアカウントがありません。「別のアドレス」を選んでください。',
+    'ni.oneWay':
+      '{chain}の{symbol}は、受け取ってもZELVARから送れません。別のコインか「別のアドレス」を選んでください。',
     'ni.addressPlaceholder': '{chain}のアドレス',
     'ni.invalidAddress': '{chain}のアドレスではありません。',
     'ni.nearNeedsNear': 'あとでこのコインを動かすには、手数料用のNEARが少し必要です。',
@@ -156,6 +161,8 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.pickAsset': '코인 선택',
     'ni.deliverTo': '{chain}에서 받을 곳',
     'ni.noAccountForChain': '{chain} 주소가 있는 계정이 없어요. “다른 주소”를 선택해 주세요.',
+    'ni.oneWay':
+      '{chain}의 {symbol} 코인은 받은 뒤에 ZELVAR에서 보낼 수 없어요. 다른 코인이나 “다른 주소”를 선택해 주세요.',
     'ni.addressPlaceholder': '{chain} 주소',
     'ni.invalidAddress': '{chain} 주소가 아니에요.',
     'ni.nearNeedsNear': '나중에 이 코인을 옮기려면 수수료로 쓸 NEAR가 조금 필요해요.',
