@@ -69,3 +69,14 @@ export function askHedged<Endpoint, Answer>(
 }
 
 const NONE = 'No server is set for this.'
+
+/** For so long a server that gave no answer in time is asked after the others: every read would wait for it first. */
+const SILENCE_MS = 5 * 60_000
+const silentUntil = new Map<string, number>()
+
+export const noteSilence = (url: string): void => void silentUntil.set(url, Date.now() + SILENCE_MS)
+
+export function silentLast(urls: readonly string[]): readonly string[] {
+  const isSilent = (url: string) => (silentUntil.get(url) ?? 0) > Date.now()
+  return urls.some(isSilent) ? [...urls.filter((url) => !isSilent(url)), ...urls.filter(isSilent)] : urls
+}

@@ -2,6 +2,7 @@ import {
   type Chain,
   type Client,
   type FallbackTransport,
+  TimeoutError,
   createClient,
   defineChain,
   fallback,
@@ -9,6 +10,7 @@ import {
 } from 'viem'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { noteSilence, silentLast } from '#lib/endpoints.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
@@ -58,6 +60,20 @@ function newClient(chain: ChainDescriptor, urls: readonly string[], fetch?: Fetc
 
 /** The way to nodes that are tried in their order. */
 export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch.node): FallbackTransport {
-  const nodes = urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: fetch }))
-  return fallback(nodes, { retryCount: 0 })
+  return (options) => {
+    const inTurn = (order: readonly string[]) => {
+      const nodes = order.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: fetch }))
+      const transport = fallback(nodes, { retryCount: 0 })(options)
+      transport.value?.onResponse(({ error, transport: { value } }) => {
+        if (error instanceof TimeoutError) noteSilence(String(value?.['url']))
+      })
+      return transport
+    }
+    const usual = inTurn(urls)
+    const request: typeof usual.request = (...call) => {
+      const order = silentLast(urls)
+      return (order === urls ? usual : inTurn(order)).request(...call)
+    }
+    return { ...usual, request }
+  }
 }

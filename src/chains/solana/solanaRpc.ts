@@ -1,4 +1,4 @@
-import { askInTurn } from '#lib/endpoints.ts'
+import { askInTurn, noteSilence, silentLast } from '#lib/endpoints.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -13,8 +13,9 @@ export async function solanaPost(url: string, body: unknown, timeoutMs: number):
   try {
     return await fetchJson(url, { body, timeoutMs, fetch: serviceFetch.node })
   } catch (error) {
-    if (error instanceof Error && error.name === 'TimeoutError') throw new Error('Solana RPC timed out')
-    throw error
+    if (!(error instanceof Error && error.name === 'TimeoutError')) throw error
+    noteSilence(url)
+    throw new Error('Solana RPC timed out')
   }
 }
 
@@ -23,7 +24,7 @@ export async function solanaRpc(urls: readonly string[], method: string, params:
   if (urls.length === 0) throw new Error(ALL_FAILED)
   // No other node would take parameters that one can't read.
   const isFinal = (error: unknown) => error instanceof Error && /^invalid param/i.test(error.message)
-  return askInTurn(urls, (url) => call(url, method, params), { isFinal })
+  return askInTurn(silentLast(urls), (url) => call(url, method, params), { isFinal })
 }
 
 async function call(url: string, method: string, params: unknown): Promise<unknown> {
