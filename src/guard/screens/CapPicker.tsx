@@ -4,6 +4,7 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import { MAX_DAILY_CAP_USD } from '#guard/permissions/core/siteGrant.ts'
+import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 
 import { useDappT } from './texts.ts'
 
@@ -23,10 +24,12 @@ export function CapPicker({
   /** What was typed, and the value that it stands for. */
   const [typed, setTyped] = useState<{ text: string; value: number }>()
   const type = (given: string) => {
-    const text = given.replace(/\D/g, '').slice(0, MAX_DIGITS)
-    const next = text ? Math.min(Number(text), MAX_DAILY_CAP_USD) : value
+    const text = sanitizeAmountInput(given).slice(0, MAX_DIGITS)
+    // 50.00 is fifty, and a text that is no number changes nothing.
+    const usd = text ? Math.floor(Number(digitsAndDots(text))) : NaN
+    const next = usd >= 0 ? Math.min(usd, MAX_DAILY_CAP_USD) : value
     setTyped({ text, value: next })
-    if (text) onChange(next)
+    if (usd >= 0) onChange(next)
   }
   return (
     <div className="z-group">
@@ -40,7 +43,7 @@ export function CapPicker({
       <TextField
         label={t('guard.capAria')}
         hideLabel
-        inputMode="numeric"
+        inputMode="decimal"
         value={typed?.value === value ? typed.text : String(value)}
         onChange={type}
         onLeave={() => setTyped(undefined)}

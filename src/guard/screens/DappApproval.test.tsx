@@ -125,12 +125,12 @@ test('a request that is too long to show says so', async () => {
   expect(screen.queryByText(/too long to show in full/)).not.toBeNull()
 })
 
-test('the cap field takes digits only, and an empty one changes nothing', () => {
+test('a cap of 50.00 is fifty, and what is no number changes nothing', () => {
   const onChange = vi.fn<(usd: number) => void>()
   render(<CapPicker value={200} onChange={onChange} />)
   const field = screen.getByRole<HTMLInputElement>('textbox')
-  for (const value of ['12a3', '9'.repeat(11), '']) fireEvent.change(field, { target: { value } })
-  expect([field.value, ...onChange.mock.calls.flat()]).toEqual(['', 123, 1e9])
+  for (const value of ['12a3', '50.00', '9'.repeat(11), '']) fireEvent.change(field, { target: { value } })
+  expect([field.value, ...onChange.mock.calls.flat()]).toEqual(['', 50, 1e9])
   fireEvent.blur(field)
   expect(field.value).toBe('200')
 })
