@@ -12,6 +12,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 
 import type { Broadcast } from './broadcastOnce.ts'
 import { lookupTxStatus } from './broadcastOutcome.ts'
+import { fillGapsBelow } from './nextNonce.ts'
 import { noteMined } from './outbox.ts'
 import { type Mined, type SentCall, readReceipt } from './readReceipt.ts'
 import { addPayment, boundedWrite, type Payment } from '#chains/payments.ts'
@@ -41,6 +42,8 @@ export interface Candidate {
 
 /** After a broadcast that nobody took, a landed transaction shows itself soon or not at all. */
 const UNCONFIRMED_WAIT_MS = 30_000
+/** By then the node that is asked first may have stopped, or kept the transaction to itself. */
+const PATIENCE_MS = 20_000
 
 /** Waits for the receipt of a broadcast transaction, or of one that took its place. Never throws. */
 export async function followCall(
@@ -51,11 +54,19 @@ export async function followCall(
   const { hash, verdict, error, recordId } = sent
   const own: readonly Candidate[] = [{ hash, kind: 'original' }, ...sent.rivals]
   const end = Date.now() + (verdict === 'sent' ? timeoutMs : Math.min(timeoutMs, UNCONFIRMED_WAIT_MS))
+  const [first = '', ...others] = chain.rpcs
+  const nextNode = { ...chain, rpcs: [...others, first] }
+  const patientUntil = Date.now() + PATIENCE_MS
+  let isOfferedAgain = verdict !== 'sent'
   const checkStatus = async () => {
     // It may have been sped up or canceled meanwhile, here or in another tab.
     const record = recordId === undefined ? undefined : await withTimeout(getSent(recordId), 1500)
     const later = record?.attempts.filter(({ kind }) => kind !== 'original') ?? []
-    return findMined(chain, sent, [...own, ...later])
+    const settled = await findMined(chain, sent, [...own, ...later])
+    if (settled || others.length === 0 || Date.now() < patientUntil) return settled
+    if (!isOfferedAgain) await fillGapsBelow(nextNode, sent.call.from, sent.nonce + 1)
+    isOfferedAgain = true
+    return findMined(nextNode, sent, [...own, ...later])
   }
   // Fast networks answer at once; slow ones need not be asked every moment.
   for (let waitMs = 400; ; waitMs = Math.min(waitMs * 1.25, 4000)) {

@@ -387,6 +387,21 @@ test('after a reload the ledger knows what became of a payment', async () => {
   })
 })
 
+test.each([
+  ['keeps a payment to itself', 'eth_sendRawTransaction', zeroHash],
+  ['has stopped', 'eth_getTransactionReceipt', null],
+])('of two nodes, one that %s isn’t asked for ever', async (_, on, result) => {
+  const { pay, arrived } = await payer({ endpoints: 2 })
+  onTestFinished(net.world.fault('base-1', { on, result, times: Infinity }))
+  onTestFinished(() => void vi.useRealTimers())
+  const start = Date.now()
+  const onProgress = ({ step }: { step?: string }) => {
+    if (step === 'waiting') setTimeout(() => vi.useFakeTimers({ toFake: ['Date'], now: start + 30_000 }), 300)
+  }
+  expect((await pay({ timeoutMs: 60_000, onProgress })).is).toBe('done')
+  expect(await arrived()).toBe(ONE)
+})
+
 test('after a reload a payment that arrived isn’t called lost because one node has forgotten it', async () => {
   const { chain, pay, myRecord } = await payer({ endpoints: 3 })
   await withoutBlocks(async ({ mine, heard }) => {
