@@ -1,4 +1,5 @@
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Place } from '#portfolio/core/lostAddresses.ts'
 
 /** Every address that the account can be paid at. */
 export function ownAddressesOf(account: WalletAccount): string[] {
@@ -25,6 +26,14 @@ export function ownAddressesOf(account: WalletAccount): string[] {
     ...Object.values(account.cosmosAddresses),
   ].filter(Boolean)
 }
+
+/** Its addresses on networks that write them alike. */
+export const alikeAddressesOf = ({ suiAddress, aptosAddress, starknetAddress }: WalletAccount): Place[] =>
+  [
+    { network: 'sui', address: suiAddress },
+    { network: 'aptos', address: aptosAddress },
+    { network: 'starknet', address: starknetAddress },
+  ].filter(({ address }) => address !== '')
 
 /** Where the account pays from on a network beside the EVM's and Solana; "" where it has none. */
 export function ownAddressOn(account: WalletAccount, network: string): string {

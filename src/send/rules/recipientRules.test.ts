@@ -14,6 +14,7 @@ const PAID = '0x1111aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa2222'
 const MIRA = '0x3333bbbbbbbbbbbbbbbbbbbbbbbbbbbbbbbb4444'
 const STRANGER = '0x5555cccccccccccccccccccccccccccccccc6666'
 const ON_MONAD = '0x7777dddddddddddddddddddddddddddddddd8888'
+const ON_SUI = `0x${'5'.repeat(64)}`
 const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 const USDC_ON_BASE = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
 const TON = tonAddress(new Uint8Array(32).fill(7))
@@ -27,7 +28,8 @@ const USDT_ON_TRON = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
 
 const known: KnownAddresses = {
   own: [OWN],
-  wallet: [OWN, SECOND],
+  wallet: [OWN, SECOND, ON_SUI],
+  alike: [{ network: 'sui', address: ON_SUI }],
   postQuantum: [{ network: 'monad', address: ON_MONAD }],
   recents: [PAID, SOL, 'market-1.near', TON, 'bitcoincash:qpm2qsz', `0x0${'9'.repeat(63)}`],
   contacts: [{ address: MIRA }],
@@ -50,6 +52,18 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['a coin to a contract of another network', { to: USDC_ON_BASE, coin: 'native' }, ['coin']],
   ['the own post-quantum account on another network', { network: 'base', to: ON_MONAD }, ['elsewhere']],
   ['the own post-quantum account', { to: ON_MONAD.toLowerCase() }, []],
+  ['the own address on Sui, for money on Aptos', { network: 'aptos', to: ON_SUI }, ['otherNetworks']],
+  ['the same for money on Sui', { network: 'sui', to: ON_SUI }, ['new-recipient']],
+  [
+    'Bitcoin Cash to an address that Bitcoin has, too',
+    { network: 'bitcoincash', to: '1BpEi6DfDAUFd7GtittLSdBeYJvcoaVggu' },
+    ['likeBitcoins', 'new-recipient'],
+  ],
+  [
+    'Bitcoin to the same',
+    { network: 'bitcoin', to: '1BpEi6DfDAUFd7GtittLSdBeYJvcoaVggu' },
+    ['new-recipient'],
+  ],
   ['the own address in other letters', { to: ` ${OWN.toLowerCase()} ` }, ['self-send']],
   ['the own address, which the wallet chose', { to: OWN, isGiven: true }, []],
   ['another account of the wallet', { to: SECOND }, ['new-recipient']],

@@ -19,6 +19,8 @@ export interface KnownAddresses {
   readonly own: readonly string[]
   /** The addresses of every account of the wallet. */
   readonly wallet: readonly string[]
+  /** Those of them that read like an address of another network. */
+  readonly alike: readonly Place[]
   /** The account's post-quantum accounts, each a contract on one network. "reading" while their keys are made. */
   readonly postQuantum: readonly Place[] | 'reading'
   readonly recents: readonly string[]
@@ -40,12 +42,21 @@ const isAt = (places: readonly Place[], network: string) => places.some((one) =>
 
 export const isNobodys: Rule = ({ to }) => isZeroAddress(to)
 
-/** One's own post-quantum account exists on one network. On any other, its address is a place that nobody can open. */
-export const isElsewhere: Rule = ({ network, to }, { postQuantum }) => {
-  if (postQuantum === 'reading') return false
-  const places = postQuantum.filter(({ address }) => isSame(address, to))
+const isOnlyElsewhere = ({ network, to }: Payee, known: readonly Place[]) => {
+  const places = known.filter(({ address }) => isSame(address, to))
   return places.length > 0 && !isAt(places, network)
 }
+
+/** One's own post-quantum account exists on one network. On any other, its address is a place that nobody can open. */
+export const isElsewhere: Rule = (payee, { postQuantum }) =>
+  postQuantum !== 'reading' && isOnlyElsewhere(payee, postQuantum)
+
+/** Sui, Aptos and Starknet write addresses alike, and none of them opens another's. */
+export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee, alike)
+
+/** Bitcoin Cash and Litecoin took over how Bitcoin had written addresses. What goes to a Bitcoin address there is often lost. */
+export const isLikeBitcoins: Rule = ({ network, to }) =>
+  (network === 'bitcoincash' || network === 'litecoin') && /^[13][^:]*$/.test(to.trim())
 
 /** Whether it is such an account can't be told yet. */
 export const isUnread: Rule = ({ to }, { postQuantum }) =>
@@ -71,10 +82,17 @@ export const isNewcomer: Rule = (payee, known) =>
   !isOneOf(payee.to, [...known.own, ...savedIn(known), ...known.recents])
 
 /** Nothing is paid while one of these holds. */
-const REFUSALS = { nobodys: isNobodys, coin: isCoinItself, elsewhere: isElsewhere, unread: isUnread }
+const REFUSALS = {
+  nobodys: isNobodys,
+  coin: isCoinItself,
+  elsewhere: isElsewhere,
+  otherNetworks: isOtherNetworks,
+  unread: isUnread,
+}
 
 /** The most urgent first. */
 const REMARKS = {
+  likeBitcoins: isLikeBitcoins,
   lookalike: isLookalike,
   'self-send': isOwn,
   'known-contact': isContact,

@@ -6,6 +6,9 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.coin': 'That’s the address of a coin, not of anybody. What you send there is lost.',
     'recipient.elsewhere':
       'That’s your post-quantum account for another network. On {network}, nobody can open it.',
+    'recipient.otherNetworks': 'That’s your address on another network. On {network}, nobody can open it.',
+    'recipient.likeBitcoins':
+      'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
     'recipient.another': 'Enter another address.',
     'recipient.postQuantum': 'My post-quantum account',
     'recipient.self': 'This is your own address.',
@@ -17,6 +20,8 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.nobodys': '这个地址不属于任何人。转到那里就找不回来了。',
     'recipient.coin': '这是代币本身的地址，不属于任何人。转到那里就找不回来了。',
     'recipient.elsewhere': '这是你在另一个网络的后量子账户。在 {network} 上没有人能打开它。',
+    'recipient.otherNetworks': '这是你在另一个网络的地址。在 {network} 上没有人能打开它。',
+    'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.another': '换一个地址。',
     'recipient.postQuantum': '我的后量子账户',
     'recipient.self': '这是你自己的地址。',
@@ -27,6 +32,9 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.nobodys': '誰のものでもないアドレスです。送ると取り戻せません。',
     'recipient.coin': 'コイン自体のアドレスで、誰のものでもありません。送ると取り戻せません。',
     'recipient.elsewhere': '別のネットワーク用の、自分の耐量子アカウントです。{network}では誰も開けません。',
+    'recipient.otherNetworks': '別のネットワーク用の、自分のアドレスです。{network}では誰も開けません。',
+    'recipient.likeBitcoins':
+      'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
     'recipient.another': '別のアドレスを入力してください。',
     'recipient.postQuantum': '自分の耐量子アカウント',
     'recipient.self': '自分のアドレスです。',
@@ -38,6 +46,9 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.nobodys': '주인이 없는 주소예요. 보내면 되찾을 수 없어요.',
     'recipient.coin': '코인 자체의 주소이고 주인이 없어요. 보내면 되찾을 수 없어요.',
     'recipient.elsewhere': '다른 네트워크용 내 양자 내성 계정이에요. {network}에서는 아무도 열 수 없어요.',
+    'recipient.otherNetworks': '다른 네트워크용 내 주소예요. {network}에서는 아무도 열 수 없어요.',
+    'recipient.likeBitcoins':
+      'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',
     'recipient.another': '다른 주소를 입력해 주세요.',
     'recipient.postQuantum': '내 양자 내성 계정',
     'recipient.self': '내 주소예요.',

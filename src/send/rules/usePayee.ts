@@ -18,7 +18,7 @@ import { usePqAddresses } from '#send/recipient/usePqAddress.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { heldContracts, homeHoldings, type PaidCoin, usdPriceIn } from './homeHoldings.ts'
-import { ownAddressesOf } from './ownAddressesOf.ts'
+import { alikeAddressesOf, ownAddressesOf } from './ownAddressesOf.ts'
 import {
   isOwnPostQuantum,
   isRefusal,
@@ -57,6 +57,7 @@ export function usePayee(account: WalletAccount) {
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
     wallet: accounts.flatMap(ownAddressesOf),
+    alike: accounts.flatMap(alikeAddressesOf),
     postQuantum,
     recents: readRecents(),
     contacts,
@@ -81,7 +82,9 @@ export function usePayee(account: WalletAccount) {
       nobodys: t('recipient.nobodys'),
       coin: t('recipient.coin'),
       elsewhere: t('recipient.elsewhere', { network }),
+      otherNetworks: t('recipient.otherNetworks', { network }),
       unread: common('common.checking'),
+      likeBitcoins: t('recipient.likeBitcoins', { network }),
       lookalike: t('recipient.lookalike'),
       'self-send': t('recipient.self'),
       'known-contact': t('recipient.savedAs', { name: findContact(contacts, payee.to)?.label ?? '' }),
@@ -130,7 +133,9 @@ const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   nobodys: 'bad',
   coin: 'bad',
   elsewhere: 'bad',
+  otherNetworks: 'bad',
   unread: 'info',
+  likeBitcoins: 'bad',
   lookalike: 'bad',
   'self-send': 'bad',
   'known-contact': 'info',
