@@ -96,7 +96,7 @@ test('a token is approved to the unit, and a second deposit takes no key with it
   await world.fund('monad', addressOf(mira), '50', 'USDC')
   const usdc = (await fetchDizedoruTokens(monad))[1] as DizedoruToken
   const quote = await quoteDeposit(monad, mira, usdc, parseUnits('20', 6), true)
-  expect(quote.registered).toBe(true)
+  expect(quote).toMatchObject({ registered: true, networkFee: { about: expect.any(BigInt) } })
   expect(await executeDeposit(monad, mira, usdc, quote)).toMatchObject({ is: 'done', steps: [{}, {}] })
   expect(await service.balanceOf('monad', addressOf(mira), usdc.address)).toBe(quote.plan.credited)
 })
@@ -109,6 +109,11 @@ test.each(DIZEDORU_NETWORKS.filter(({ id }) => id === 'base' || id === 'ethereum
     const [eth] = (await fetchDizedoruTokens(network)) as [DizedoruToken]
     const one = parseEther('0.1')
     const quote = await quoteDeposit(network, noah, eth, one, true)
+    const cheaper = { ...quote, networkFee: { about: 1n, most: 1n } }
+    expect(await executeDeposit(network, noah, eth, cheaper)).toMatchObject({
+      is: 'unsent',
+      error: { code: 'dearer' },
+    })
     expect(await executeDeposit(network, noah, eth, quote)).toMatchObject({ is: 'done' })
     const held = await readPrivateBalances(network, addressOf(noah), [eth])
     expect(held.get(eth.address.toLowerCase())).toBe(quote.plan.credited)

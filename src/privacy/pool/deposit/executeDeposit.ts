@@ -1,7 +1,4 @@
-import { encodeFunctionData, getAddress } from 'viem'
-
 import { assertOnce } from '#chains/once.ts'
-import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
 import { DIZEDORU_POOL, type DizedoruNetwork } from '#config/deployment/dizedoru.ts'
@@ -11,15 +8,15 @@ import { pause } from '#lib/pause.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
-import { POOL, nativeChain } from '#privacy/pool/nativeChain.ts'
+import { nativeChain } from '#privacy/pool/nativeChain.ts'
 import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
-import { type DizedoruToken, listedAddress, poolAddress } from '#privacy/pool/service/poolReads.ts'
+import { type DizedoruToken, listedAddress } from '#privacy/pool/service/poolReads.ts'
 import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
 
+import { depositCall } from './depositCall.ts'
 import { depositVerdictText } from './depositVerdictText.ts'
 import type { DepositQuote } from './quoteDeposit.ts'
-import { fetchReceivingKey } from './receivingKey.ts'
 
 const DEPOSIT = 'pool deposit'
 
@@ -59,7 +56,8 @@ export function executeDeposit(
       return unsent(error)
     }
     const steps = isNative ? [deposit] : [{ approve, label: t('step.approve', { symbol }) }, deposit]
-    return sendCalls({ chain: nativeChain(network), account, keyring, onProgress, steps })
+    const mostFee = quote.networkFee?.most
+    return sendCalls({ chain: nativeChain(network), account, keyring, mostFee, onProgress, steps })
   })
 }
 
@@ -78,20 +76,3 @@ async function assertDepositable(
 /** Throws while an earlier deposit may still land, and once when it has landed unseen. */
 export const assertNoOpenDeposit = (network: DizedoruNetwork, address: string): Promise<void> =>
   assertOnce(nativeChain(network), address, DEPOSIT)
-
-async function depositCall(
-  network: DizedoruNetwork,
-  owner: string,
-  token: DizedoruToken,
-  { plan: { send }, gasEscrow, registered }: DepositQuote,
-): Promise<EvmCall> {
-  const at = poolAddress(token)
-  const data = registered
-    ? encodeFunctionData({ ...POOL, functionName: 'deposit', args: [send, at] })
-    : encodeFunctionData({
-        ...POOL,
-        functionName: 'registerReceivingKeyAndDeposit',
-        args: [send, at, await fetchReceivingKey(network, getAddress(owner))],
-      })
-  return { to: DIZEDORU_POOL, value: token.isNative ? send + gasEscrow : gasEscrow, data }
-}

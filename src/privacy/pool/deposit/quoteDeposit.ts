@@ -4,8 +4,10 @@ import { readContract } from 'viem/actions'
 
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import { POOL, isReceivingKeyRegistered, nativeClient } from '#privacy/pool/nativeChain.ts'
 import type { PoolOwner } from '#privacy/pool/PoolOwner.ts'
 import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
@@ -14,6 +16,7 @@ import { type DizedoruToken, listedAddress, poolAddress } from '#privacy/pool/se
 import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
 
+import { quoteNetworkFee } from './depositCall.ts'
 import type { DepositVerdict } from './depositVerdictText.ts'
 import { type DepositPlan, planDeposit } from './planDeposit.ts'
 
@@ -26,10 +29,13 @@ export interface DepositQuote {
   readonly isPull: boolean
   /** The account already has a receiving key on the pool. */
   readonly registered: boolean
+  readonly networkFee?: NetworkFee | undefined
   readonly expiresAtMs: number
 }
 
 const CHECK_LIFE_S = 300
+/** Nobody waits longer than this for a fee. */
+const FEE_MS = 2000
 /** The escrow covers a few transactions of two million gas. */
 const MOST_ESCROW_GAS = 2_000_000n * 5n
 
@@ -76,12 +82,12 @@ export async function quoteDeposit(
   if (!verdict) throw new UserError(t('checkStatus', { status }))
   const gasEscrow = await readEscrow(network, asRecord(answer['quote'])['gasEscrow'])
   await assertUsualEscrow(network, gasEscrow)
+  const deposit = { plan, gasEscrow, registered }
   return {
-    plan,
-    gasEscrow,
+    ...deposit,
+    networkFee: await withTimeout(quoteNetworkFee(network, address, token, deposit), FEE_MS),
     check: { verdict, reason: asText(answer['reason']) },
     isPull: answer['scheme'] === 'pull',
-    registered,
     expiresAtMs: expiresAt * 1000,
   }
 }

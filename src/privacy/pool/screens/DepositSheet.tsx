@@ -6,12 +6,14 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import type { JobDone } from '#lib/runJob.ts'
 import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
 import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
 import { type DepositQuote, quoteDeposit } from '#privacy/pool/deposit/quoteDeposit.ts'
 import { nativeChain } from '#privacy/pool/nativeChain.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { PoolMark } from './PoolMark.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -23,6 +25,7 @@ import { usePoolAmount } from './usePoolAmount.tsx'
 export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps) {
   const t = useDzT()
   const common = useCommonT()
+  const { coinPriceOf } = usePayee(owner.account)
   const [prepay, setPrepay] = useState(true)
   const { token, amount, shown, missing, fields } = usePoolAmount(tokens, undefined, t('dz.asset'))
   const { label, nativeSymbol, reserveNative } = network
@@ -59,7 +62,7 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
           </>
         ),
       }}
-      review={({ plan, gasEscrow, check, registered }) => ({
+      review={({ plan, gasEscrow, check, registered, networkFee }) => ({
         title: t('dz.check'),
         lead: {
           mark: <PoolMark network={network} token={token} />,
@@ -79,6 +82,8 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
             plan.prepaidWithdrawalFee > 0n && shownAmount(plan.prepaidWithdrawalFee, token),
           [t('dz.q.gasEscrow')]: shownAmount(gasEscrow, { decimals: 18, symbol: nativeSymbol }),
           [t('dz.q.total')]: token.isNative && shownAmount(plan.send + gasEscrow, token),
+          ...(networkFee &&
+            networkFeeFact(networkFee, network.zelvarChainId, coinPriceOf(network.zelvarChainId))),
         },
         note: registered ? undefined : t('dz.q.includesReg'),
         missing: check.verdict === 'ok' ? undefined : depositVerdictText(check),
