@@ -55,7 +55,14 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   if (utxos.length === 0) throw new UserError(t('utxo.noCoins', { name }))
 
   const recipientScript = outputScript(parties.toAddress)
-  const spend = { utxos, recipientScript, feeFor, dust, changeScript: outputScript(parties.from) }
+  const spend = {
+    // So small a coin of Bitcoin brings hardly more than it costs, and may carry a collectible.
+    utxos: coin === 'bitcoin' ? utxos.filter(({ value }) => value > dust) : utxos,
+    recipientScript,
+    feeFor,
+    dust,
+    changeScript: outputScript(parties.from),
+  }
   const planned = attempt(() =>
     wanted === undefined ? planUtxoSendAll(spend) : planUtxoSpend({ ...spend, amount: wanted }),
   )
