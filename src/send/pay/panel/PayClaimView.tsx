@@ -9,10 +9,13 @@ import { toast } from '#app/ui/toast.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import type { Done } from '#lib/outcome.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ClaimPayload } from '#send/pay/core/payLink.ts'
+import { cancelPayLink } from '#send/pay/links/cancelPayLink.ts'
 import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
 import { type Claimed, claimPayLink } from '#send/pay/links/claimPayLink.ts'
+import { claimKeyOf } from '#send/pay/links/escrow.ts'
 import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
 
 import { usePayT } from './texts.ts'
@@ -42,7 +45,18 @@ export function PayClaimView({
       toast(t(via === 'sponsor' ? 'pay.claim.toastSponsor' : 'pay.claim.toastSelf', sum), 'positive', 6000)
     },
   })
+  const takeBack = useAction<Done>({
+    onDone: () => {
+      refreshMoney(queries)
+      toast(t('pay.mine.cancelled'), 'positive')
+    },
+  })
   const isOffered = claim.busy || (state.claimable && claim.ending?.is !== 'done')
+  // After a restore the list of one's own links is empty, and nothing else leads to the money of an expired one.
+  const { sender, status } = state.link ?? {}
+  const isOwnExpired =
+    status === 'open' && !state.claimable && sender?.toLowerCase() === account.evmAddress.toLowerCase()
+  const isReturned = takeBack.busy || (isOwnExpired && takeBack.ending?.is !== 'done')
   return (
     <>
       <ClaimCard payload={payload} state={state} claim={claim} />
@@ -57,8 +71,22 @@ export function PayClaimView({
             {t('pay.claim.toWallet', { address: shortAddress(account.evmAddress) })}
           </BigButton>
         )}
+        {isReturned && takeBack.problem && <Notice tone="bad">{takeBack.problem}</Notice>}
+        {isReturned && (
+          <BigButton
+            busy={takeBack.busy}
+            disabled={takeBack.blocked && !takeBack.busy}
+            onClick={() =>
+              takeBack.run((onProgress) =>
+                cancelPayLink({ ...payer, onProgress }, claimKeyOf(payload.secret)),
+              )
+            }
+          >
+            {t(takeBack.busy ? 'pay.mine.cancelling' : 'pay.mine.cancel')}
+          </BigButton>
+        )}
         {(!isOffered || claim.ending) && (
-          <BigButton variant={isOffered ? 'plain' : 'primary'} onClick={onDone}>
+          <BigButton variant={isOffered || isReturned ? 'plain' : 'primary'} onClick={onDone}>
             {common('act.done')}
           </BigButton>
         )}
