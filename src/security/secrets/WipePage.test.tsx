@@ -4,7 +4,10 @@ import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
+import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { kvStore } from '#lib/kvStore.ts'
 
 import { WipePage } from './WipePage.tsx'
 
@@ -33,3 +36,17 @@ test.each([
       said.includes(warning) ? 1 : 0,
     )
 })
+
+test.each([
+  ['claimed', 0],
+  ['open', 1],
+])(
+  'a pay link that is %s is told of %i times: nothing on another device leads to its money',
+  async (status, times) => {
+    await kvStore.set(`${sendKeys.payLinks}0x71`, [{ claimKey: '0x01', status }])
+    await kvStore.set(appKeys.kovraProfile, 'profile')
+    render(<WipePage onClose={() => undefined} />)
+    await screen.findByText(/^Your Kovra passwords/)
+    expect(screen.queryAllByText(/^Pay links that nobody has claimed/)).toHaveLength(times)
+  },
+)
