@@ -12,18 +12,17 @@ import { cleanText } from '#core/social/cleanText.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatBytes, timeAgo } from '#social/format/socialTexts.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
-import { retractPost } from '#social/inscription/retractPost.ts'
 import { mediaHeld } from '#social/moderation/hostedLists.ts'
 import { LitName } from '#social/screens/identity/LitName.tsx'
 import { POST_BODIES, POST_OFFERS } from '#social/screens/slots.ts'
-import { useToldAction } from '#social/screens/useToldAction.ts'
-import { useIsMe, useSection } from '#social/screens/useSection.ts'
+import { useIsMe } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { MediaViewer } from './MediaViewer.tsx'
 import { PostText } from './PostText.tsx'
 import { Proof } from './Proof.tsx'
 import { reportPost } from './reportPost.ts'
+import { RetractSheet } from './RetractSheet.tsx'
 import { usePostT } from './texts.ts'
 import { useAuthorMenu } from './useAuthorMenu.ts'
 import { useReadPost } from './useReadPost.ts'
@@ -119,16 +118,10 @@ function PostMenu({
   onChanged,
 }: Pick<InscribedPostCardProps, 'item' | 'onChanged'> & { mine: boolean }) {
   const t = usePostT()
-  const { writer } = useSection()
-  const { id, author, inscription } = item
+  const [retracting, setRetracting] = useState(false)
+  const { id, author } = item
   const { hide } = useSocialStore.getState()
   const about = useAuthorMenu(author)
-  const retraction = useToldAction({
-    onDone: () => {
-      toast(t('post.retracted'), 'info', 4000)
-      onChanged()
-    },
-  })
   const others: MenuItem[] = [
     about.follow,
     about.block,
@@ -144,21 +137,31 @@ function PostMenu({
     },
   ]
   return (
-    <OverflowMenu
-      label={t('post.options')}
-      items={[
-        { icon: 'eyeOff', text: t('post.hide'), onChoose: () => hide(id) },
-        ...(mine ? [] : others),
-        mine &&
-          !retraction.blocked && {
+    <>
+      <OverflowMenu
+        label={t('post.options')}
+        items={[
+          { icon: 'eyeOff', text: t('post.hide'), onChoose: () => hide(id) },
+          ...(mine ? [] : others),
+          mine && {
             icon: 'trash',
             text: t('post.retract'),
             destructive: true,
-            onChoose: () =>
-              retraction.run((onProgress) => retractPost(writer, inscription.root, { onProgress })),
+            onChoose: () => setRetracting(true),
           },
-        { icon: 'copy', text: t('post.copyId'), onChoose: () => void copyText(id, t('post.id')) },
-      ]}
-    />
+          { icon: 'copy', text: t('post.copyId'), onChoose: () => void copyText(id, t('post.id')) },
+        ]}
+      />
+      {retracting && (
+        <RetractSheet
+          item={item}
+          onClose={() => setRetracting(false)}
+          onDone={() => {
+            setRetracting(false)
+            onChanged()
+          }}
+        />
+      )}
+    </>
   )
 }

@@ -5,6 +5,7 @@ import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 
+import { InscribedPostCard } from './InscribedPostCard.tsx'
 import { MediaViewer } from './MediaViewer.tsx'
 import { PostText } from './PostText.tsx'
 import { reportLink } from './reportPost.ts'
@@ -38,6 +39,20 @@ test('media that nobody has looked at can’t be opened', () => {
   expect(screen.queryByRole('button')).toBeNull()
   rerender(<MediaViewer item={item} held={false} />)
   screen.getByRole('button', { name: /^Show picture/ })
+})
+
+test('a slip in the menu takes no post down: that is for good, and asks first', () => {
+  const sign = vi.fn<() => Promise<never>>()
+  const address = `0x${'34'.repeat(20)}` as const
+  const own = { ...item, id: '0x12', author: address, text: 'Hello', media: [] } as unknown as InscribedPost
+  const writer = { keyring: { socialAddress: sign }, accountId: 'hd:w1:0', persona: 0, address }
+  renderInSection(<InscribedPostCard item={own} onChanged={() => undefined} />, {
+    writer: writer as unknown as Section['writer'],
+  })
+  fireEvent.click(screen.getByRole('button', { name: 'Options' }))
+  fireEvent.click(screen.getByRole('menuitem', { name: 'Retract' }))
+  expect(screen.getByRole('dialog', { name: 'Take this post down?' })).toBeTruthy()
+  expect(sign).not.toHaveBeenCalled()
 })
 
 test('a report names the post, and a hostile id can’t add a recipient', () => {
