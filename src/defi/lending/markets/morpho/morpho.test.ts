@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { erc4626Abi } from 'viem'
 import { expect, test } from 'vitest'
 
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
 import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
@@ -44,6 +45,21 @@ test('a pasted vault takes a deposit, earns, and gives back what its liquidity a
   expect((await read()).shares).toBe(0n)
   expect(await balance('USDC')).toBeGreaterThan(1_078_000_000n)
 }, 60_000)
+
+test('from a vault that names no limit, everything can be withdrawn; from an empty one, nothing', async () => {
+  const { lender, address, client } = await someoneWith({ USDC: '1000' })
+  const vault = await resolveMorphoVault(unlisted, client)
+  orThrow(await depositMorpho(lender, vault, '1000'))
+  const { chain } = withLiar(lender.chain, { abi: erc4626Abi, functionName: 'maxWithdraw', say: () => 0n })
+  const read = async () => found((await readMorphoVaults(address, [vault], evmClient(chain), world.fetch))[0])
+  const { position, maxWithdraw } = await read()
+  expect([position, maxWithdraw]).toEqual([expect.closeTo(1_000, 2), position])
+
+  const engine = await world.evm('monad')
+  await engine.write('lending/YieldVault', unlisted, 'drainTo', [0n])
+  expect((await read()).maxWithdraw).toBe(0)
+  await engine.write('lending/YieldVault', unlisted, 'seed', [10n ** 10n, 0n])
+})
 
 test.each([
   ['sells its shares too dear', 0n, 'give you less than you put in'],

@@ -1,5 +1,5 @@
 import { type Address, erc20Abi, erc4626Abi } from 'viem'
-import { readContract } from 'viem/actions'
+import { readContract, simulateContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { MORPHO_VAULTS, type MorphoVault } from '#config/deployment/lending.ts'
@@ -54,18 +54,21 @@ export async function readMorphoVaults(
 
 async function getMorphoPosition(vault: MorphoVault, owner: Address, client: EvmClient) {
   const contract = { abi: erc4626Abi, address: vault.address }
-  const [asset, total, shares, { maxWithdrawRaw, walletRaw, unread }] = await Promise.all([
+  const [asset, total, shares, { mostRaw, walletRaw, unread }] = await Promise.all([
     // A pasted vault was stored with what the nodes said of its asset then.
     MORPHO_VAULTS.includes(vault) ? vault.asset : ownAsset(client, vault.asset),
     readContract(client, { ...contract, functionName: 'totalAssets' }),
     balanceOf(client, vault.address, owner),
     amountsOrZero({
-      maxWithdrawRaw: readContract(client, { ...contract, functionName: 'maxWithdraw', args: [owner] }),
+      mostRaw: readContract(client, { ...contract, functionName: 'maxWithdraw', args: [owner] }),
       walletRaw: balanceOf(client, vault.asset.address, owner),
     }),
   ])
   const worth =
     shares && (await readContract(client, { ...contract, functionName: 'convertToAssets', args: [shares] }))
+  // Newer vaults name no limit and answer 0 for everybody, so what is said not to leave is tried.
+  const canLeave = mostRaw === 0n && shares > 0n && (await paysOut(client, vault.address, owner, shares))
+  const maxWithdrawRaw = canLeave ? worth : mostRaw
   const whole = (raw: bigint) => displayNumber(raw, asset.decimals)
   return {
     ...vault,
@@ -80,6 +83,18 @@ async function getMorphoPosition(vault: MorphoVault, owner: Address, client: Evm
     unread,
   }
 }
+
+const paysOut = (client: EvmClient, address: Address, owner: Address, shares: bigint): Promise<boolean> =>
+  simulateContract(client, {
+    abi: erc4626Abi,
+    address,
+    functionName: 'redeem',
+    args: [shares, owner, owner],
+    account: owner,
+  }).then(
+    () => true,
+    () => false,
+  )
 
 export async function resolveMorphoVault(
   text: string,
