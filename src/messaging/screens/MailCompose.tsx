@@ -78,6 +78,7 @@ export function MailCompose({
       {contact && (
         <>
           <Party label={t('msg.compose.to')} name={mailContactLabel(contact)} address={contact.mailAddress} />
+          <p className="z-note">{t('msg.mailOnly')}</p>
           <TextArea
             label={t('msg.compose.firstPlaceholder')}
             hideLabel

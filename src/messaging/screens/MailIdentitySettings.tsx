@@ -94,6 +94,7 @@ function IdentityBox({
       <p>
         <AddressText address={mailAddress} />
       </p>
+      <p className="z-note">{t('msg.mailOnly')}</p>
       <p className="z-note">
         {t('msg.set.gas', { mon: amountText(gasWei, 18, 6), version: publishedVersion ?? '—' })}
       </p>
