@@ -3,11 +3,11 @@ import { expect } from 'vitest'
 
 import { acceptTerms } from './newWallet.ts'
 
-/** As somebody who forgot the password. What the page knows goes with the wallet, also that they agreed to the terms. */
+/** As somebody who forgot the password or lost the passkey. What the page knows goes with the wallet, also that they agreed to the terms. */
 export async function removeWallet(page: Page): Promise<void> {
   await page.reload()
   const terms = page.getByRole('heading', { name: 'Before you start' })
-  const forgot = page.getByRole('button', { name: 'Forgot your password?' })
+  const forgot = page.getByRole('button', { name: /^(Forgot your password|Lost your passkey)/ })
   await terms.or(forgot).waitFor()
   if (await terms.isVisible()) await acceptTerms(page)
   await forgot.click()

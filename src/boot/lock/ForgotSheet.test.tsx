@@ -11,7 +11,7 @@ import { ForgotSheet } from './ForgotSheet.tsx'
 afterEach(cleanup)
 
 test('whoever keeps passwords here hears that they go with the wallet', async () => {
-  const open = () => render(<ForgotSheet hasPasskey={false} onClose={() => undefined} />)
+  const open = () => render(<ForgotSheet title="" hasPasskey={false} onClose={() => undefined} />)
   const { unmount } = open()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(screen.queryByText(/^Your Kovra passwords/)).toBeNull()

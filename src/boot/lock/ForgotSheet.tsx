@@ -23,7 +23,15 @@ const WhatElseGoes = lazyScreen(() =>
 const bold = { b: (text: string) => <b>{text}</b> }
 
 /** Nobody can reset a password, but the wallet can begin anew on this device. */
-export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onClose: () => void }) {
+export function ForgotSheet({
+  title,
+  hasPasskey,
+  onClose,
+}: {
+  title: string
+  hasPasskey: boolean
+  onClose: () => void
+}) {
   const t = useLockT()
   const wipe = useWalletStore((wallet) => wallet.wipe)
   const [sure, setSure] = useState(false)
@@ -36,8 +44,8 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
   }
   const close = useBusyClose(onClose, removing)
   return (
-    <BottomSheet label={t('forgot.label')} onClose={close}>
-      <PanelBar title={t('lock.forgot')} onClose={close} />
+    <BottomSheet label={title} onClose={close}>
+      <PanelBar title={title} onClose={close} />
       <p className="z-text">{t('forgot.body')}</p>
       <ol className="z-points">
         {hasPasskey && <li>{renderRichText(t('forgot.step.passkey'), bold)}</li>}

@@ -1,8 +1,13 @@
+import 'fake-indexeddb/auto'
+
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { createPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
+
+import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 
 import { UnlockForm } from './UnlockForm.tsx'
 
@@ -30,4 +35,18 @@ test('a wrong password that is sent again and again counts as one guess', async 
   type('orbit lemon')
   await send()
   expect(unlock).toHaveBeenCalledTimes(2)
+})
+
+test('a wallet that was made from a passkey asks for no password until the passkey has failed', async () => {
+  vi.stubGlobal('PublicKeyCredential', {})
+  vi.stubGlobal('isSecureContext', true)
+  const { credentials } = fakePasskeys()
+  await createPasskeyAccount()
+  render(<UnlockForm />)
+  await screen.findByRole('button', { name: 'Lost your passkey?' })
+  expect(screen.queryByLabelText('Password')).toBeNull()
+  vi.spyOn(credentials, 'get').mockRejectedValue(new Error())
+  fireEvent.click(screen.getByRole('button', { name: /^Unlock/ }))
+  await screen.findByText('The passkey didn’t open this wallet. Try again.')
+  screen.getByLabelText('Password')
 })

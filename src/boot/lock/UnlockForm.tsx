@@ -51,38 +51,48 @@ export function UnlockForm() {
               {passkey.waiting ? t('lock.waitingPasskey') : t('lock.unlockPasskey', { withIt })}
             </BigButton>
             {passkey.error && <Notice tone="bad">{passkey.error}</Notice>}
-            <p className="z-note z-center">{t('lock.orPassword')}</p>
+            {!passkey.isOnlyWay && <p className="z-note z-center">{t('lock.orPassword')}</p>}
           </>
         )}
-        {/* Made afresh for every failure, so that it shakes each time. */}
-        <div key={shakes} className={shakes > 0 ? 'z-shake' : undefined}>
-          <PasswordField
-            value={password}
-            onChange={(text) => {
-              clearError()
-              setPassword(text)
-            }}
-            placeholder={common('common.password')}
-            onEnter={() => void submit()}
-            autoFocus={shakes > 0}
-            error={error !== null && (error === VAULT_AUTH_MESSAGE ? t('lock.wrongPw') : error)}
-          />
-        </div>
-        <BigButton
-          variant={passkey.available ? 'ghost' : 'primary'}
-          busy={unlocking}
-          disabled={password === ''}
-          onClick={() => void submit()}
-        >
-          {unlocking ? t('lock.unlocking') : t('lock.unlock')}
-        </BigButton>
+        {!passkey.isOnlyWay && (
+          <>
+            {/* Made afresh for every failure, so that it shakes each time. */}
+            <div key={shakes} className={shakes > 0 ? 'z-shake' : undefined}>
+              <PasswordField
+                value={password}
+                onChange={(text) => {
+                  clearError()
+                  setPassword(text)
+                }}
+                placeholder={common('common.password')}
+                onEnter={() => void submit()}
+                autoFocus={shakes > 0}
+                error={error !== null && (error === VAULT_AUTH_MESSAGE ? t('lock.wrongPw') : error)}
+              />
+            </div>
+            <BigButton
+              variant={passkey.available ? 'ghost' : 'primary'}
+              busy={unlocking}
+              disabled={password === ''}
+              onClick={() => void submit()}
+            >
+              {unlocking ? t('lock.unlocking') : t('lock.unlock')}
+            </BigButton>
+          </>
+        )}
         <BigButton variant={failedUnlocks >= 2 ? 'ghost' : 'plain'} onClick={() => setForgotOpen(true)}>
-          {t('lock.forgot')}
+          {t(passkey.isOnlyWay ? 'lock.lost' : 'lock.forgot')}
         </BigButton>
 
         <GetTheApp />
       </Footer>
-      {forgotOpen && <ForgotSheet hasPasskey={passkey.available} onClose={() => setForgotOpen(false)} />}
+      {forgotOpen && (
+        <ForgotSheet
+          title={t(passkey.isOnlyWay ? 'lock.lost' : 'lock.forgot')}
+          hasPasskey={passkey.available}
+          onClose={() => setForgotOpen(false)}
+        />
+      )}
     </>
   )
 }

@@ -6,6 +6,8 @@ export const { useT: useLockT } = defineDictionary({
     'lock.waitingPasskey': 'Waiting for your passkey…',
     'lock.orPassword': 'or with your password',
     'lock.passkeyFailed': 'The passkey didn’t open this wallet. Use your password.',
+    'lock.passkeyAgain': 'The passkey didn’t open this wallet. Try again.',
+    'lock.lost': 'Lost your passkey?',
     'forgot.step.passkey': '<b>Try your passkey first.</b> It opens the wallet without the password.',
     'ios.title': 'This device can be read by web pages',
     'ios.darksword':
@@ -21,7 +23,6 @@ export const { useT: useLockT } = defineDictionary({
     'lock.unlock': 'Unlock',
     'lock.unlocking': 'Unlocking…',
     'lock.forgot': 'Forgot your password?',
-    'forgot.label': 'Forgot your password',
     'forgot.body': 'Nobody can reset it. The wallet itself is not lost:',
     'forgot.step.find':
       '<b>Find your recovery phrase.</b> It brings back every account that was made from it. Accounts from a private key or another phrase come back only with those, or with a backup.',
@@ -37,6 +38,8 @@ export const { useT: useLockT } = defineDictionary({
     'lock.waitingPasskey': '正在等待通行密钥…',
     'lock.orPassword': '或输入密码',
     'lock.passkeyFailed': '通行密钥没能打开这个钱包，改用密码。',
+    'lock.passkeyAgain': '通行密钥没能打开这个钱包，再试一次。',
+    'lock.lost': '通行密钥丢了？',
     'forgot.step.passkey': '<b>先试试通行密钥。</b>不用密码也能打开钱包。',
     'ios.title': '网页可能读取这台设备的内容',
     'ios.darksword':
@@ -50,7 +53,6 @@ export const { useT: useLockT } = defineDictionary({
     'lock.unlock': '解锁',
     'lock.unlocking': '正在解锁…',
     'lock.forgot': '忘记密码？',
-    'forgot.label': '忘记密码',
     'forgot.body': '没有人能重置密码，但钱包没有丢：',
     'forgot.step.find':
       '<b>找到你的助记词。</b>它能找回由它创建的所有账户。用私钥或其他助记词导入的账户，只能用原来的私钥、助记词或备份找回。',
@@ -65,6 +67,8 @@ export const { useT: useLockT } = defineDictionary({
     'lock.waitingPasskey': 'パスキーを待っています…',
     'lock.orPassword': 'またはパスワードで',
     'lock.passkeyFailed': 'パスキーでは開けませんでした。パスワードを使ってください。',
+    'lock.passkeyAgain': 'パスキーでは開けませんでした。もう一度お試しください。',
+    'lock.lost': 'パスキーをなくしたとき',
     'forgot.step.passkey': '<b>まずパスキーを試します。</b>パスワードがなくても開きます。',
     'ios.title': 'この端末はウェブページに読まれるおそれがあります',
     'ios.darksword':
@@ -80,7 +84,6 @@ export const { useT: useLockT } = defineDictionary({
     'lock.unlock': 'ロック解除',
     'lock.unlocking': 'ロック解除中…',
     'lock.forgot': 'パスワードを忘れたとき',
-    'forgot.label': 'パスワードを忘れたとき',
     'forgot.body': 'パスワードは誰にも再設定できませんが、ウォレットは失われていません。',
     'forgot.step.find':
       '<b>リカバリーフレーズを用意します。</b>そこから作ったアカウントはすべて戻ります。秘密鍵や別のフレーズからインポートしたものは、それ自体かバックアップでしか戻りません。',
@@ -96,6 +99,8 @@ export const { useT: useLockT } = defineDictionary({
     'lock.waitingPasskey': '패스키를 기다리는 중…',
     'lock.orPassword': '또는 비밀번호로',
     'lock.passkeyFailed': '패스키로 열리지 않았어요. 비밀번호를 사용해 주세요.',
+    'lock.passkeyAgain': '패스키로 열리지 않았어요. 다시 시도해 주세요.',
+    'lock.lost': '패스키를 잃어버렸나요?',
     'forgot.step.passkey': '<b>먼저 패스키를 써 보세요.</b> 비밀번호 없이도 지갑이 열려요.',
     'ios.title': '웹페이지가 이 기기를 읽을 수 있어요',
     'ios.darksword':
@@ -111,7 +116,6 @@ export const { useT: useLockT } = defineDictionary({
     'lock.unlock': '잠금 해제',
     'lock.unlocking': '잠금 해제 중…',
     'lock.forgot': '비밀번호를 잊었나요?',
-    'forgot.label': '비밀번호를 잊었을 때',
     'forgot.body': '비밀번호는 아무도 재설정할 수 없어요. 하지만 지갑은 잃어버리지 않았어요.',
     'forgot.step.find':
       '<b>복구 문구를 찾아 주세요.</b> 그 문구로 만든 계정이 모두 돌아와요. 개인 키나 다른 복구 문구로 가져온 계정은 그 키나 문구, 또는 백업으로만 되찾을 수 있어요.',

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
 
@@ -12,6 +13,8 @@ import { useLockT } from './texts.ts'
 /** Opening the wallet with a passkey, where this device has one for it. */
 export function usePasskeyUnlock(): {
   available: boolean
+  /** The wallet was made from a passkey, so nobody knows its password. Not after a failure: then any way is offered. */
+  isOnlyWay: boolean
   waiting: boolean
   error: string | undefined
   unlock: () => void
@@ -19,17 +22,20 @@ export function usePasskeyUnlock(): {
   const t = useLockT()
   const { unlock, clearError } = useWalletStore()
   const [available, setAvailable] = useState(false)
+  const [isOnlyWay, setOnlyWay] = useState(false)
   const [error, setError] = useState<string>()
   useEffect(() => {
     if (!passkeySupported()) return
     hasPasskeyPassword().then(setAvailable, () => undefined)
+    hasPasskeyAccount().then(setOnlyWay, () => undefined)
   }, [])
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
     onError: (reason) => {
       // It belongs to this button, not to the password's field.
       clearError()
-      void errorSentence(reason, t('lock.passkeyFailed')).then(setError)
+      void errorSentence(reason, t(isOnlyWay ? 'lock.passkeyAgain' : 'lock.passkeyFailed')).then(setError)
+      setOnlyWay(false)
     },
   })
   const open = async () => {
@@ -38,5 +44,5 @@ export function usePasskeyUnlock(): {
     markBiometricSignoff()
     await unlock(password, false)
   }
-  return { available, waiting: busy, error, unlock: () => void run(open) }
+  return { available, isOnlyWay, waiting: busy, error, unlock: () => void run(open) }
 }
