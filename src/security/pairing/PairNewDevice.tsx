@@ -162,9 +162,9 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
       <Footer>
         {withPasskey ? (
           <>
-            <BigButton icon="touch" busy={busy} onClick={() => void run(() => finish())}>
+            <ConfirmButton about={[]} icon="touch" busy={busy} onClick={() => void run(() => finish())}>
               {busy ? t('pair.oneMoment') : t('pair.finishWith', { withIt })}
-            </BigButton>
+            </ConfirmButton>
             <BigButton variant="ghost" disabled={busy} onClick={() => setWithPasskey(false)}>
               {t('pair.usePw')}
             </BigButton>
