@@ -92,7 +92,8 @@ function VaultRow({ vault, fold }: { vault: MorphoVaultState; fold: Fold }) {
           symbol={symbol}
           placeholder={fields.upTo(asset, maxWithdraw)}
           max={isLiquid ? ALL : amountText(vault.maxWithdrawRaw, asset.decimals)}
-          fits={(text) => valueOf(text) <= maxWithdraw * 1.0001}
+          // At 0 nobody knows whether a part can leave, and the dry run says it.
+          fits={(text) => valueOf(text) <= (maxWithdraw || position) * 1.0001}
           hint={(text) => (text === ALL ? t('lend.vaults.redeemAll') : liquidity)}
           act={(lender, amount) => withdrawMorpho(lender, vault, amount)}
         />
