@@ -9,6 +9,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.otherNetworks': 'That’s your address on another network. On {network}, nobody can open it.',
     'recipient.likeBitcoins':
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
+    'recipient.exchange': 'If an exchange gave it to you, check that it takes deposits on {network}.',
     'recipient.another': 'Enter another address.',
     'recipient.postQuantum': 'My post-quantum account',
     'recipient.self': 'This is your own address.',
@@ -22,6 +23,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '这是你在另一个网络的后量子账户。在 {network} 上没有人能打开它。',
     'recipient.otherNetworks': '这是你在另一个网络的地址。在 {network} 上没有人能打开它。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
+    'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
     'recipient.another': '换一个地址。',
     'recipient.postQuantum': '我的后量子账户',
     'recipient.self': '这是你自己的地址。',
@@ -35,6 +37,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.otherNetworks': '別のネットワーク用の、自分のアドレスです。{network}では誰も開けません。',
     'recipient.likeBitcoins':
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
+    'recipient.exchange': '取引所のアドレスなら、{network}での入金に対応しているか確かめてください。',
     'recipient.another': '別のアドレスを入力してください。',
     'recipient.postQuantum': '自分の耐量子アカウント',
     'recipient.self': '自分のアドレスです。',
@@ -49,6 +52,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.otherNetworks': '다른 네트워크용 내 주소예요. {network}에서는 아무도 열 수 없어요.',
     'recipient.likeBitcoins':
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',
+    'recipient.exchange': '거래소에서 받은 주소라면 {network} 입금을 지원하는지 확인해 주세요.',
     'recipient.another': '다른 주소를 입력해 주세요.',
     'recipient.postQuantum': '내 양자 내성 계정',
     'recipient.self': '내 주소예요.',

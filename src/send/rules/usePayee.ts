@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { findContact } from '#app/contacts/findContact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -10,6 +11,7 @@ import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { chainById } from '#core/chains/chains.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -88,7 +90,11 @@ export function usePayee(account: WalletAccount) {
       lookalike: t('recipient.lookalike'),
       'self-send': t('recipient.self'),
       'known-contact': t('recipient.savedAs', { name: findContact(contacts, payee.to)?.label ?? '' }),
-      'new-recipient': transactionT('send.warn.new'),
+      // The same address is good on every EVM network, but an exchange looks for money on a few.
+      'new-recipient': joinSentences(
+        transactionT('send.warn.new'),
+        isOnEvm(payee) ? t('recipient.exchange', { network }) : undefined,
+      ),
     }
     return recipientCodes(payee, known()).map((code) => ({
       code,
@@ -128,6 +134,8 @@ export function usePayee(account: WalletAccount) {
     },
   }
 }
+
+const isOnEvm = ({ network, to }: Payee) => isHexAddress(to.trim()) && chainById(network)?.kind === 'evm'
 
 const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   nobodys: 'bad',

@@ -46,6 +46,21 @@ test('a Bitcoin address leads to the send screen of the bitcoins', () => {
   expect(onHolding).toHaveBeenCalledWith(bitcoins, address)
 })
 
+test('who pays an exchange hears on which network, since the address is the same on all', () => {
+  const cash = ['monad', 'solana'].map((chainId) => ({
+    chainId,
+    chainName: chainId,
+    ui: 50,
+    token: { chainId, address: 'usdc', symbol: 'USDC', decimals: 6 },
+  })) as unknown as SendFlowProps['cash']
+  const write = renderFlow({ cash })
+  write('0x11111112542d85b3ef69ae05771c2dccff960582')
+  screen.getByText(/takes deposits on Monad/)
+  write('7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV')
+  screen.getByText(/^First transfer to this address/)
+  expect(screen.queryByText(/takes deposits/)).toBeNull()
+})
+
 test('Escape leads from the amount back to the person, who still stands there', async () => {
   const someone = '0x11111112542d85b3ef69ae05771c2dccff960582'
   renderFlow({})(someone)
