@@ -49,7 +49,7 @@ export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) 
       }}
       review={({ networkFee }) => ({
         title: t('cdr.check.title'),
-        ...(!isOwn && { party: party({ network: 'monad', to: address }) }),
+        ...(!isOwn && { party: party({ network: 'monad', to: address, coin: relic.collection }) }),
         children: <RelicRow shown={shown} />,
         facts: {
           [t('cdr.release.own')]: isOwn && shortAddress(address),
