@@ -87,17 +87,21 @@ export class ChainReader {
       const cursor = this.#cursor(bucket)
       const asked = Math.min(count - cursor.pos, SLICE_BLOCKS)
       if (asked <= 0) break
-      const logs = await this.#client.read(bucket, cursor.pos, asked)
+      // From the last entry that was read, to see whether the list is still as it was then.
+      const { last: known = -1 } = cursor
+      const again = known < 0 ? 0 : 1
+      const logs = await this.#client.read(bucket, cursor.pos - again, again + asked)
       this.#assertOpen()
       if (this.#cursor(bucket) !== cursor) continue
       const posts = logs.filter((log) => log.block <= final).toSorted(inChainOrder)
-      const { last: known = -1 } = cursor
-      // A node that lists a block twice would make a later one pass unread: the next look goes on from here.
-      if (posts.some((log) => log.block <= known)) return
+      const [first] = posts
+      if (!first) return
       const last = posts.at(-1)?.block ?? known
-      const blocks = new Set(posts.map((log) => log.block)).size
       this.sawBlock(last)
-      take(posts.filter((log) => log.block > takenThrough))
+      take(posts.filter((log) => log.block > Math.max(takenThrough, known)))
+      // A node has left a block out, or named one twice. Counted on from here, others would pass unread.
+      if (again > 0 && first.block !== known) return void this.cursors.set(bucket, UNREAD)
+      const blocks = new Set(posts.map((log) => log.block)).size - again
       this.cursors.set(bucket, { pos: cursor.pos + blocks, block: Math.max(cursor.block, last), last })
       if (blocks < asked) return
     }

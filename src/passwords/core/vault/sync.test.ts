@@ -106,6 +106,26 @@ test('a node that lists a block twice makes no later item pass unread', async ()
   expect(titlesOf(laptop)).toEqual(['a', 'b', 'c', 'd'])
 })
 
+test('a node that has left a block out hides neither that item nor the later ones', async () => {
+  const { chain, phone, folder } = await start()
+  let isHiding = false
+  const blockCounts: typeof chain.blockCounts = async (buckets) => {
+    const { counts, block } = await chain.blockCounts(buckets)
+    return { counts: counts.map((count) => (isHiding && count > 1 ? count - 1 : count)), block }
+  }
+  const read: typeof chain.read = async (bucket, from, count) => {
+    const all = isHiding ? await chain.read(bucket, 0, 9) : []
+    return isHiding ? all.toSpliced(-2, 1).slice(from, from + count) : chain.read(bucket, from, count)
+  }
+  const laptop = testVault('alice', { ...chain, blockCounts, read })
+  for (const title of ['a', 'b', 'c', 'd', 'e']) {
+    await phone.put(folder, { title })
+    isHiding = title === 'c'
+    if (title >= 'c') await laptop.sync()
+  }
+  expect(titlesOf(laptop)).toEqual(['a', 'b', 'c', 'd', 'e'])
+})
+
 test('replayed, forged and cut posts change nothing', async () => {
   const { chain, phone, folder, laptop } = await start()
   const id = await phone.put(folder, { title: 'old' })
