@@ -82,6 +82,8 @@ export function useOrderPayment({
     pay: () => pay(fee?.most),
     doing: action.status,
     problem: error && t('depositNotSent', { error }),
+    /** The deposit hasn't left, and nothing sends it by itself. */
+    waits,
     /** What the network takes, as long as the deposit waits for a press. */
     fee: waits ? (fee ?? undefined) : undefined,
   }

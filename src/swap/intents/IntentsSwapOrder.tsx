@@ -2,6 +2,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -12,6 +13,7 @@ import { useOrderPayment } from '#intents/screens/useOrderPayment.ts'
 import { Working } from '#intents/screens/Working.tsx'
 import type { Payer } from '#intents/walletPayer.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 
 import { useIntentsSwapT } from './texts.ts'
 
@@ -25,13 +27,13 @@ interface OrderProps {
   onClose: () => void
 }
 
-/** Pays a new order and follows it. One whose deposit wasn't sent can be paid later on the NEAR Intents screen. */
+/** Pays a new order and follows it. One whose deposit wasn't sent can be paid here, or later on the NEAR Intents screen. */
 export function IntentsSwapOrder({ order: created, onClose, ...payment }: OrderProps) {
   const t = useIntentsSwapT()
   const common = useCommonT()
   const { orders } = useTrackedOrders(payment.ledger)
   const order = orders?.find((one) => orderId(one) === orderId(created)) ?? created
-  const { doing, problem } = useOrderPayment({ ...payment, order, atOnce: true })
+  const { doing, problem, waits, fee, pay } = useOrderPayment({ ...payment, order, atOnce: true })
   const close = useBusyClose(() => {
     refreshBalances()
     onClose()
@@ -39,11 +41,16 @@ export function IntentsSwapOrder({ order: created, onClose, ...payment }: OrderP
   return (
     <Panel label="NEAR Intents" onClose={close}>
       <PanelBar small title="NEAR Intents" onClose={close} closeDisabled={doing !== undefined} />
-      <OrderCard order={order} problem={problem} />
+      <OrderCard order={order} problem={problem} fee={fee} />
       {doing ? (
         <Working label={doing} />
       ) : (
         <Footer note={order.depositTx !== undefined && !isDone(order) && t('order.canClose')}>
+          {waits && (
+            <ConfirmButton about={[problem]} onClick={pay}>
+              {t('review.confirm', { amount: formatAmount(Number(order.amount), 8), symbol: order.from })}
+            </ConfirmButton>
+          )}
           <BigButton variant={isDone(order) ? 'primary' : 'ghost'} onClick={close}>
             {common(isDone(order) ? 'act.done' : 'act.close')}
           </BigButton>
