@@ -34,6 +34,11 @@ test.each<[string, Parameters<typeof review>[0], string[]]>([
     { to: USDC.address, knownRecipients: [USDC.address] },
     ['warn contract-recipient', 'block prepare-failed'],
   ],
+  [
+    'a contract, in tokens',
+    { token: USDC, to: WETH, knownRecipients: [WETH] },
+    ['warn contract-recipient', 'block simulation-revert'],
+  ],
   ['a letter too few', { to: MIRA.slice(0, -1) }, ['block bad-address']],
   ['more than there is', { amountRaw: parseEther('1') }, ['block insufficient-funds']],
   ['a token they don’t have', { token: USDC }, ['block simulation-revert']],

@@ -61,7 +61,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
 
   const warnings = recipientWarnings(to, from, knownRecipients)
   const [isToContract, examined] = await Promise.all([
-    native && isContract(client, to),
+    isContract(client, to),
     examineCall(chain, from, native ? { to, value: amountRaw } : tokenTransfer(token.address, to, amountRaw)),
   ])
   if (isToContract)
@@ -104,7 +104,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
   }
 }
 
-/** Coins of the network that a contract takes may have no way out. Where no node tells, it counts as somebody's account. */
+/** What a contract takes may have no way out. Where no node tells, it counts as somebody's account. */
 export async function isContract(client: EvmClient, address: Hex): Promise<boolean> {
   const code = await getCode(client, { address }).catch(() => undefined)
   // An account that borrows a contract's code is still somebody's account.
