@@ -9,6 +9,7 @@ import {
   decodeKaminoObligation,
   decodeKaminoReserve,
   type KaminoObligation,
+  type KaminoReserve,
   kaminoSupplyApy,
   liquidityToCollateral,
 } from './core/kaminoAccounts.ts'
@@ -102,6 +103,13 @@ async function kaminoRefreshSet(wallet: string, obligation: KaminoObligation | u
   return [...refreshes, refreshObligationIx(kaminoObligationAddress(wallet), used)]
 }
 
+/** Neither move works without the wallet's account in the reserve's farm, and a reserve can get its farm after a deposit. */
+async function openingInFarm(wallet: string, reserve: KaminoReserve) {
+  const farm = reserve.farmCollateral
+  if (!farm || (await accountExists(kaminoFarmUserState(farm, kaminoObligationAddress(wallet))))) return []
+  return [{ open: initObligationFarmIx(wallet, reserve, farm), rent: RENT.farm }]
+}
+
 export async function kaminoDeposit(wallet: string, meta: Listed, amount: bigint): Promise<YieldTransaction> {
   assertAmount(amount)
   const {
@@ -110,17 +118,16 @@ export async function kaminoDeposit(wallet: string, meta: Listed, amount: bigint
   } = await readMarket(wallet, [meta.reserve])
   if (!reserve) throw new UserError(t('kamino.noReserve'))
   if (reserve.status !== 0) throw new UserError(t('kamino.closed'))
-  const farm = reserve.farmCollateral
-  const [refreshes, source, hasMetadata, isInFarm] = await Promise.all([
+  const [refreshes, source, hasMetadata, farmOpening] = await Promise.all([
     kaminoRefreshSet(wallet, obligation, meta.reserve),
     readTokenAccount(wallet, meta.mint, reserve.liquidityTokenProgram),
     accountExists(kaminoUserMetadataAddress(wallet)),
-    farm && accountExists(kaminoFarmUserState(farm, kaminoObligationAddress(wallet))),
+    openingInFarm(wallet, reserve),
   ])
   const openings = [
     ...(hasMetadata ? [] : [{ open: initUserMetadataIx(wallet), rent: RENT.metadata }]),
     ...(obligation ? [] : [{ open: initObligationIx(wallet), rent: RENT.obligation }]),
-    ...(farm && !isInFarm ? [{ open: initObligationFarmIx(wallet, reserve, farm), rent: RENT.farm }] : []),
+    ...farmOpening,
   ]
   const deposit = [...refreshes, kaminoMoveIx('deposit', reserve, source, amount)]
   return {
@@ -147,14 +154,15 @@ export async function kaminoWithdraw(
   const collateral = everything ? EVERYTHING : liquidityToCollateral(reserve, amount)
   if (!everything && (collateral === 0n || collateral > deposit.depositedAmount))
     throw new UserError(t('overDeposit'))
-  const [refreshes, destination] = await Promise.all([
+  const [refreshes, destination, openings] = await Promise.all([
     kaminoRefreshSet(wallet, obligation, meta.reserve),
     readTokenAccount(wallet, meta.mint, reserve.liquidityTokenProgram),
+    openingInFarm(wallet, reserve),
   ])
   const withdrawal = [...refreshes, kaminoMoveIx('withdraw', reserve, destination, collateral)]
   return {
-    instructions: withTokenAccount(destination, 0n, withdrawal),
-    lamports: 0n,
+    instructions: [...openings.map(({ open }) => open), ...withTokenAccount(destination, 0n, withdrawal)],
+    lamports: openings.reduce((sum, { rent }) => sum + rent, 0n),
     computeUnits: COMPUTE_UNITS,
   }
 }

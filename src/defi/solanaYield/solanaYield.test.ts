@@ -8,6 +8,7 @@ import { KAMINO_RESERVES, marginfi, MARGINFI_BANKS } from '#config/deployment/so
 import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { type OnProgress, orThrow, type Outcome } from '#lib/outcome.ts'
 import { withFields } from '#world/solanaYield/layouts.ts'
+import { openKaminoLoan } from '#world/solanaYield/kamino.ts'
 import { openMarginfiLoan } from '#world/solanaYield/marginfi.ts'
 import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 
@@ -83,6 +84,13 @@ test('Kamino: a new wallet deposits two coins and takes out a part and all', asy
   const before = await readLamports(wallet)
   await run(kaminoWithdraw(wallet, sol, 0n, true))
   expect((await readLamports(wallet)) - before).toBe(2_200_000_000n - 5000n)
+})
+
+test('Kamino: a deposit from before its reserve had a farm comes out, too', async () => {
+  const { world, wallet, run } = await setUp()
+  openKaminoLoan(await world.solana(), wallet)
+  await run(kaminoWithdraw(wallet, KAMINO_RESERVES[0], SOL, false))
+  expect(await readLamports(wallet)).toBeGreaterThan(10_900_000_000n)
 })
 
 test('a first Kamino deposit of all SOL needs what opens the accounts', async () => {
