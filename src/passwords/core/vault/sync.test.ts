@@ -114,8 +114,9 @@ test('a node that has left a block out hides neither that item nor the later one
     return { counts: counts.map((count) => (isHiding && count > 1 ? count - 1 : count)), block }
   }
   const read: typeof chain.read = async (bucket, from, count) => {
-    const all = isHiding ? await chain.read(bucket, 0, 9) : []
-    return isHiding ? all.toSpliced(-2, 1).slice(from, from + count) : chain.read(bucket, from, count)
+    const all = await chain.read(bucket, 0, 9)
+    const listed = isHiding && all.length > 1 ? all.toSpliced(-2, 1) : all
+    return listed.slice(from, from + count)
   }
   const laptop = testVault('alice', { ...chain, blockCounts, read })
   for (const title of ['a', 'b', 'c', 'd', 'e']) {
