@@ -39,6 +39,8 @@ test('a Bitcoin address leads to the send screen of the bitcoins', () => {
   const write = renderFlow({ onHolding }, queries)
   write('DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L')
   screen.getByText(/no coin of yours/)
+  write('bitcoin:bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4?amount=0.1')
+  screen.getByText(/choose the coin first/)
   const address = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
   write(address)
   screen.getByText('An address on Bitcoin: you’ll pay it in BTC.')

@@ -245,13 +245,15 @@ function useTypedRecipient(
   const { data: holdings = [] } = useExternalBalances(account)
   const other = useMemo(() => coinFor(text, holdings), [text, holdings])
   if (other === 'none') return { fault: t('send.noCoin') }
-  if (other === 'several') return { fault: t('send.whichCoin', { button: t('send.other') }) }
+  const unclear = { fault: t('send.whichCoin', { button: t('send.other') }) }
+  if (other === 'several') return unclear
   if (other) {
     const { holding, network } = other
     const where = { network: coinNetwork(network)?.name ?? network, symbol: holding.symbol }
     return { holding, note: t('send.inCoin', where) }
   }
-  if (!isDirectRecipient(text)) return {}
+  // Such as a payment request: too long for a name that is still being typed.
+  if (!isDirectRecipient(text)) return text.length > LONGEST_NAME && !isLookedUp(text) ? unclear : {}
   if (isNearAccount(text))
     return account.nearAddress ? { address: text, note: t('send.inNear') } : { fault: t('send.noNear') }
   if (isMistyped(text)) return { fault: form('form.typo') }
