@@ -5,6 +5,7 @@ import { getStarknetTokenBalance } from '#chains/starknet/starknetReads.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { FEE_RECIPIENT_STARKNET } from '#core/chains/fees.ts'
 import { STARKNET_TOKENS, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
+import { UNLISTED_TOKEN } from '#world/coins/starknet.ts'
 
 import { prepareStarknetTrade, quoteStarknetTrade } from './starknetTrade.ts'
 
@@ -48,4 +49,11 @@ test.each([
 ])('selling %s of 100 STRK is refused', async (amount, why) => {
   const { plan } = await setUp()
   await expect(plan(STRK, USDC, amount)).rejects.toThrow(why)
+})
+
+test('a token whose list counts its units otherwise than its contract isn’t traded', async () => {
+  const { plan } = await setUp()
+  const misread = { ...USDC, address: UNLISTED_TOKEN.asset, decimals: 6 }
+  await expect(plan(misread, STRK, '1')).rejects.toThrow('may be wrong')
+  await expect(plan(STRK, misread, '1')).rejects.toThrow('may be wrong')
 })

@@ -1,10 +1,11 @@
+import { assertDecimals } from '#chains/agreedDecimals.ts'
 import {
   prepareStarknetCalls,
   starknetAccountOf,
   type StarknetCallPlan,
   type StarknetPayer,
 } from '#chains/starknet/prepareStarknetCalls.ts'
-import { getStarknetTokenBalance } from '#chains/starknet/starknetReads.ts'
+import { getStarknetTokenBalance, starknetDecimals } from '#chains/starknet/starknetReads.ts'
 import { starknetT as t } from '#chains/starknet/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isStrk, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
@@ -34,6 +35,7 @@ export async function quoteStarknetTrade(
   amountText: string,
 ): Promise<StarknetTradeQuote> {
   const { address: taker } = await starknetAccountOf(payer)
+  await Promise.all([sell, buy].map((token) => assertDecimals(token, starknetDecimals(token, payer.fetch))))
   const sellAmount = typedAmount(amountText, sell.decimals)
   if (sellAmount === 0n) throw new UserError(t('err.amount'))
   if (sellAmount > (await getStarknetTokenBalance(sell.address, taker, payer.fetch)))
