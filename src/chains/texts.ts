@@ -7,7 +7,7 @@ export const { t: sendingT } = defineDictionary({
     otherUnits:
       'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     nodesDisagree:
-      'The network’s nodes name different recipients. Nothing was sent. Try again later, or use another node.',
+      'The network’s nodes give different answers, so ZELVAR won’t go on. Try again later, or use another node.',
     onceOpen: 'Your last transaction may still go through. Nothing new is sent until that is known.',
     onceLanded: 'Your last transaction went through after all. Look at your balances before you go on.',
     onceUnknown:
@@ -38,7 +38,7 @@ export const { t: sendingT } = defineDictionary({
   zh: {
     unitsUnread: '暂时无法核对 {symbol} 的计量单位，ZELVAR 不会转出。稍后再试。',
     otherUnits: '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
-    nodesDisagree: '各节点给出的收款方不一致，没有转出。稍后再试，或换一个节点。',
+    nodesDisagree: '各节点的回答不一致，ZELVAR 不会继续。稍后再试，或换一个节点。',
     onceOpen: '上一笔交易可能仍会完成。查到结果之前，不会发出新的交易。',
     onceLanded: '上一笔交易已经完成。继续之前，先看一下余额。',
     onceUnknown: '已经查不到上一笔交易有没有完成。继续之前，先看一下余额。',
@@ -67,7 +67,7 @@ export const { t: sendingT } = defineDictionary({
       '{symbol}の単位を今は確認できないため、ZELVARは送りません。少し待ってからもう一度試してください。',
     otherUnits: 'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     nodesDisagree:
-      'ノードによって送り先が違います。何も送金していません。あとでもう一度試すか、別のノードを使ってください。',
+      'ノードの答えが一致しないため、先へ進みません。あとでもう一度試すか、別のノードを使ってください。',
     onceOpen: '前回の取引がまだ完了する可能性があります。結果がわかるまで新しい取引は送りません。',
     onceLanded: '前回の取引は完了していました。続ける前に残高を確認してください。',
     onceUnknown: '前回の取引が完了したかどうかは、もう確認できません。続ける前に残高を確認してください。',
@@ -99,8 +99,7 @@ export const { t: sendingT } = defineDictionary({
       '지금은 {symbol} 단위를 확인할 수 없어서 ZELVAR는 보내지 않아요. 잠시 후 다시 시도해 주세요.',
     otherUnits:
       '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
-    nodesDisagree:
-      '노드마다 받는 사람을 다르게 알려 줘요. 아무것도 보내지 않았어요. 나중에 다시 시도하거나 다른 노드를 써 주세요.',
+    nodesDisagree: '노드마다 답이 달라서 계속하지 않아요. 나중에 다시 시도하거나 다른 노드를 써 주세요.',
     onceOpen: '지난 거래가 아직 완료될 수 있어요. 결과를 알 때까지 새 거래를 보내지 않아요.',
     onceLanded: '지난 거래가 완료됐어요. 계속하기 전에 잔액을 확인해 주세요.',
     onceUnknown: '지난 거래가 완료됐는지 더는 확인할 수 없어요. 계속하기 전에 잔액을 확인해 주세요.',
