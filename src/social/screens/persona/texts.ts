@@ -39,7 +39,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'withdraw.note': 'This payment links the persona to that address, for anyone to see.',
     'persona.withdrawn': 'The persona’s {symbol} has moved',
     'personas.title': 'Post as',
-    'personas.about': 'Others see each persona as <b>somebody else</b>.',
+    'personas.about':
+      'Others see each persona as <b>somebody else</b>. Each has MON of its own. After a restore, you find it under the same number.',
     'personas.add': 'Another persona',
     'pictures.title': 'Pictures',
     'pictures.toggle': 'Load pictures by themselves',
@@ -83,7 +84,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'withdraw.note': '这笔转账会把这个身份和该地址连在一起，任何人都看得到。',
     'persona.withdrawn': '这个身份的 {symbol} 已转出',
     'personas.title': '发帖身份',
-    'personas.about': '在别人看来，每个身份都是<b>不同的人</b>。',
+    'personas.about':
+      '在别人看来，每个身份都是<b>不同的人</b>。每个身份有自己的 MON，恢复钱包后在同样的编号下就能找到。',
     'personas.add': '再加一个身份',
     'pictures.title': '图片',
     'pictures.toggle': '自动加载图片',
@@ -131,7 +133,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'withdraw.note': 'この送金でペルソナとそのアドレスが結びつき、誰でも見られるようになります。',
     'persona.withdrawn': 'ペルソナの{symbol}を移しました',
     'personas.title': '投稿の名義',
-    'personas.about': 'ほかの人には、ペルソナはそれぞれ<b>別の人</b>に見えます。',
+    'personas.about':
+      'ほかの人には、ペルソナはそれぞれ<b>別の人</b>に見えます。MONはペルソナごとに別で、ウォレットの復元後は同じ番号で見つかります。',
     'personas.add': 'ペルソナを追加',
     'pictures.title': '画像',
     'pictures.toggle': '画像を自動で読み込む',
@@ -178,7 +181,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'withdraw.note': '이 송금은 페르소나와 그 주소 사이를 누구나 볼 수 있게 이어요.',
     'persona.withdrawn': '페르소나의 {symbol} 잔액을 옮겼어요',
     'personas.title': '글 쓰는 이름',
-    'personas.about': '다른 사람에게는 페르소나마다 <b>다른 사람</b>으로 보여요.',
+    'personas.about':
+      '다른 사람에게는 페르소나마다 <b>다른 사람</b>으로 보여요. MON은 페르소나마다 따로 있고, 지갑을 복구한 뒤에는 같은 번호에서 찾을 수 있어요.',
     'personas.add': '페르소나 추가',
     'pictures.title': '사진',
     'pictures.toggle': '사진 자동으로 불러오기',
