@@ -42,10 +42,9 @@ describe('the bucket client', () => {
     const [small, other] = [newItem(), newItem()]
     const large = Array.from({ length: 5 }, () => ({ ...small, payload: randomBytes(16_640) }))
     const [first, second] = [await client.post([small]), await client.post([other, ...large])]
-    expect(await read.blockCounts([small.bucket, newItem().bucket, other.bucket])).toEqual({
-      counts: [2, 0, 1],
-      block: second.block,
-    })
+    const { counts, block } = await read.blockCounts([small.bucket, newItem().bucket, other.bucket])
+    expect(counts).toEqual([2, 0, 1])
+    expect(block, 'the chain goes on meanwhile').toBeGreaterThanOrEqual(second.block)
     expect(await read.read(small.bucket, 0, 40)).toMatchObject([
       { ...small, ...first },
       ...large.map(() => second),
