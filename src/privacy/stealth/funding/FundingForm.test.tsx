@@ -10,11 +10,12 @@ import { someone } from '#chains/testing/testWallet.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
+import type { FundingTarget } from './monFunding.ts'
 import { MonFundingSection } from './MonFundingSection.tsx'
 
 afterEach(cleanup)
 
-async function open() {
+async function open(target: Partial<FundingTarget> = {}) {
   const { world, account, payer } = await phraseWallet({ with: ['intents'] })
   vi.stubGlobal('fetch', world.fetch)
   Object.assign(keyring, {
@@ -35,7 +36,7 @@ async function open() {
       <MonFundingSection
         account={account}
         portfolio={{ rows: [eth] } as unknown as Portfolio}
-        target={{ address: someone(), label: 'your mail key' }}
+        target={{ address: someone(), label: 'this payment', ...target }}
         onClose={() => undefined}
       />
     </QueryClientProvider>,
@@ -67,4 +68,15 @@ test('no order is made for all of a coin that has to pay for its own transfer', 
   expect(await screen.findAllByText('Leave a little ETH for the network fee.')).toBeTruthy()
   await type('0.9')
   expect(screen.queryByText('Leave a little ETH for the network fee.')).toBeNull()
+})
+
+test('MON that can’t leave its address again takes a tick', async () => {
+  await open({ label: 'your mail key', keepsMon: true })
+  await type('0.1')
+  fireEvent.click(await seePrice())
+  const pay = await screen.findByRole('button', { name: 'Pay 0.1 ETH' })
+  expect(pay.getAttribute('aria-disabled')).toBe('true')
+  fireEvent.click(screen.getByLabelText(/MON may stay there for good/))
+  await confirmReview('Pay 0.1 ETH')
+  expect(await screen.findByText(/^0.1 ETH → ≈ 1\d\d/)).toBeTruthy()
 })

@@ -62,7 +62,7 @@ export function FundingForm({
   onClose: () => void
 }) {
   const t = useFundingT()
-  const { label, needWei } = target
+  const { label, needWei, keepsMon = false } = target
   const { party, priceOf, coinPriceOf } = usePayee(account)
   const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
     priceOf(chainId, { symbol, token: contract ?? undefined })
@@ -73,6 +73,7 @@ export function FundingForm({
   const [amount, setAmount] = useCoinAmount(source?.key)
   const token = source?.token
   const raw = parseAmount(amount, token?.decimals ?? 0)
+  const [agreed, setAgreed] = useState<FundingPlan>()
   const isOver = source !== undefined && typeof raw === 'bigint' && raw > source.raw
 
   const flow = useFlow<FundingPlan, IntentsOrder>({
@@ -111,6 +112,7 @@ export function FundingForm({
           // Rounded up, so that this much is enough.
           needWei !== undefined &&
             t('st.fund.needs', { amount: amountText(needWei + 10n ** 12n - 1n, 18, 6) }),
+          keepsMon && t('st.fund.stays', { label }),
           t('st.fund.explain', { label }),
         ),
         button: source && t('st.fund.see'),
@@ -154,11 +156,13 @@ export function FundingForm({
           amount: amountText(plan.amountRaw, plan.source.token.decimals),
           symbol: plan.source.token.symbol,
         }
+        const arrives = outputFigure(plan.quote.amountOut, plan.destination)
+        const isAgreed = agreed === plan
         return {
           title: t('st.fund.review'),
           lead: {
             mark: <TokenMark symbol="MON" chainId="monad" address="native" />,
-            amount: outputFigure(plan.quote.amountOut, plan.destination),
+            amount: arrives,
             symbol: 'MON',
             note: t('st.fund.arrives'),
           },
@@ -166,11 +170,28 @@ export function FundingForm({
             ...party({ network: 'monad', to: target.address, name: target.label, isGiven: true }),
             stranger: true,
           },
-          children: intentWarning(
-            { origin: plan.source.token, destination: plan.destination, amountRaw: plan.amountRaw },
-            plan.quote,
-            { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination), coin },
+          children: (
+            <>
+              {keepsMon && (
+                <WarningBox
+                  tone="bad"
+                  agree={{
+                    text: t('st.fund.agree', { amount: arrives }),
+                    checked: isAgreed,
+                    onChange: (checked) => setAgreed(checked ? plan : undefined),
+                  }}
+                >
+                  {t('st.fund.stays', { label })}
+                </WarningBox>
+              )}
+              {intentWarning(
+                { origin: plan.source.token, destination: plan.destination, amountRaw: plan.amountRaw },
+                plan.quote,
+                { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination), coin },
+              )}
+            </>
           ),
+          missing: keepsMon && !isAgreed ? intentsScreenT('missingAck') : undefined,
           facts: {
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
             ...quoteFacts(plan.quote, plan.destination, coin),

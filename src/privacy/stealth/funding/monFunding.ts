@@ -37,6 +37,8 @@ export interface FundingTarget {
   readonly label: string
   /** What moving the coins there still takes. */
   readonly needWei?: bigint
+  /** It only pays fees with its MON, and can't send any of it away. */
+  readonly keepsMon?: boolean
 }
 
 /**

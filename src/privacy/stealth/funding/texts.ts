@@ -11,6 +11,9 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.needs': 'Moving this payment takes {amount} MON more than there is at its address.',
     'st.fund.explain':
       'MON from your own Monad account would tie {label} to it, for anybody to see. So it comes from another network, through NEAR Intents.',
+    'st.fund.stays':
+      'MON can’t be moved away from {label}: it only pays network fees there. 1 MON is usually plenty.',
+    'st.fund.agree': 'All {amount} MON may stay there for good.',
     'st.fund.none': 'Nothing outside Monad can pay for it. NEAR, SOL or a coin on another network can.',
     'st.fund.unavailable': 'NEAR Intents doesn’t answer. Try again in a moment.',
     'st.fund.from': 'Pay with',
@@ -41,6 +44,8 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.needs': '转出这笔收款所需的网络费，还差 {amount} MON。',
     'st.fund.explain':
       '从你自己的 Monad 账户转 MON，会让任何人都看出它与{label}有关。所以改从其他网络，经 NEAR Intents 转入。',
+    'st.fund.stays': '充入的 MON 会留在{label}里，只用来付网络费，无法转回。通常 1 MON 就够用。',
+    'st.fund.agree': '这 {amount} MON 可以一直留在那里。',
     'st.fund.none': 'Monad 以外没有可用的资产。可以用 NEAR、SOL 或其他网络上的代币。',
     'st.fund.unavailable': 'NEAR Intents 没有响应。稍后再试。',
     'st.fund.from': '支付代币',
@@ -70,6 +75,9 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.needs': 'この支払いを移すには、手数料のMONがあと{amount}必要です。',
     'st.fund.explain':
       '自分のMonadアカウントからMONを送ると、{label}とのつながりが誰からも見えます。そのため、別のネットワークからNEAR Intentsを通して届けます。',
+    'st.fund.stays':
+      '{label}に入れたMONはネットワーク手数料にだけ使われ、ウォレットには戻せません。ふつうは1 MONで十分です。',
+    'st.fund.agree': '{amount} MONがすべてそこに残ってもかまいません。',
     'st.fund.none': 'Monad以外に使える資産がありません。NEAR、SOL、別のネットワークのコインが使えます。',
     'st.fund.unavailable': 'NEAR Intentsが応答しません。少し待ってから、もう一度試してください。',
     'st.fund.from': '支払うコイン',
@@ -100,6 +108,9 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.needs': '이 돈을 옮기려면 수수료로 낼 MON이 {amount}만큼 더 필요해요.',
     'st.fund.explain':
       '내 Monad 계정에서 MON을 보내면 {label}와의 연결이 누구에게나 보여요. 그래서 다른 네트워크에서 NEAR Intents를 거쳐 보내요.',
+    'st.fund.stays':
+      '채운 MON은 {label}에 남아 네트워크 수수료로만 쓰이고, 지갑으로 되돌릴 수 없어요. 보통 1 MON이면 충분해요.',
+    'st.fund.agree': '{amount} MON이 모두 거기에 남아도 괜찮아요.',
     'st.fund.none': 'Monad 밖에 쓸 수 있는 돈이 없어요. NEAR, SOL, 다른 네트워크의 코인을 쓸 수 있어요.',
     'st.fund.unavailable': 'NEAR Intents에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'st.fund.from': '낼 코인',

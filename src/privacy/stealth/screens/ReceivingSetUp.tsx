@@ -181,7 +181,7 @@ function PaidByMailKey({
   children: string
 }) {
   const t = useStealthT()
-  const fund = () => onFund({ address: identity.mailAddress, label: t('st.label.mailKey') })
+  const fund = () => onFund({ address: identity.mailAddress, label: t('st.label.mailKey'), keepsMon: true })
   return (
     <>
       {problem && <Notice tone={ending?.is === 'unsure' ? 'wait' : 'bad'}>{problem}</Notice>}
