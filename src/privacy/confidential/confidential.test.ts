@@ -224,6 +224,25 @@ test('a proof that took so long that the network got dearer isn’t paid for wit
   expect(await carryOutMove(alice, await review(), () => undefined)).toMatchObject({ is: 'done' })
 })
 
+test('whoever makes nearly all MON private reads that taking it out will need some', async () => {
+  const overview = (await readOverview(alice, mon)) as MovableOverview
+  const own = addressOf(alice)
+  const held = await readTokenBalance(monad(), own, 'native')
+  const wanted = {
+    owner: alice,
+    move: 'wrap',
+    token: mon,
+    overview,
+    to: own,
+    skips: [],
+    price: null,
+  } as const
+  const half = await planMove({ ...wanted, amount: held / 2n })
+  const most = await planMove({ ...wanted, amount: held - 10n ** 17n })
+  expect(half).toMatchObject({ missingLater: 0n })
+  expect((most as MovePlan).missingLater).toBeGreaterThan(10n ** 18n)
+})
+
 test('an unreadable payment is lost only with consent, and never on the word of one node', async () => {
   const keys = await confidentialV2Keys(alice)
   const { tag } = await confidentialV2Keys(bob)

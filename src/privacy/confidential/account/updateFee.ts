@@ -1,4 +1,4 @@
-import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
+import { affordableFee, lookAtFee } from '#privacy/confidential/contracts/affordableFee.ts'
 
 /**
  * With the margin of every transaction, and no less than any update takes: a dearer one isn't signed. A STARK's calldata alone
@@ -15,4 +15,13 @@ export function updateFee(
   { isLarge, besides = 0n }: { isLarge: boolean; besides?: bigint },
 ): Promise<bigint | undefined> {
   return affordableFee(address, { gas: UPDATE_GAS[isLarge ? 'large' : 'small'] + besides })
+}
+
+/** What the account would lack for the next update, after a deposit of `value` in the network's coin. */
+export async function missingForUpdate(
+  address: string,
+  { isLarge, besides, value }: { isLarge: boolean; besides: bigint; value: bigint },
+): Promise<bigint> {
+  const gas = UPDATE_GAS[isLarge ? 'large' : 'small'] + besides
+  return (await lookAtFee(address, { gas, value })).missing
 }

@@ -9,14 +9,27 @@ import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 
 import { monadClient } from './monad.ts'
 
+interface Costs {
+  readonly gas: bigint
+  readonly value?: bigint
+}
+
 /**
  * The most that a transaction on Monad costs beside its `value`; `undefined` where a relay pays. Throws when the account
  * can't pay both.
  */
-export async function affordableFee(
+export async function affordableFee(address: string, costs: Costs): Promise<bigint | undefined> {
+  const { fee, missing } = await lookAtFee(address, costs)
+  if (missing > 0n) throw new UserError(t('feeShort', { amount: formatHidden(missing, 18) }))
+  // No more is signed than was shown, and the price may rise a little while a proof is made.
+  return fee === undefined ? undefined : (fee * 5n) / 4n
+}
+
+/** What it costs at the moment, and how much of fee and `value` the account lacks. */
+export async function lookAtFee(
   address: string,
-  { gas, value = 0n }: { gas: bigint; value?: bigint },
-): Promise<bigint | undefined> {
+  { gas, value = 0n }: Costs,
+): Promise<{ fee: bigint | undefined; missing: bigint }> {
   const client = monadClient()
   const [isRelayed, fees, balance] = await Promise.all([
     isPasskeyAccount(address),
@@ -24,8 +37,6 @@ export async function affordableFee(
     getBalance(client, { address: getAddress(address) }),
   ])
   const fee = isRelayed ? 0n : feeCap(fees) * gas
-  if (balance < value + fee)
-    throw new UserError(t('feeShort', { amount: formatHidden(value + fee - balance, 18) }))
-  // No more is signed than was shown, and the price may rise a little while a proof is made.
-  return isRelayed ? undefined : (fee * 5n) / 4n
+  const missing = value + fee - balance
+  return { fee: isRelayed ? undefined : fee, missing: missing > 0n ? missing : 0n }
 }

@@ -157,6 +157,11 @@ export function MoveForm({
                     : t('conf.check.skips.other', { n: plan.skipped })}
                 </WarningBox>
               )}
+              {plan.missingLater !== undefined && plan.missingLater > 0n && (
+                <WarningBox>
+                  {t('conf.check.wayOut', { amount: formatHidden(plan.missingLater, 18) })}
+                </WarningBox>
+              )}
             </>
           ),
           facts: {

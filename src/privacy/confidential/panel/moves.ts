@@ -11,7 +11,7 @@ import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/Con
 import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
-import { updateFee } from '#privacy/confidential/account/updateFee.ts'
+import { missingForUpdate, updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { updateStep } from '#privacy/confidential/account/updateStep.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
@@ -42,6 +42,8 @@ export interface MovePlan {
   readonly left?: bigint
   /** The most that it costs; `undefined` where a relay pays. */
   readonly networkFee?: bigint | undefined
+  /** What the account would then lack to get the money out again. */
+  readonly missingLater?: bigint
 }
 
 export interface WantedMove {
@@ -68,11 +70,12 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
   await assertNoOpenUpdate(own, wrapper)
   if (move === 'wrap') {
     const value = token.native ? amount : 0n
-    const [step, networkFee] = await Promise.all([
+    const [step, networkFee, missingLater] = await Promise.all([
       depositStep(wanted),
       affordableFee(own, { gas: DEPOSIT_GAS, value }),
+      missingForUpdate(own, { isLarge: version.largeUpdates, besides: DEPOSIT_GAS, value }),
     ])
-    return { move, amount, to: own, skipped: 0, step, networkFee }
+    return { move, amount, to: own, skipped: 0, step, networkFee, missingLater }
   }
 
   const to = move === 'send' ? wanted.to : own

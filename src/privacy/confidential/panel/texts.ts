@@ -74,6 +74,8 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.check.atMost': 'up to {amount}',
     'conf.check.skips.one': 'One payment that can’t be read is skipped. Its money is gone for good.',
     'conf.check.skips.other': '{n} payments that can’t be read are skipped. Their money is gone for good.',
+    'conf.check.wayOut':
+      'To send it on or make it public again, you will need {amount} MON more for the network fee than you have left.',
     'conf.check.wrap': 'Make {amount} private',
     'conf.check.send': 'Send {amount}',
     'conf.check.unwrap': 'Make {amount} public',
@@ -168,6 +170,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.check.atMost': '最多 {amount}',
     'conf.check.skips.one': '将跳过 1 笔无法读取的收款，这笔钱会永远丢失。',
     'conf.check.skips.other': '将跳过 {n} 笔无法读取的收款，这些钱会永远丢失。',
+    'conf.check.wayOut': '之后要转出或转回公开时，剩下的 MON 不够付网络费，还差 {amount} MON。',
     'conf.check.wrap': '把 {amount} 转为私密',
     'conf.check.send': '转出 {amount}',
     'conf.check.unwrap': '把 {amount} 转为公开',
@@ -267,6 +270,8 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.check.atMost': '最大{amount}',
     'conf.check.skips.one': '読み取れない入金1件を飛ばします。そのお金は二度と戻りません。',
     'conf.check.skips.other': '読み取れない入金{n}件を飛ばします。それらのお金は二度と戻りません。',
+    'conf.check.wayOut':
+      'このあと送ったり公開に戻したりするには、ネットワーク手数料があと{amount} MON必要です。',
     'conf.check.wrap': '{amount}を非公開にする',
     'conf.check.send': '{amount}を送る',
     'conf.check.unwrap': '{amount}を公開に戻す',
@@ -368,6 +373,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.check.atMost': '최대 {amount}',
     'conf.check.skips.one': '읽을 수 없는 입금 1건을 건너뛰어요. 그 돈은 다시 찾을 수 없어요.',
     'conf.check.skips.other': '읽을 수 없는 입금 {n}건을 건너뛰어요. 그 돈들은 다시 찾을 수 없어요.',
+    'conf.check.wayOut': '나중에 보내거나 다시 공개하려면 네트워크 수수료로 {amount} MON이 더 필요해요.',
     'conf.check.wrap': '{amount} 비공개로 전환',
     'conf.check.send': '{amount} 보내기',
     'conf.check.unwrap': '{amount} 공개로 전환',
