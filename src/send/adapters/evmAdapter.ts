@@ -3,7 +3,9 @@ import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
@@ -40,65 +42,80 @@ interface EvmPayment extends Payment {
   readonly passkeyAccount: boolean
 }
 
+/** Monad lets a plain account be emptied. One that runs a contract's code, as for the sponsor, has to keep this much. */
+const MONAD_KEEPS = 10n ** 19n
+
+const leavesLittle = ({ chain, token, balance, raw }: Payment) =>
+  chain.id === GASLESS_CHAIN && token.address === 'native' && balance - raw < MONAD_KEEPS
+
 export const evmAdapter: TransferAdapter = {
   addressOf: ({ evmAddress }) => evmAddress,
   isAddress: (text) => isContactAddress('evm', text),
   plan: async (payment) => {
-    const from = payment.account.evmAddress as Hex
-    const { chain, token } = payment
+    const { chain, account } = payment
     if (await meshCanSend(chain)) return offlineTransfer(payment, keyring)
-    const [plan, coins, decimals, offer] = await Promise.all([
-      prepare(payment),
-      balanceOrNull(chain, from),
-      decimalsOf(payment),
-      sponsorOffer(payment),
+    const [planned, runsCode] = await Promise.all([
+      planOnline(payment),
+      leavesLittle(payment) && hasCode(evmClient(chain), account.evmAddress as Hex).catch(() => false),
     ])
-    // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
-    if (decimals === undefined) return new Declined(sendingT('unitsUnread', { symbol: token.symbol }))
-    if (decimals !== token.decimals) return new Declined(sendingT('otherUnits', { symbol: token.symbol }))
-    const own = await planOwnFee({ ...payment, passkeyAccount: offer?.passkey ?? false }, plan, coins)
-    if (!offer) return own
-    const canPaySelf = !(own instanceof Declined)
-    if (payment.feeMode === 'self' && canPaySelf)
-      return { ...own, feeChoice: { ...offer, mode: 'self', canPaySelf } }
-    const covered = isShort(plan) ? await prepare(payment, true) : plan
-    if (!covered.tx.to) return refusal(payment, covered)
-    const { to, value, data = '0x' } = covered.tx
-    // Only the account's own transaction takes the nonce of a refused one, which a node may still publish.
-    if (canPaySelf && (await rejectedCalls(chain, from, { to })).length > 0) {
-      const note = { level: 'info', code: 'replaces-refused', message: t('note.replacesRefused') } as const
-      return { ...own, notes: [note, ...own.notes] }
-    }
-    const request = {
-      chain,
-      account: payment.account,
-      keyring,
-      calls: [{ to, value, data }],
-      intent: covered,
-      timeoutMs: TIMEOUT_MS,
-    }
-    const paid = { ...paidOut(payment), ...payerOn(chain, payment.account) }
-    return {
-      ...payment,
-      feeRaw: 0n,
-      feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
-      notes: notesOf(covered),
-      send: (onProgress) =>
-        outrunRejectedCalls(request, { to, value, data }).then(
-          () =>
-            offer.passkey
-              ? sendWithPasskey({ ...request, address: from, onProgress }, paid)
-              : sendWithSponsor({ ...request, onProgress }, paid),
-          unsent,
-        ),
-    }
+    if (planned instanceof Declined || !runsCode) return planned
+    const note = { level: 'warn', code: 'monad-keeps', message: t('note.monadKeeps') } as const
+    return { ...planned, notes: [note, ...planned.notes] }
   },
 }
 
-async function sponsorOffer({
-  chain,
-  account,
-}: Payment): Promise<Pick<FeeChoice, 'firstTime' | 'passkey'> | undefined> {
+async function planOnline(payment: Payment): Promise<Transfer | Declined> {
+  const from = payment.account.evmAddress as Hex
+  const { chain, token } = payment
+  const [plan, coins, decimals, offer] = await Promise.all([
+    prepare(payment),
+    balanceOrNull(chain, from),
+    decimalsOf(payment),
+    sponsorOffer(payment),
+  ])
+  // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
+  if (decimals === undefined) return new Declined(sendingT('unitsUnread', { symbol: token.symbol }))
+  if (decimals !== token.decimals) return new Declined(sendingT('otherUnits', { symbol: token.symbol }))
+  const own = await planOwnFee({ ...payment, passkeyAccount: offer?.passkey ?? false }, plan, coins)
+  if (!offer) return own
+  const canPaySelf = !(own instanceof Declined)
+  if (payment.feeMode === 'self' && canPaySelf)
+    return { ...own, feeChoice: { ...offer, mode: 'self', canPaySelf } }
+  const covered = isShort(plan) ? await prepare(payment, true) : plan
+  if (!covered.tx.to) return refusal(payment, covered)
+  const { to, value, data = '0x' } = covered.tx
+  // Only the account's own transaction takes the nonce of a refused one, which a node may still publish.
+  if (canPaySelf && (await rejectedCalls(chain, from, { to })).length > 0) {
+    const note = { level: 'info', code: 'replaces-refused', message: t('note.replacesRefused') } as const
+    return { ...own, notes: [note, ...own.notes] }
+  }
+  const request = {
+    chain,
+    account: payment.account,
+    keyring,
+    calls: [{ to, value, data }],
+    intent: covered,
+    timeoutMs: TIMEOUT_MS,
+  }
+  const paid = { ...paidOut(payment), ...payerOn(chain, payment.account) }
+  return {
+    ...payment,
+    feeRaw: 0n,
+    feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
+    notes: notesOf(covered),
+    send: (onProgress) =>
+      outrunRejectedCalls(request, { to, value, data }).then(
+        () =>
+          offer.passkey
+            ? sendWithPasskey({ ...request, address: from, onProgress }, paid)
+            : sendWithSponsor({ ...request, onProgress }, paid),
+        unsent,
+      ),
+  }
+}
+
+async function sponsorOffer(payment: Payment): Promise<Pick<FeeChoice, 'firstTime' | 'passkey'> | undefined> {
+  const { chain, account } = payment
   if (chain.id !== GASLESS_CHAIN) return undefined
   const [passkey, sponsor] = await Promise.all([
     isPasskeyAccount(account.evmAddress),
@@ -107,7 +124,9 @@ async function sponsorOffer({
   if (passkey) return { firstTime: false, passkey }
   if (!sponsor.available) return undefined
   const delegation = await readDelegation(chain, account.evmAddress).catch(() => 'none')
-  return { firstTime: delegation === 'none', passkey }
+  const firstTime = delegation === 'none'
+  // The set-up alone would keep this very payment from going through.
+  return firstTime && leavesLittle(payment) ? undefined : { firstTime, passkey }
 }
 
 const isShort = ({ warnings }: EvmTransferPlan) => warnings.some(({ code }) => code === 'insufficient-funds')
