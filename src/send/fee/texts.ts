@@ -21,7 +21,7 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.sponsoredNote': 'Only you can sign for your money.',
     'gasless.summary.self': 'The fee comes from your MON.',
     'gasless.summary.first':
-      'This first payment also sets your account up for it, which you can undo in settings.',
+      'This first payment also sets your account up for it, which you can undo in settings. Until you do, Monad makes it keep 10 MON.',
     'gasless.summary.sponsored': 'ZELVAR pays the fee.',
   },
   zh: {
@@ -43,7 +43,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
       '之前被网络拒绝的那次操作仍可能完成，所以这次没有发出。稍后再试，或充值少量 MON：自己支付网络费就能取代那次操作。',
     'gas.sponsoredNote': '只有你能为自己的资金签名。',
     'gasless.summary.self': '网络费从你的 MON 中扣除。',
-    'gasless.summary.first': '首次转账会同时为账户开通代付，可以在设置中撤销。',
+    'gasless.summary.first':
+      '首次转账会同时为账户开通代付，可以在设置中撤销。在撤销之前，Monad 要求它保留 10 MON。',
     'gasless.summary.sponsored': '网络费由 ZELVAR 代付。',
   },
   ja: {
@@ -65,7 +66,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
       'ネットワークに拒否された前回の送信がまだ完了する可能性があるため、今回は送っていません。少し待ってから試すか、MONを少し追加してください。手数料を自分で払うと、前回の送信が置き換わります。',
     'gas.sponsoredNote': '資産を動かす署名は、本人だけができます。',
     'gasless.summary.self': '手数料はMONの残高から支払います。',
-    'gasless.summary.first': '初回の送金でアカウントの設定も行います。設定画面で元に戻せます。',
+    'gasless.summary.first':
+      '初回の送金でアカウントの設定も行います。設定画面で元に戻せます。元に戻すまで、Monadでは10 MONを残す必要があります。',
     'gasless.summary.sponsored': '手数料はZELVARが負担します。',
   },
   ko: {
@@ -87,7 +89,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
       '네트워크가 거절한 이전 시도가 아직 처리될 수 있어서 보내지 않았어요. 잠시 후 다시 시도하거나 MON을 조금 채워 주세요. 수수료를 직접 내면 이전 시도를 대체해요.',
     'gas.sponsoredNote': '돈을 옮기는 서명은 본인만 할 수 있어요.',
     'gasless.summary.self': '수수료는 MON 잔액에서 나가요.',
-    'gasless.summary.first': '첫 송금 때 계정 설정도 함께 해요. 설정에서 되돌릴 수 있어요.',
+    'gasless.summary.first':
+      '첫 송금 때 계정 설정도 함께 해요. 설정에서 되돌릴 수 있어요. 되돌리기 전까지는 Monad에서 10 MON을 남겨야 해요.',
     'gasless.summary.sponsored': '수수료는 ZELVAR가 부담해요.',
   },
 })
