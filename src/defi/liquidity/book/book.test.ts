@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { erc20Abi, parseEther } from 'viem'
 import { getBalance } from 'viem/actions'
 import { beforeAll, expect, test } from 'vitest'
 
@@ -217,9 +217,13 @@ test('a token that doesn’t answer counts 18 decimals; a node that doesn’t, d
   expect(await poolTokenInfo(lender.chain, LB_ROUTER, '?')).toMatchObject({ symbol: '?', decimals: 18 })
 })
 
-test('a pool of a made-up USDC comes last, however much of it there is', async () => {
-  const { lender, pools } = await provider()
+test('a pool of a made-up USDC comes last, however much of it there is, and hides nobody’s liquidity', async () => {
+  const { lender, address, pools } = await provider()
+  const [pool] = pools.slice(-1)
+  await addLbLiquidity(lender, { ...DEPOSIT, pool: found(pool), amountX: 0n })
   await world.feature('liquidityBook').openFake()
+  const { chain } = withLiar(lender.chain, { abi: erc20Abi, functionName: 'decimals', say: () => 6 })
+  expect(await lbPositions({ ...chain, rpcs: chain.rpcs.slice(0, 2) }, address)).toHaveLength(1)
   const listed = await listLbPools(lender.chain)
   expect(listed.map(pairName)).toEqual([...pools.map(pairName), 'WMON/USDC'])
   expect(listed.map((pool) => strangersIn(pool).map(({ trust }) => trust))).toEqual([[], [], [], ['copy']])

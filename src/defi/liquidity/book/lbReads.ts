@@ -13,6 +13,7 @@ import {
 } from '#defi/liquidity/marketPrice.ts'
 import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
+import { isUserError } from '#lib/UserError.ts'
 import { type TokenTrust, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 import { binPrice, type BinScale, type LbBinShare, totalOf } from './core/binMath.ts'
@@ -59,9 +60,17 @@ export async function listLbPools(chain: ChainDescriptor): Promise<LbPool[]> {
   return bySize(pools, await readMarketPrices(pools.flatMap(({ tokenX, tokenY }) => [tokenX, tokenY])))
 }
 
-/** Throws when a node fails on any pool: that may be the one with the money. */
+/**
+ * Throws when a node fails on any pool: that may be the one with the money. Only one with a token whose
+ * decimals the nodes can't agree on is left out, or whoever made it could hide everybody's positions.
+ */
 export async function lbPositions(chain: ChainDescriptor, owner: Address): Promise<LbPosition[]> {
-  const pools = await Promise.all((await poolReads(chain)).map((read) => unlessRefused(read, undefined)))
+  const unlessDisputed = (error: unknown) => {
+    if (!isUserError(error)) throw error
+  }
+  const pools = await Promise.all(
+    (await poolReads(chain)).map((read) => unlessRefused(read, undefined).catch(unlessDisputed)),
+  )
   const listed = bySize(pools.filter((pool) => pool !== undefined))
   const remembered = await readHeldBins(owner)
   const positions = await Promise.all(
