@@ -49,6 +49,10 @@ async function trader() {
   }
 }
 
+test('an answer without markets isn’t one that says there are none', async () => {
+  await expect(fetchPendleMarkets(async () => Response.json(null))).rejects.toThrow('no list')
+})
+
 test('PT is bought and sold as quoted, with the fee on what is spent and on what arrives', async () => {
   const { wallet, ask, ausd } = await trader()
   const [buy, buyFee] = await ask({ pay: AUSD, text: '10' })

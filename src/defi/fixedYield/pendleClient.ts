@@ -33,6 +33,8 @@ async function ask(path: string, options: HttpOptions): Promise<unknown> {
 /** The live markets, the most liquid first. */
 export async function fetchPendleMarkets(fetch: Fetch = serviceFetch.route): Promise<PendleMarket[]> {
   const { results } = asRecord(await ask(`/v1/${PENDLE_CHAIN_ID}/markets?limit=50`, { fetch }))
+  // What is held is looked for in these markets.
+  if (!Array.isArray(results)) throw new TypeError('Pendle gave no list of markets.')
   return asList(results)
     .flatMap((entry) => parsePendleMarket(entry, Date.now()) ?? [])
     .toSorted((a, b) => b.liquidityUsd - a.liquidityUsd)
