@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, formatEther } from 'viem'
-import { getTransaction, getTransactionCount } from 'viem/actions'
+import { getBlock, getTransaction, getTransactionCount } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
@@ -534,6 +534,32 @@ test.each([
   mend()
   vi.stubGlobal('fetch', honest)
   expect((await scanMail(bob)).received).toBe(1)
+})
+
+test('a clock that is days off loses no mail, whether it is the reader’s or the sender’s', async () => {
+  const { ann, bob } = await friends()
+  useSettingsStore.setState({ rpcOverrides: {} })
+  vi.stubGlobal('fetch', world.fetch)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const chainTime = Number((await getBlock(monadClient())).timestamp) * 1000
+  const pass = async (ms: number) => {
+    await world.advance(ms)
+    later(ms)
+  }
+  vi.setSystemTime(chainTime)
+  await scanMail(bob)
+  later(6 * DAY_MS)
+  await scanMail(bob)
+  vi.setSystemTime(chainTime)
+  await pass(DAY_MS)
+  await say(ann, bob, 'after Bob’s clock was ahead')
+  await pass(3 * DAY_MS)
+  await scanMail(bob)
+  later(-3 * DAY_MS)
+  await say(ann, bob, 'while Ann’s is behind')
+  later(3 * DAY_MS)
+  await scanMail(bob)
+  expect(await textsOf(bob)).toEqual(['hello', 'after Bob’s clock was ahead', 'while Ann’s is behind'])
 })
 
 test('while no other node answers, days stay open, and the others are left alone for ten minutes', async () => {

@@ -3,13 +3,14 @@
 import { getAbiItem } from 'viem'
 import { getBlock, readContract } from 'viem/actions'
 
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import type { BlockMark } from '#core/mail/blockMarks.ts'
-import { mailDay } from '#core/mail/buckets.ts'
+import { DAY_SECONDS, mailDay } from '#core/mail/buckets.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
+import { agreedOnMonad } from './mailDirectory.ts'
 import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
 
 /** How many blocks hold payloads of the bucket. The list only grows, at its end. */
@@ -54,12 +55,28 @@ export async function blocksBehind(
   return String(known) === last.block ? { marks, blocks } : blocksBehind(bucket, marks.slice(0, -1), count)
 }
 
+const timeOf = async (client: EvmClient) => Number((await getBlock(client)).timestamp)
+
 /** Whether the node knows blocks of this day, as a person's own may not for weeks. What it lacks says nothing before that. */
 export const hasReachedDay = (day: number): Promise<boolean> =>
-  getBlock(monadClient()).then(
-    ({ timestamp }) => mailDay(Number(timestamp)) >= day,
+  timeOf(monadClient()).then(
+    (time) => mailDay(time) >= day,
     () => false,
   )
+
+const YEAR_SECONDS = 365 * DAY_SECONDS
+
+/**
+ * The chain's time, in unix seconds, where the device's clock has another day: what is posted into a bucket of that day is
+ * looked for by nobody. More than a year is rather the nodes' mistake.
+ */
+export async function postingTime(): Promise<number> {
+  const own = Math.floor(Date.now() / 1000)
+  const isSameDay = (one: number, other: number) => mailDay(one) === mailDay(other)
+  if (isSameDay(await timeOf(monadClient()).catch(() => own), own)) return own
+  const agreed = (await agreedOnMonad(timeOf, isSameDay).catch(() => null)) ?? own
+  return Math.abs(agreed - own) < YEAR_SECONDS ? agreed : own
+}
 
 export async function envelopePayloadsAt(bucket: Hex, block: bigint): Promise<Hex[]> {
   return (await envelopeLogs(bucket, block)).map(({ args }) => args.payload)

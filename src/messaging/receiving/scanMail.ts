@@ -92,15 +92,14 @@ interface Read {
 }
 
 /**
- * Whether another node lists no more. The buckets of past days aren't looked at again, so one that is behind must not end
- * them. Nobody else is asked where the person has a node of their own: that one has to have reached today. Else only two are
- * asked, unless both are silent: they learn what is read.
+ * Whether another node lists no more. The buckets of past days aren't looked at again, so neither a node that is behind nor a
+ * clock that is ahead may end them. Nobody else is asked where the person has a node of their own. Else only two are asked,
+ * unless both are silent: they learn what is read.
  */
 async function isAllRead(accountId: string, { buckets, today, cursors }: Read): Promise<boolean> {
   const chain = monadChain()
-  const isOwn = chain.rpcs.length === 1
-  if (isOwn && !(await hasReachedDay(today))) return false
-  const others = isOwn ? chain.rpcs : chain.rpcs.slice(1)
+  if (!(await hasReachedDay(today))) return false
+  const others = chain.rpcs.length === 1 ? chain.rpcs : chain.rpcs.slice(1)
   if (Date.now() - (silentAt.get(accountId) ?? -Infinity) < SILENCE_MS) return false
   const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
   for (let at = 0; at < others.length; at += 2) {

@@ -4,12 +4,13 @@ import { type Broadcast, broadcastOnce } from '#chains/evm/broadcastOnce.ts'
 import { latestNonceOf, lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { type EvmOutcome, followCall } from '#chains/evm/followCall.ts'
 import { withAccountLock } from '#chains/evm/withAccountLock.ts'
+import { postingTime } from '#chains/mail/mailBuckets.ts'
 import { type MailSender, postEnvelope, postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
-import { type Mailer, nowSeconds } from '#messaging/Mailer.ts'
+import type { Mailer } from '#messaging/Mailer.ts'
 import type { OutgoingText, SignedPost } from '#messaging/mailRecords.ts'
 
 /**
@@ -24,7 +25,7 @@ export async function postNextEnvelope(
 ): Promise<EvmOutcome | undefined> {
   const { rotation } = await freshMailSettings()
   const from = await keyring.mailAddress(accountId, rotation)
-  const bucket = mailInboxTopic(recipientBundle, nowSeconds())
+  const bucket = mailInboxTopic(recipientBundle, await postingTime())
   const earlier = signed ? await repeat(signed, bucket) : 'replace'
   if (earlier === 'unknown') return undefined
   if (typeof earlier === 'object') {
