@@ -24,6 +24,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
 import { howKnown } from '#portfolio/core/howKnown.ts'
@@ -41,7 +42,12 @@ import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
 import { orderStatusText } from './orderStatusText.ts'
 import { type PrivateSwapPlan, planPrivateSwap } from './planPrivateSwap.ts'
 import { PrivacySwapFields } from './PrivacySwapFields.tsx'
-import { isFinalStatus, type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
+import {
+  earlierTransfer,
+  isFinalStatus,
+  type PrivacyOrderRecord,
+  privateSwapOrders,
+} from './privateSwapOrders.ts'
 import { type PrivacyFields, readPrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { RecentPrivacyOrders } from './RecentPrivacyOrders.tsx'
 import { swapRails } from './swapRails.ts'
@@ -98,8 +104,12 @@ export function PrivacyPanel({
       )
       return typeof plan === 'string' ? new Declined(plan) : plan
     },
-    act: (plan, onProgress) =>
-      convertPrivately(plan, { keyring, rails: swapRails, onOpened: setOpenedId }, onProgress),
+    act: async (plan, onProgress) => {
+      const earlier = earlierOf(orders, plan)
+      if (earlier && isFinalStatus(earlier.status))
+        await privateSwapOrders.patch(earlier.orderId, (order) => ({ ...order, seen: true }))
+      return convertPrivately(plan, { keyring, rails: swapRails, onOpened: setOpenedId }, onProgress)
+    },
   })
   const close = () => {
     void queries.invalidateQueries({ queryKey: ['portfolio'] })
@@ -163,9 +173,15 @@ export function PrivacyPanel({
           missing: sum && !isAnother ? repeatT('missing') : undefined,
           children: (
             <>
-              {earlierOrder(
-                earlier && { sum: earlier.spend, symbol: earlier.outputCode },
-                agree || undefined,
+              {earlier && isFinalStatus(earlier.status) ? (
+                <WarningBox agree={agree || undefined}>
+                  {repeatT('swap.arrived', { sum: earlier.spend, time: formatClock(earlier.createdAt) })}
+                </WarningBox>
+              ) : (
+                earlierOrder(
+                  earlier && { sum: earlier.spend, symbol: earlier.outputCode },
+                  agree || undefined,
+                )
               )}
               {gapWarning(plan, coinPrice)}
             </>
@@ -189,15 +205,12 @@ export function PrivacyPanel({
   )
 }
 
-/** One for the same two coins that is paid and not settled. */
-const earlierOf = (orders: readonly PrivacyOrderRecord[], { row, output }: PrivateSwapPlan) =>
-  orders.find(
-    ({ depositTx, status, spend, outputCode }) =>
-      depositTx !== undefined &&
-      !isFinalStatus(status) &&
-      outputCode === output.code &&
-      spend.endsWith(` ${row.token.symbol}`),
-  )
+const earlierOf = (orders: readonly PrivacyOrderRecord[], plan: PrivateSwapPlan) =>
+  earlierTransfer(orders, {
+    spend: spendText(plan),
+    symbol: plan.row.token.symbol,
+    outputCode: plan.output.code,
+  })
 
 function gapWarning({ payUsd, outUsd, depositFee, row }: PrivateSwapPlan, coinPrice: number | null) {
   const { decimals = 18 } = chainById(row.chainId)?.gasToken ?? {}

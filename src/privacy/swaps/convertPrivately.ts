@@ -1,3 +1,4 @@
+import { noticeLock } from '#app/session/noticeLock.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import { takeSolanaFee } from '#chains/solana/solanaFee.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -52,24 +53,26 @@ async function openAndPay(
     return unsent(error)
   }
   const { orderId, depositAddress } = order
-  const paid = await payIntentsDeposit(row, {
-    account,
-    keyring,
-    depositAddress,
-    // What the person confirmed, whatever the order asks for.
-    amount: request.amount,
-    mostFee: plan.depositFee?.most,
-    onProgress: (progress) => {
-      const { hash, waitUntil } = progress
-      if (waitUntil && hash) waitUntil(noteDeposit(orderId, hash, true))
-      onProgress?.(progress)
-    },
-  })
+  const { ended: paid, wasLocked } = await noticeLock(() =>
+    payIntentsDeposit(row, {
+      account,
+      keyring,
+      depositAddress,
+      // What the person confirmed, whatever the order asks for.
+      amount: request.amount,
+      mostFee: plan.depositFee?.most,
+      onProgress: (progress) => {
+        const { hash, waitUntil } = progress
+        if (waitUntil && hash) waitUntil(noteDeposit(orderId, hash, true))
+        onProgress?.(progress)
+      },
+    }),
+  )
   if (paid.is === 'done' || paid.is === 'unsure')
     await settleReceipt('privacy', executionOf(plan, order), begunAtMs)
   const settle = async (outcome: Settled) => {
     if (outcome.is !== 'done') return noteDeposit(orderId, undefined)
-    await noteDeposit(orderId, outcome.hash)
+    await noteDeposit(orderId, outcome.hash, false, !wasLocked)
     if (quote.provider === 'exolix') await takeFee(plan, keyring, onProgress)
   }
   if (paid.is !== 'unsure') {
@@ -109,11 +112,12 @@ async function writeDown(plan: PrivateSwapPlan, order: HopOrder): Promise<void> 
   ])
 }
 
-const noteDeposit = (orderId: string, depositTx: string | undefined, isOpen = false) =>
+const noteDeposit = (orderId: string, depositTx: string | undefined, isOpen = false, isSeen = false) =>
   privateSwapOrders.patch(orderId, (order) => ({
     ...order,
     depositTx,
     depositUnconfirmed: isOpen || undefined,
+    seen: isSeen || undefined,
   }))
 
 /** The exchange's price doesn't hold the wallet's fee. The swap goes on without it. */

@@ -14,7 +14,7 @@ import { PRIVACY_OUTPUTS, privacyOutput } from './core/privacyOutputs.ts'
 import type { HopRequest } from './core/swapRail.ts'
 import { orderStatusText } from './orderStatusText.ts'
 import { planPrivateSwap, type PrivateSwapPlan } from './planPrivateSwap.ts'
-import { type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
+import { earlierTransfer, type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
 import { readPrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { swapRails } from './swapRails.ts'
 
@@ -186,4 +186,25 @@ test.each([
   [{ status: 'visit evil.example', depositTx: '0x1' }, '“—”'],
 ])('an order with %j says where the money is', (order, words) => {
   expect(orderStatusText(order).text).toContain(words)
+})
+
+test.each([
+  ['is on its way', { status: 'exchanging' }, true],
+  ['went through after a reload', { status: 'SUCCESS' }, true],
+  ['was seen', { status: 'SUCCESS', seen: true as const }, false],
+  ['is two days old', { status: 'SUCCESS', createdAt: Date.now() - 2 * 86_400_000 }, false],
+  ['was refunded', { status: 'refunded' }, false],
+  ['was never paid', { status: 'wait', depositTx: undefined }, false],
+])('an equal transfer that %s: named before the next is %s', (_, changed, isNamed) => {
+  const order = {
+    orderId: '1',
+    outputCode: 'XMR',
+    destLabel: 'Account 1',
+    spend: '0.1 ETH',
+    createdAt: Date.now(),
+    depositTx: '0x1',
+    ...changed,
+  }
+  const next = { spend: '0.1 ETH', symbol: 'ETH', outputCode: 'XMR' }
+  expect(earlierTransfer([order], next) !== undefined).toBe(isNamed)
 })

@@ -23,12 +23,31 @@ export interface PrivacyOrderRecord {
   readonly depositTx?: string | undefined
   /** No node has confirmed `depositTx` yet. */
   readonly depositUnconfirmed?: true | undefined
+  /** The person knows that it was paid. */
+  readonly seen?: true | undefined
 }
 
 const TEXTS = ['orderId', 'outputCode', 'destLabel', 'spend'] as const
 const FINAL = new Set(['success', 'completed', 'finished', 'refunded', 'failed', 'overdue'])
 
 export const isFinalStatus = (status = ''): boolean => FINAL.has(status.toLowerCase())
+const DELIVERED = new Set(['success', 'completed', 'finished'])
+
+/** After this, one that went through unseen is no news any more. */
+const NEWS_MS = 24 * 3_600_000
+
+/** What a transfer may repeat: one for the same two coins on its way, or an equal one that went through where nobody saw it. */
+export function earlierTransfer(
+  orders: readonly PrivacyOrderRecord[],
+  { spend, symbol, outputCode }: { spend: string; symbol: string; outputCode: string },
+): PrivacyOrderRecord | undefined {
+  return orders.find((order) => {
+    if (order.depositTx === undefined || order.outputCode !== outputCode) return false
+    if (!isFinalStatus(order.status)) return order.spend.endsWith(` ${symbol}`)
+    const isNews = !order.seen && Date.now() - order.createdAt < NEWS_MS
+    return isNews && DELIVERED.has(order.status?.toLowerCase() ?? '') && order.spend === spend
+  })
+}
 
 /** Private swaps of all accounts. The list doesn't say whose they are. */
 export const privateSwapOrders = trackedOrders<PrivacyOrderRecord>({
