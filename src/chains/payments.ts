@@ -159,6 +159,12 @@ export const dismissPayment = (id: string): Promise<void> =>
 /** The person knows how it ended. */
 export const markSeen = (id: string): Promise<void> => patch(id, (payment) => ({ ...payment, seen: true }))
 
+/** Its screen was closed before it could show the end. The hash is its own, or that of what settled it. */
+export async function markUnseen(hash: string): Promise<void> {
+  const payment = (await knownPayments()).find((one) => one.hash === hash || one.end?.hash === hash)
+  if (payment && !payment.dismissed) await patch(payment.id, (one) => ({ ...one, seen: false }))
+}
+
 export async function forgetPaymentsOf(accountId: string): Promise<void> {
   for (const payment of await readPayments())
     if (payment.accountId === accountId) await kvStore.del(keyOf(payment.id))

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { Facts } from '#app/ui/Facts.tsx'
 import { type PartyNote, PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
@@ -6,7 +6,7 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Earlier } from '#chains/lookAtPayment.ts'
-import { keepPayment, markSeen, type NewPayment, type PaymentOutcome } from '#chains/payments.ts'
+import { keepPayment, markSeen, markUnseen, type NewPayment, type PaymentOutcome } from '#chains/payments.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { type OnProgress, type Unsent, unsent } from '#lib/outcome.ts'
@@ -21,6 +21,11 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
   const [earlier, setEarlier] = useState<Earlier>()
   const [anotherSum, setAnotherSum] = useState('')
   const [isAnother, setIsAnother] = useState(false)
+  const isClosed = useRef(false)
+  useEffect(() => {
+    isClosed.current = false
+    return () => void (isClosed.current = true)
+  }, [])
   const look = useLatestCallback(async (next: Repeatable) => {
     setIsAnother(false)
     setAnotherSum(sumOf(next))
@@ -38,6 +43,8 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     const ended = await send()
     // One that never arrives on a network where nobody can tell would be asked about for ever.
     if (found?.is === 'open' && ended.is !== 'unsent') await answered()
+    if (isClosed.current && ended.is === 'done' && 'hash' in ended && typeof ended.hash === 'string')
+      await markUnseen(ended.hash).catch(() => undefined)
     return ended
   }
   /** The same for a pipeline that doesn't keep its payment in the list by itself. */
