@@ -37,6 +37,12 @@ export async function launchpadTokenOf(chainId: string, token: string): Promise<
   return found && { kind: 'nadfun', token: found }
 }
 
+/** Then nobody else trades it. */
+export const isOnCurve = (launched: LaunchpadToken): boolean =>
+  launched.kind === 'nadfun'
+    ? !launched.token.graduated
+    : !launched.coin.complete && !launched.coin.raydium_pool
+
 export const launchpadVenueName = ({ kind }: LaunchpadToken) => (kind === 'pumpfun' ? 'pump.fun' : 'nad.fun')
 
 export const launchpadNativeSymbol = ({ kind }: LaunchpadToken) => (kind === 'pumpfun' ? 'SOL' : 'MON')
@@ -44,7 +50,5 @@ export const launchpadNativeSymbol = ({ kind }: LaunchpadToken) => (kind === 'pu
 /** In English; `CURVE_STAGE_KEYS` has the key of its translation. */
 export function launchpadStageText(venue: LaunchpadToken): keyof typeof CURVE_STAGE_KEYS {
   if (venue.kind === 'nadfun') return nadFunStage(venue.token)
-  return venue.coin.complete || venue.coin.raydium_pool
-    ? 'graduated pump.fun token'
-    : 'pre-bond pump.fun token'
+  return isOnCurve(venue) ? 'pre-bond pump.fun token' : 'graduated pump.fun token'
 }

@@ -5,6 +5,7 @@ import type { ProviderId } from '#swap/core/checkEvmExecution.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { askHedged } from '#lib/endpoints.ts'
 import { feeLine, outDecimalsOf, wholeTokens } from '#swap/core/answerFields.ts'
 import { CANDOR_ABI, CANDOR_FEE_BPS, CANDOR_ROUTER } from '#swap/core/candorRouter.ts'
 import { isSwapOn, tokenOr } from '#swap/core/requestShape.ts'
@@ -24,12 +25,12 @@ export class CandorProvider extends HttpProvider {
   readonly id: ProviderId = 'candor'
   readonly feeLocked = true
   protected readonly router: Hex = CANDOR_ROUTER
-  private readonly rpcUrl: string | undefined
+  private readonly rpcUrls: readonly string[]
   private readonly slots: AllowanceSlots
 
-  constructor(fetch?: ProviderFetch, rpcUrl = chainById('monad')?.rpcs[0], slots = allowanceSlots) {
+  constructor(fetch?: ProviderFetch, rpcUrls = chainById('monad')?.rpcs ?? [], slots = allowanceSlots) {
     super(fetch)
-    this.rpcUrl = rpcUrl
+    this.rpcUrls = rpcUrls
     this.slots = slots
   }
 
@@ -88,14 +89,20 @@ export class CandorProvider extends HttpProvider {
   }
 
   /** Calls the router as the payer. It really pulls the input, so a missing approval is simulated too. */
-  protected async simulate(request: RouteRequest, call: Readonly<Record<string, Hex>>, signal?: AbortSignal) {
-    const node = new CandorNode({
-      provider: this.id,
-      fetch: this.fetch,
-      rpcUrl: this.rpcUrl,
-      slots: this.slots,
-      signal,
+  protected simulate(request: RouteRequest, call: Readonly<Record<string, Hex>>, signal?: AbortSignal) {
+    return askHedged(this.rpcUrls, (rpcUrl, answered) => {
+      const node = new CandorNode({
+        provider: this.id,
+        fetch: this.fetch,
+        rpcUrl,
+        slots: this.slots,
+        signal: signal ? AbortSignal.any([signal, answered]) : answered,
+      })
+      return this.simulateOn(node, request, call)
     })
+  }
+
+  private async simulateOn(node: CandorNode, request: RouteRequest, call: Readonly<Record<string, Hex>>) {
     const owner = getAddress(request.fromAddress)
     let override
     if (request.fromToken !== 'native') {

@@ -88,7 +88,7 @@ test.each([
   [new RelayProvider(failing(400, '{"errorCode":"service_unavailable"}')), 400],
   [new SymbiosisProvider(failing(502)), 'http 502'],
   [new CandorProvider(saying({ error: { message: 'rate limited' } })), 'rate limited'],
-  [new CandorProvider(failing(503), ''), 'no-rpc'],
+  [new CandorProvider(failing(503), ['']), 'no-rpc'],
 ])('an outage is thrown (%#)', async (provider, status) => {
   await expect(provider.quote(swap)).rejects.toMatchObject({ provider: provider.id, status })
 })
@@ -265,10 +265,19 @@ test('Monorail: slippage stays within what it accepts', async () => {
 })
 
 describe('Candor', () => {
+  test('another node answers for one that is down', async () => {
+    const fetch = service(({ url }) =>
+      url.host === 'down.example' ? { error: { message: 'busy' } } : { result: pad('0x00') },
+    )
+    const nodes = ['https://down.example', 'https://up.example']
+    expect(await new CandorProvider(fetch, nodes, new Map()).quote(swap)).toBeUndefined()
+    expect(new Set(fetch.asked.map(({ url }) => url.host))).toEqual(new Set(['down.example', 'up.example']))
+  })
+
   test('a token without an allowance slot is searched once, but not written off for a node’s error', async () => {
     let answer: object = { error: { message: 'rate limited' } }
     const fetch = service(({ body }) => (body.includes('stateDiff') ? answer : { result: pad('0x00') }))
-    const provider = new CandorProvider(fetch, undefined, new Map())
+    const provider = new CandorProvider(fetch, ['https://node.example'], new Map())
     await expect(provider.quote(swap)).rejects.toThrow('rate limited')
     answer = { result: pad('0x00') }
     fetch.asked.length = 0

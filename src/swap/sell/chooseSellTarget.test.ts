@@ -30,13 +30,18 @@ test.each<[token: string, answers: Record<string, ClassifiedQuote>, target: obje
     { status: 'no-home-base', detail: expect.stringContaining('to MON on Monad') },
   ],
   ['solana launched', { monad: none, solana: none }, { status: 'curve' }],
-  ['solana launched', { monad: down('relay'), solana: down('jupiter') }, down('relay')],
+  // Nobody but its curve has a market for it, whoever is silent.
+  ['solana launched', { monad: down('relay'), solana: down('jupiter') }, { status: 'curve' }],
+  ['solana graduated', { monad: down('relay'), solana: down('jupiter') }, down('relay')],
 ])('%s, row %#', async (token, answers, target) => {
   const [chainId = '', address = ''] = token.split(' ')
   const asked: string[] = []
   const found = await chooseSellTarget({ chainId, address, symbol: 'X' }, SETTLEMENT_CHAINS.monad, {
     ask: async (id) => (asked.push(id), answers[id] ?? none),
-    curveCheck: async () => (address === 'launched' ? ({ kind: 'pumpfun' } as LaunchpadToken) : null),
+    curveCheck: async () =>
+      ['launched', 'graduated'].includes(address)
+        ? ({ kind: 'pumpfun', coin: { complete: address === 'graduated' } } as LaunchpadToken)
+        : null,
     canReceiveHome: true,
   })
   expect(found).toMatchObject(target)

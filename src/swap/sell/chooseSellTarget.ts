@@ -2,7 +2,7 @@ import type { SettlementChain } from '#app/settings/networks.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { ClassifiedQuote, RouteQuote } from '#swap/core/route.ts'
-import type { LaunchpadToken } from '#swap/curve/launchpadToken.ts'
+import { isOnCurve, type LaunchpadToken } from '#swap/curve/launchpadToken.ts'
 
 import { sellT as t } from './texts.ts'
 
@@ -44,6 +44,11 @@ export async function chooseSellTarget(
     if (local.status === 'ok')
       return { status: 'route', quotes: local.quotes.all, settleChainId: chainId, fellBack: true }
     if (answer.status === 'no-route') answer = local
+  }
+  if (answer.status === 'unavailable' && !isCoin) {
+    // One silent service among many must not keep anybody in a coin that only its curve buys.
+    const venue = await curveCheck(chainId, address).catch(() => null)
+    if (venue && isOnCurve(venue)) return { status: 'curve', venue }
   }
   if (answer.status !== 'no-route') return answer
   if (isCoin)
