@@ -8,6 +8,8 @@ export const { t: sendingT } = defineDictionary({
       'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     nodesDisagree:
       'The network’s nodes give different answers, so ZELVAR won’t go on. Try again later, or use another node.',
+    monadKeeps:
+      'This account is set up so that others can pay its fees, and Monad makes such an account keep 10 MON. To send what is below that, first make it a plain account in settings, under “Fees paid by ZELVAR”.',
     onceOpen: 'Your last transaction may still go through. Nothing new is sent until that is known.',
     onceLanded: 'Your last transaction went through after all. Look at your balances before you go on.',
     onceUnknown:
@@ -39,6 +41,8 @@ export const { t: sendingT } = defineDictionary({
     unitsUnread: '暂时无法核对 {symbol} 的计量单位，ZELVAR 不会转出。稍后再试。',
     otherUnits: '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     nodesDisagree: '各节点的回答不一致，ZELVAR 不会继续。稍后再试，或换一个节点。',
+    monadKeeps:
+      '这个账户已开通代付，Monad 要求这类账户保留 10 MON。要转出这部分，先在设置的“ZELVAR 代付”里把它恢复为普通账户。',
     onceOpen: '上一笔交易可能仍会完成。查到结果之前，不会发出新的交易。',
     onceLanded: '上一笔交易已经完成。继续之前，先看一下余额。',
     onceUnknown: '已经查不到上一笔交易有没有完成。继续之前，先看一下余额。',
@@ -68,6 +72,8 @@ export const { t: sendingT } = defineDictionary({
     otherUnits: 'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     nodesDisagree:
       'ノードの答えが一致しないため、先へ進みません。あとでもう一度試すか、別のノードを使ってください。',
+    monadKeeps:
+      'このアカウントは手数料を肩代わりしてもらう設定で、Monadでは10 MONを残す必要があります。それも送るには、設定の「ZELVARによる手数料の負担」で通常のアカウントに戻してください。',
     onceOpen: '前回の取引がまだ完了する可能性があります。結果がわかるまで新しい取引は送りません。',
     onceLanded: '前回の取引は完了していました。続ける前に残高を確認してください。',
     onceUnknown: '前回の取引が完了したかどうかは、もう確認できません。続ける前に残高を確認してください。',
@@ -100,6 +106,8 @@ export const { t: sendingT } = defineDictionary({
     otherUnits:
       '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
     nodesDisagree: '노드마다 답이 달라서 계속하지 않아요. 나중에 다시 시도하거나 다른 노드를 써 주세요.',
+    monadKeeps:
+      '이 계정은 다른 쪽이 수수료를 내도록 설정되어 있어서 Monad에서 10 MON을 남겨야 해요. 그 금액까지 보내려면 먼저 설정의 “ZELVAR가 내는 수수료”에서 일반 계정으로 되돌려 주세요.',
     onceOpen: '지난 거래가 아직 완료될 수 있어요. 결과를 알 때까지 새 거래를 보내지 않아요.',
     onceLanded: '지난 거래가 완료됐어요. 계속하기 전에 잔액을 확인해 주세요.',
     onceUnknown: '지난 거래가 완료됐는지 더는 확인할 수 없어요. 계속하기 전에 잔액을 확인해 주세요.',

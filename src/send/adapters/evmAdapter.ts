@@ -3,9 +3,8 @@ import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
-import { hasCode } from '#chains/evm/hasCode.ts'
+import { MONAD_KEEPS, runsCode } from '#chains/evm/monadKeeps.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
@@ -42,9 +41,6 @@ interface EvmPayment extends Payment {
   readonly passkeyAccount: boolean
 }
 
-/** Monad lets a plain account be emptied. One that runs a contract's code, as for the sponsor, has to keep this much. */
-const MONAD_KEEPS = 10n ** 19n
-
 const leavesLittle = ({ chain, token, balance, raw }: Payment) =>
   chain.id === GASLESS_CHAIN && token.address === 'native' && balance - raw < MONAD_KEEPS
 
@@ -54,12 +50,12 @@ export const evmAdapter: TransferAdapter = {
   plan: async (payment) => {
     const { chain, account } = payment
     if (await meshCanSend(chain)) return offlineTransfer(payment, keyring)
-    const [planned, runsCode] = await Promise.all([
+    const [planned, isKept] = await Promise.all([
       planOnline(payment),
-      leavesLittle(payment) && hasCode(evmClient(chain), account.evmAddress as Hex).catch(() => false),
+      leavesLittle(payment) && runsCode(chain, account.evmAddress as Hex),
     ])
-    if (planned instanceof Declined || !runsCode) return planned
-    const note = { level: 'warn', code: 'monad-keeps', message: t('note.monadKeeps') } as const
+    if (planned instanceof Declined || !isKept) return planned
+    const note = { level: 'warn', code: 'monad-keeps', message: sendingT('monadKeeps') } as const
     return { ...planned, notes: [note, ...planned.notes] }
   },
 }

@@ -12,8 +12,6 @@ export const { t: transferT } = defineDictionary({
       'Your last payment to this address may still arrive. That will be known within three minutes.',
     'note.replacesRefused':
       'You pay the fee this time, so that an earlier try that the network refused can’t go through as well.',
-    'note.monadKeeps':
-      'This account is set up so that others can pay its fees, and Monad makes such an account keep 10 MON. To send what is below that, first make it a plain account in settings, under “Fees paid by ZELVAR”.',
     'note.rent': 'They have no place for this coin yet. Opening one takes about 0.002 SOL from you, once.',
   },
   zh: {
@@ -23,8 +21,6 @@ export const { t: transferT } = defineDictionary({
     'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
     'plan.earlierOpen': '上一笔转到这个地址的款项仍可能到账，三分钟内会有结果。',
     'note.replacesRefused': '这次由你支付网络费，以免之前被网络拒绝的那次操作也被执行。',
-    'note.monadKeeps':
-      '这个账户已开通代付，Monad 要求这类账户保留 10 MON。要转出这部分，先在设置的“ZELVAR 代付”里把它恢复为普通账户。',
     'note.rent': '对方还没有存放这个代币的账户。开户需要从你这里支付约 0.002 SOL，只收一次。',
   },
   ja: {
@@ -36,8 +32,6 @@ export const { t: transferT } = defineDictionary({
     'plan.earlierOpen': 'このアドレスへの前回の送金がまだ届く可能性があります。3分以内にわかります。',
     'note.replacesRefused':
       'ネットワークに断られた前回の送信が重ねて完了しないよう、今回は手数料を自分で支払います。',
-    'note.monadKeeps':
-      'このアカウントは手数料を肩代わりしてもらう設定で、Monadでは10 MONを残す必要があります。それも送るには、設定の「ZELVARによる手数料の負担」で通常のアカウントに戻してください。',
     'note.rent': '相手はこのコインの置き場所をまだ持っていません。最初の1回だけ、約0.002 SOLがかかります。',
   },
   ko: {
@@ -48,8 +42,6 @@ export const { t: transferT } = defineDictionary({
       '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',
     'plan.earlierOpen': '이 주소로 보낸 지난 송금이 아직 도착할 수 있어요. 3분 안에 알 수 있어요.',
     'note.replacesRefused': '네트워크가 거절했던 이전 시도까지 처리되지 않도록 이번에는 수수료를 직접 내요.',
-    'note.monadKeeps':
-      '이 계정은 다른 쪽이 수수료를 내도록 설정되어 있어서 Monad에서 10 MON을 남겨야 해요. 그 금액까지 보내려면 먼저 설정의 “ZELVAR가 내는 수수료”에서 일반 계정으로 되돌려 주세요.',
     'note.rent': '받는 사람에게 이 코인을 담을 계정이 아직 없어요. 처음 한 번만 약 0.002 SOL이 들어요.',
   },
 })
