@@ -5,6 +5,8 @@ import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
@@ -79,7 +81,10 @@ export function usePayee(account: WalletAccount) {
   }
 
   const notesOn = (payee: Payee): RecipientNote[] => {
-    const network = chainById(payee.network)?.name ?? coinNetwork(payee.network)?.name ?? payee.network
+    const network =
+      effectiveNetworks(useSettingsStore.getState()).find(({ id }) => id === payee.network)?.name ??
+      coinNetwork(payee.network)?.name ??
+      payee.network
     const texts: Record<RecipientCode, string> = {
       nobodys: t('recipient.nobodys'),
       coin: t('recipient.coin'),
@@ -93,7 +98,7 @@ export function usePayee(account: WalletAccount) {
       // The same address is good on every EVM network, but an exchange looks for money on a few.
       'new-recipient': joinSentences(
         transactionT('send.warn.new'),
-        isOnEvm(payee) ? t('recipient.exchange', { network }) : undefined,
+        isHexAddress(payee.to.trim()) && t('recipient.exchange', { network }),
       ),
     }
     return recipientCodes(payee, known()).map((code) => ({
@@ -134,8 +139,6 @@ export function usePayee(account: WalletAccount) {
     },
   }
 }
-
-const isOnEvm = ({ network, to }: Payee) => isHexAddress(to.trim()) && chainById(network)?.kind === 'evm'
 
 const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   nobodys: 'bad',
