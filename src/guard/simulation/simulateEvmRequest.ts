@@ -5,6 +5,7 @@ import { clipText } from '#guard/core/clipText.ts'
 import type { SiteEvmCall } from '#guard/requests/siteRequest.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { noteSilence, silentLast } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -34,7 +35,7 @@ export async function simulateEvmRequest(
   if (!call)
     return { status: 'unavailable', reason: t('valueNotNumber'), valuation: unmeasured(t('valueUnreadable')) }
   let failure = t('noEndpoint')
-  for (const url of chain.rpcs.slice(0, NODES_TRIED)) {
+  for (const url of silentLast(chain.rpcs).slice(0, NODES_TRIED)) {
     try {
       const preview = readSimulatedCall(await simulateOn(url, signer, call), signer)
       return { status: 'ready', preview, valuation: await valueSimulation(chain, preview, call.value) }
@@ -62,7 +63,12 @@ export async function simulateEvmRequest(
 /** With a real gas price where it can: a contract can tell a simulation by a price of zero, and behave. */
 async function simulateOn(url: string, signer: string, call: SiteEvmCall) {
   const options = { fetch: serviceFetch.node, timeoutMs: GAS_PRICE_MS }
-  const gasPrice = await jsonRpc(url, 'eth_gasPrice', [], options).catch(() => undefined)
+  const gasPrice = await jsonRpc(url, 'eth_gasPrice', [], options).catch((error: unknown) => {
+    if (!(error instanceof Error && error.name === 'TimeoutError')) return undefined
+    // The person waits: it gets no further question, and the measurement below asks others first.
+    noteSilence(url)
+    throw error
+  })
   if (!isQuantity(gasPrice)) return postSimulation(url, signer, call)
   return postSimulation(url, signer, call, gasPrice).catch((error: unknown) => {
     if (!/insufficient funds|max fee (?:per gas )?less than (?:block )?base/i.test(messageOf(error)))
