@@ -24,7 +24,9 @@ export async function earlierOnce(
   const isSame = (one: string) => one.toLowerCase() === payer.toLowerCase()
   return earlierPayment(
     await knownPayments(),
-    (payment) => payment.once === once && payment.network === chain.id && isSame(payment.payer),
+    ({ seen, ...payment }) =>
+      // Home has told whoever closed its screen. Only an equal payment would be a mistake then.
+      seen !== false && payment.once === once && payment.network === chain.id && isSame(payment.payer),
     chain,
   )
 }

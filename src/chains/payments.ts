@@ -89,7 +89,7 @@ export interface Payment extends NewPayment {
   readonly hash: string
   readonly isOperation?: boolean
   readonly end?: PaymentEnd
-  /** The screen that sent it has shown its end. */
+  /** The screen that sent it has shown its end. False when it was closed by then, and only home could. */
   readonly seen?: boolean
   /** Cleared away from the strip. */
   readonly dismissed?: boolean

@@ -3,7 +3,9 @@ import 'fake-indexeddb/auto'
 import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 
+import { assertOnce } from '#chains/once.ts'
 import type { NewPayment } from '#chains/payments.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { announceBroadcast } from '#lib/outcome.ts'
 
 import { repeatedPayment } from './repeatedPayment.ts'
@@ -20,6 +22,7 @@ test.each([
     to: String(isClosed),
     coin: { address: 'native', symbol: 'DOGE' },
     amount: 5,
+    once: 'pay',
   }
   const { result, unmount } = renderHook(() => useRepeat(() => undefined))
   await result.current.pay(payment, undefined, async (onProgress) => {
@@ -28,4 +31,6 @@ test.each([
     return { is: 'done', hash: `hash ${isClosed}` }
   })
   expect((await repeatedPayment(payment))?.is).toBe(repeats)
+  // Anything else may follow.
+  await assertOnce({ id: 'dogecoin' } as ChainDescriptor, 'DMe', 'pay')
 })
