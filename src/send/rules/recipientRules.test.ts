@@ -60,6 +60,11 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
     ['likeBitcoins', 'new-recipient'],
   ],
   [
+    'Bitcoin Cash to such a deposit address of a service',
+    { network: 'bitcoincash', to: '1BpEi6DfDAUFd7GtittLSdBeYJvcoaVggu', isGiven: true },
+    [],
+  ],
+  [
     'Bitcoin to the same',
     { network: 'bitcoin', to: '1BpEi6DfDAUFd7GtittLSdBeYJvcoaVggu' },
     ['new-recipient'],

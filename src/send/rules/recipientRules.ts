@@ -55,8 +55,8 @@ export const isElsewhere: Rule = (payee, { postQuantum }) =>
 export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee, alike)
 
 /** Bitcoin Cash and Litecoin took over how Bitcoin had written addresses. What goes to a Bitcoin address there is often lost. */
-export const isLikeBitcoins: Rule = ({ network, to }) =>
-  (network === 'bitcoincash' || network === 'litecoin') && /^[13][^:]*$/.test(to.trim())
+export const isLikeBitcoins: Rule = ({ network, to, isGiven }) =>
+  !isGiven && (network === 'bitcoincash' || network === 'litecoin') && /^[13][^:]*$/.test(to.trim())
 
 /** Whether it is such an account can't be told yet. */
 export const isUnread: Rule = ({ to }, { postQuantum }) =>
