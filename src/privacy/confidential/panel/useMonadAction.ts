@@ -47,7 +47,10 @@ export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promis
           return call(onStep)
         },
       }
-      return whenKnown(await sendMonadCalls({ ...owner, onProgress }, [told]), {
+      const sent = await sendMonadCalls({ ...owner, onProgress }, [told])
+      // It may have been refused for an earlier one that landed unseen: the balances in sight are from before.
+      if (sent.is === 'unsent') void onChanged()
+      return whenKnown(sent, {
         done: async ({ hash }) => {
           await check?.()
           return { said: typeof done === 'string' ? done : done(), hash }
