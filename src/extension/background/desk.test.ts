@@ -121,3 +121,16 @@ test('a site reads a node’s revert data, and never an endpoint’s address', a
   const dead = await askNode(chain, 'eth_call', [], () => Promise.reject(new Error(chain.rpcs[0])))
   expect(JSON.stringify(dead)).toMatch(/^(?!.*secret).*-32603/)
 })
+
+test('a site’s next read doesn’t wait for a node that gave no answer in time', async () => {
+  const [silent, honest] = ['https://silent.example', 'https://honest.example']
+  const chain = { id: 'base', rpcs: [silent, honest] as readonly string[] } as ChainDescriptor
+  const asked: string[] = []
+  const ask = async (url: string) => {
+    asked.push(url)
+    if (url === silent) throw new DOMException('', 'TimeoutError')
+    return Response.json({ result: '0x1' })
+  }
+  for (let read = 0; read < 2; read++) await askNode(chain, 'eth_blockNumber', [], ask)
+  expect(asked).toEqual([silent, honest, honest])
+})
