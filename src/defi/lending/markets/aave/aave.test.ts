@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 
+import { parseAbi } from 'viem'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { AAVE } from '#config/deployment/lending.ts'
@@ -10,6 +11,7 @@ import { readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { DAY } from '#world/clock.ts'
+import { contractAt } from '#world/evm/place.ts'
 import { monadToken } from '#world/lending/priceBoard.ts'
 
 import { borrowAave, repayAave, supplyAave, withdrawAave } from './aaveActions.ts'
@@ -108,4 +110,17 @@ test('a borrow whose end nobody saw stops the next action until it is known, and
   })
   expect(await balance('USDC')).toBe(100_000_000n)
   orThrow(await borrowAave(lender, USDC, '1'))
+}, 60_000)
+
+test('without the price of one coin, a loan in others is still shown and repaid', async () => {
+  const { lender, address } = await someoneWith({ WETH: '1', USDC: '10' })
+  orThrow(await supplyAave(lender, WETH, '1'))
+  orThrow(await borrowAave(lender, USDC, '100'))
+  const abi = parseAbi(['function setAssetSources(address[] assets, address[] sources)'])
+  const oracle = contractAt(await world.evm('monad'), AAVE.oracle, abi)
+  // No price feed.
+  await oracle.write('setAssetSources', [[monadToken('AUSD').address], [AAVE.pool]])
+  expect(await readAaveAccount(address, client)).toMatchObject({ collateralUsd: 3_000, debtUsd: 100 })
+  orThrow(await repayAave(lender, USDC, 'all'))
+  orThrow(await withdrawAave(lender, WETH, 'all'))
 }, 60_000)

@@ -12,6 +12,7 @@ import { rayToApy } from '#defi/lending/markets/core/rates.ts'
 import { decodeReserveConfig, type ReserveConfig } from '#defi/lending/markets/core/reserveConfig.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { amountsOrZero, balanceOf, readable, readAsset } from '#defi/lending/markets/lendReads.ts'
+import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
 import { AAVE_ORACLE_ABI, AAVE_POOL_ABI } from './aaveAbi.ts'
@@ -59,17 +60,26 @@ const knownAssets = new Map<Address, LendAsset>()
 export async function getAaveReserves(client: EvmClient = lendClient()): Promise<AaveReserve[]> {
   const assets = await readContract(client, { ...POOL, functionName: 'getReservesList' })
   const [prices, reserves] = await Promise.all([
-    readContract(client, {
-      abi: AAVE_ORACLE_ABI,
-      address: AAVE.oracle,
-      functionName: 'getAssetsPrices',
-      args: [assets],
-    }),
+    readPrices(client, assets),
     readable(assets.map((asset) => readReserve(client, asset))),
   ])
   return reserves
     .filter(({ config }) => config.active)
     .map((reserve) => ({ ...reserve, priceUsd: baseToUsd(prices[assets.indexOf(reserve.asset)] ?? 0n) }))
+}
+
+/** The oracle refuses all of them when it lacks one, which then counts as 0: the others' owners must get at their money. */
+async function readPrices(client: EvmClient, assets: readonly Address[]): Promise<readonly bigint[]> {
+  const ask = (wanted: readonly Address[]) =>
+    readContract(client, {
+      abi: AAVE_ORACLE_ABI,
+      address: AAVE.oracle,
+      functionName: 'getAssetsPrices',
+      args: [wanted],
+    })
+  const all = await unlessRefused(ask(assets), undefined)
+  if (all) return all
+  return (await Promise.all(assets.map((asset) => unlessRefused(ask([asset]), [0n])))).flat()
 }
 
 async function readReserve(client: EvmClient, asset: Address): Promise<Omit<AaveReserve, 'priceUsd'>> {
