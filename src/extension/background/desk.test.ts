@@ -125,8 +125,8 @@ test('a site reads a node’s revert data, and never an endpoint’s address', a
 test('a site’s next read doesn’t wait for a node that gave no answer in time', async () => {
   const [silent, honest] = ['https://silent.example', 'https://honest.example']
   const chain = { id: 'base', rpcs: [silent, honest] as readonly string[] } as ChainDescriptor
-  const asked: string[] = []
-  const ask = async (url: string) => {
+  const asked: unknown[] = []
+  const ask = async (url: unknown) => {
     asked.push(url)
     if (url === silent) throw new DOMException('', 'TimeoutError')
     return Response.json({ result: '0x1' })
