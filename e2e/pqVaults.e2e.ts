@@ -28,6 +28,7 @@ test('SOL moves from its vault to the NEAR account, which has just got its post-
   await press('Add SOL from your main account')
   await page.getByLabel('Amount in SOL').fill('2')
   await press('Review')
+  await page.getByText('My post-quantum account').waitFor()
   await confirmReview(page, 'Send 2 SOL')
   await press('Done')
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
-import { PQ_PAYER_KEEPS, type PqNetwork } from '#core/pq/pqNetworks.ts'
+import { PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -117,7 +117,7 @@ export function useSendForm({
       const most = spendableRaw(chain.id, token.address, row.raw, decimals)
       // Nothing could leave one's own post-quantum account while this one can't pay for it.
       const isPq = token.address === 'native' && isOwnPq(payee)
-      const kept = isPq ? PQ_PAYER_KEEPS[chain.id as PqNetwork] : keepRaw
+      const kept = isPq ? PQ_PAYER_KEEPS[chain.id as keyof typeof PQ_PAYER_KEEPS] : keepRaw
       units.setToken(amountText(most > kept ? most - kept : most, decimals))
       setAll(true)
     },

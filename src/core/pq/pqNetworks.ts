@@ -39,9 +39,10 @@ export const PQ_NETWORKS: Readonly<Record<PqNetwork, PqNetworkConfig>> = {
  * What the main account should keep when it pays money into its post-quantum account: it submits each payment out of that one,
  * a swap too, and on dearer days.
  */
-export const PQ_PAYER_KEEPS: Readonly<Record<PqNetwork, bigint>> = {
+export const PQ_PAYER_KEEPS: Readonly<Record<PqNetwork | 'solana', bigint>> = {
   monad: parseEther('0.3'),
   ethereum: parseEther('0.005'),
+  solana: 35_000_000n,
 }
 
 export const PQ_MAX_VERIFICATION_GAS = 1_000_000n

@@ -4,7 +4,7 @@ import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_IDS } from '#core/chains/solana/programIds.ts'
-import { PQ_HOT_KEY_MAX_USES } from '#core/pq/pqNetworks.ts'
+import { PQ_HOT_KEY_MAX_USES, PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
 import type { PqVaultState } from '#core/pq/vault/vaultState.ts'
 import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -43,11 +43,14 @@ export const PQ_SOL_VAULT_RESERVE_LAMPORTS = 5_000_000n
 /** What a new vault's record takes of the main account, for good. */
 export const PQ_SOL_RECORD_LAMPORTS = 1_781_760n
 
+/** What the main account is asked to have before an action. */
+export const PQ_SOL_PAYER_NEED_LAMPORTS = PQ_PAYER_KEEPS.solana
+
 /**
- * What the main account has to hold for an action: the storage of an uploaded signature takes 0.0288 SOL until the end,
- * and a new vault's record its own.
+ * What an action takes at least: the storage of an uploaded signature 0.0288 SOL until the end, and a new vault's record its
+ * own. Whoever had what was asked for can go on after the first payment, whose fees are gone.
  */
-export const PQ_SOL_PAYER_NEED_LAMPORTS = 35_000_000n
+export const PQ_SOL_PAYER_LEAST_LAMPORTS = 32_000_000n
 
 export const spendableVaultLamports = (lamports: bigint): bigint =>
   lamports > PQ_SOL_VAULT_RESERVE_LAMPORTS ? lamports - PQ_SOL_VAULT_RESERVE_LAMPORTS : 0n

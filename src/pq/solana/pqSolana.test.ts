@@ -16,6 +16,7 @@ import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
 import { pqVaultExecIx } from '#core/pq/vault/vaultInstructions.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -84,6 +85,15 @@ test.each(['0', '0.01'])('a main account with %s SOL is told what it needs', asy
     error: { message: 'Your main account needs about 0.035 SOL on Solana. It gets most of it back.' },
   })
   expect(await arrived()).toBe(0n)
+})
+
+test('a main account with what it is told to have pays for more than one payment', async () => {
+  const { me, pay, arrived, view } = await payer(1, '0')
+  const missing = 35_000_000n - (await view()).payerLamports
+  await world().fund('solana', me.account.solanaAddress, amountText(missing, 9))
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(2n * SOL)
 })
 
 test('the first payment sets the vault up, tokens go with their mint’s decimals, and a swap stays inside', async () => {

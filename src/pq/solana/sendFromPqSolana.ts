@@ -18,7 +18,7 @@ import { transferT } from '#send/adapters/texts.ts'
 
 import { executeVaultOp } from './executeVaultOp.ts'
 import {
-  PQ_SOL_PAYER_NEED_LAMPORTS,
+  PQ_SOL_PAYER_LEAST_LAMPORTS,
   PQ_SOL_VAULT_RESERVE_LAMPORTS,
   pqSolLamportsOf,
 } from './loadPqSolanaVault.ts'
@@ -60,7 +60,7 @@ export async function planVaultPayment(
   if (to === vault) throw new UserError(t('ownAddress'))
   // Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again.
   const [owner, payerLamports] = await Promise.all([accountOwner(chain, to), pqSolLamportsOf(payer)])
-  if (payerLamports < PQ_SOL_PAYER_NEED_LAMPORTS) throw new UserError(t('payerShort'))
+  if (payerLamports < PQ_SOL_PAYER_LEAST_LAMPORTS) throw new UserError(t('payerShort'))
   if (isTokenProgram(owner)) throw new UserError(transferT('plan.coinsPlace'))
   const token = mint === 'native' ? undefined : await readMint(chain, mint)
   const inner = token

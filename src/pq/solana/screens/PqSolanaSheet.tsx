@@ -7,7 +7,11 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { PqUnopened } from '#pq/screens/PqUnopened.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
 import { useHasOpened } from '#pq/screens/useHasOpened.ts'
-import { PQ_SOL_PAYER_NEED_LAMPORTS, pqSolExhausted } from '#pq/solana/loadPqSolanaVault.ts'
+import {
+  PQ_SOL_PAYER_LEAST_LAMPORTS,
+  PQ_SOL_PAYER_NEED_LAMPORTS,
+  pqSolExhausted,
+} from '#pq/solana/loadPqSolanaVault.ts'
 import { useVaultT, vaultT } from '#pq/solana/texts.ts'
 import { pqT } from '#pq/texts.ts'
 
@@ -61,7 +65,7 @@ function whyNothing({ account, vault, problem }: PqVaultScreen): string | undefi
 /** Why nothing can be sent from it now. */
 function whyNoPayment({ vault, chain }: PqVaultScreen): string | undefined {
   if (pqSolExhausted(vault?.state)) return pqT('keySpent')
-  if (vault && vault.payerLamports < PQ_SOL_PAYER_NEED_LAMPORTS)
+  if (vault && vault.payerLamports < PQ_SOL_PAYER_LEAST_LAMPORTS)
     return vaultT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) })
   return undefined
 }
