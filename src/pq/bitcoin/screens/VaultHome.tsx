@@ -44,7 +44,10 @@ export function VaultHome({
 }: Omit<VaultScreenProps, 'account' | 'onSpent'> & { vault: Vault; spending: VaultSpending }) {
   const t = usePqbtcT()
   const common = useCommonT()
-  const [tab, setTab] = useState<(typeof TABS)[number]>(request ? 'send' : 'receive')
+  const [tab, setTab] = useState<(typeof TABS)[number]>(
+    // Back from a review, too.
+    request || spending.fields.to ? 'send' : 'receive',
+  )
   const { view, isScanning } = vault
   const { now } = spending.flow
   const isPlanning = now.at === 'quoting'
