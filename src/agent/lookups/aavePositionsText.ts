@@ -5,7 +5,7 @@ import { fmtHealth } from '#defi/lending/markets/core/health.ts'
 
 export async function aavePositionsText(address: string, client?: EvmClient): Promise<string> {
   const account = await readAaveAccount(address, client)
-  const { healthFactor, positions } = account
+  const { healthFactor, positions, isUnpriced } = account
   const lines = positions
     .filter(({ supplied, borrowed }) => supplied > 0 || borrowed > 0)
     .map(
@@ -15,7 +15,7 @@ export async function aavePositionsText(address: string, client?: EvmClient): Pr
   if (isPartlyRead(account)) lines.push('- Some balances could not be read, so there may be more.')
   if (lines.length === 0) return 'Aave v3 (Monad): nothing supplied or borrowed.'
   return [
-    `Aave v3 (Monad): health factor ${fmtHealth(healthFactor)} (below 1.0 is liquidatable).`,
+    `Aave v3 (Monad): health factor ${isUnpriced ? 'unknown' : fmtHealth(healthFactor)} (below 1.0 is liquidatable).`,
     ...lines,
   ].join('\n')
 }

@@ -51,7 +51,9 @@ export function LendingCard({ owner }: { owner: string }) {
             [t('positions.lend.supplied')]: fmtUsd(suppliedUsd),
             [t('positions.lend.borrowed')]: fmtUsd(borrowedUsd),
             [t('positions.lend.health')]: (
-              <Money {...(tone !== 'none' && { tone: HEALTH_TONES[tone] })}>{fmtHealth(health)}</Money>
+              <Money {...(tone !== 'none' && { tone: HEALTH_TONES[tone] })}>
+                {aave.held?.isUnpriced ? '—' : fmtHealth(health)}
+              </Money>
             ),
           }}
         />

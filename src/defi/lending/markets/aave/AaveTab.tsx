@@ -16,7 +16,7 @@ import { SupplyRow } from './SupplyRow.tsx'
 export function AaveTab({ side, loan }: { side: 'supply' | 'borrow'; loan: AaveAccount }) {
   const t = useLendT()
   const fold = useOpenRow()
-  const { healthFactor: hf, collateralUsd, debtUsd, positions } = loan
+  const { healthFactor: hf, collateralUsd, debtUsd, positions, isUnpriced } = loan
   const suppliedUsd = positions.reduce((sum, one) => sum + one.suppliedUsd, 0)
   const [AssetRow, total, shown] =
     side === 'supply'
@@ -25,8 +25,12 @@ export function AaveTab({ side, loan }: { side: 'supply' | 'borrow'; loan: AaveA
   return (
     <>
       <HealthBar
-        loan={{ hf, collateral: collateralUsd, debt: debtUsd, headroom: loan.availableBorrowsUsd }}
-        extra={hf === null && suppliedUsd > 0 ? t('lend.hf.noDebt') : undefined}
+        loan={
+          isUnpriced
+            ? undefined
+            : { hf, collateral: collateralUsd, debt: debtUsd, headroom: loan.availableBorrowsUsd }
+        }
+        extra={hf === null && suppliedUsd > 0 && !isUnpriced ? t('lend.hf.noDebt') : undefined}
       />
       {isPartlyRead(loan) && <UnreadNotice />}
       <ListHead figures={t('lend.aaveVariable')}>

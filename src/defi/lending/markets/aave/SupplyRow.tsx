@@ -63,12 +63,16 @@ export function SupplyRow({ position, loan, fold }: AaveRowProps) {
           symbol={symbol}
           placeholder={fields.upTo(reserve, mostOut)}
           max={withdrawMaxText(mostOut, supplied, reserve.decimals)}
-          health={{
-            now: loan.healthFactor,
-            after: (amount) =>
-              projectHealth(loan, { collateralUsd: -amount * priceUsd, collateralLt: threshold }),
-            riskyBelow: 1.1,
-          }}
+          health={
+            loan.isUnpriced
+              ? undefined
+              : {
+                  now: loan.healthFactor,
+                  after: (amount) =>
+                    projectHealth(loan, { collateralUsd: -amount * priceUsd, collateralLt: threshold }),
+                  riskyBelow: 1.1,
+                }
+          }
           hint={(text, after) =>
             text === ALL
               ? t('lend.withdraw.all')

@@ -112,7 +112,7 @@ test('a borrow whose end nobody saw stops the next action until it is known, and
   orThrow(await borrowAave(lender, USDC, '1'))
 }, 60_000)
 
-test('without the price of one coin, a loan in others is still shown and repaid', async () => {
+test('without the price of one coin, a loan in others is whole, and one in it is still repaid', async () => {
   const { lender, address } = await someoneWith({ WETH: '1', USDC: '10' })
   orThrow(await supplyAave(lender, WETH, '1'))
   orThrow(await borrowAave(lender, USDC, '100'))
@@ -121,6 +121,10 @@ test('without the price of one coin, a loan in others is still shown and repaid'
   // No price feed.
   await oracle.write('setAssetSources', [[monadToken('AUSD').address], [AAVE.pool]])
   expect(await readAaveAccount(address, client)).toMatchObject({ collateralUsd: 3_000, debtUsd: 100 })
+
+  await oracle.write('setAssetSources', [[WETH.asset], [AAVE.pool]])
+  const own = await readAaveAccount(address, client)
+  expect([own.isUnpriced, own.positions.find(({ borrowed }) => borrowed > 0)?.borrowed]).toEqual([true, 100])
   orThrow(await repayAave(lender, USDC, 'all'))
   orThrow(await withdrawAave(lender, WETH, 'all'))
 }, 60_000)

@@ -1,4 +1,4 @@
-import type { Address } from 'viem'
+import { type Address, maxUint256 } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
@@ -46,6 +46,8 @@ export interface AavePosition {
 export interface AaveAccount extends LoanAccount {
   readonly ltv: number
   readonly healthFactor: HealthFactor
+  /** One of its coins has no price: health and sums are unknown and stand as nothing, and repaying works. */
+  readonly isUnpriced: boolean
   /** One for each reserve, in their order. */
   readonly positions: readonly AavePosition[]
 }
@@ -105,10 +107,14 @@ export async function getAaveUser(
   reserves: readonly AaveReserve[],
   client: EvmClient = lendClient(),
 ): Promise<AaveAccount> {
-  const [[collateral, debt, available, threshold, ltv, health], positions] = await Promise.all([
-    readContract(client, { ...POOL, functionName: 'getUserAccountData', args: [user] }),
+  const [account, positions] = await Promise.all([
+    unlessRefused(
+      readContract(client, { ...POOL, functionName: 'getUserAccountData', args: [user] }),
+      undefined,
+    ),
     Promise.all(reserves.map((reserve) => readPosition(client, user, reserve))),
   ])
+  const [collateral, debt, available, threshold, ltv, health] = account ?? [0n, 0n, 0n, 0n, 0n, maxUint256]
   return {
     collateralUsd: baseToUsd(collateral),
     debtUsd: baseToUsd(debt),
@@ -116,6 +122,7 @@ export async function getAaveUser(
     liquidationThreshold: Number(threshold) / 10_000,
     ltv: Number(ltv) / 10_000,
     healthFactor: healthFactorFromRaw(health),
+    isUnpriced: !account,
     positions,
   }
 }
@@ -144,7 +151,8 @@ async function readPosition(client: EvmClient, user: Address, reserve: AaveReser
 }
 
 /** Whether the rows may understate the account: a balance is unread, or the pool counts what no row shows. */
-export const isPartlyRead = ({ positions, collateralUsd, debtUsd }: AaveAccount): boolean =>
+export const isPartlyRead = ({ positions, collateralUsd, debtUsd, isUnpriced }: AaveAccount): boolean =>
+  isUnpriced ||
   positions.some(({ unread }) => unread) ||
   (collateralUsd > 0 && positions.every(({ suppliedRaw }) => suppliedRaw === 0n)) ||
   (debtUsd > 0 && positions.every(({ borrowedRaw }) => borrowedRaw === 0n))
