@@ -73,7 +73,10 @@ const YEAR_SECONDS = 365 * DAY_SECONDS
 export async function postingTime(): Promise<number> {
   const own = Math.floor(Date.now() / 1000)
   const isSameDay = (one: number, other: number) => mailDay(one) === mailDay(other)
-  if (isSameDay(await timeOf(monadClient()).catch(() => own), own)) return own
+  const time = await timeOf(monadClient()).catch(() => own)
+  // The person's own node may be days behind. None is ever ahead.
+  const isBehind = time < own && monadChain().rpcs.length === 1
+  if (isSameDay(time, own) || isBehind) return own
   const agreed = (await agreedOnMonad(timeOf, isSameDay).catch(() => null)) ?? own
   return Math.abs(agreed - own) < YEAR_SECONDS ? agreed : own
 }

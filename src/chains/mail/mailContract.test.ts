@@ -1,15 +1,15 @@
 import 'fake-indexeddb/auto'
 
-import { encodeFunctionData, parseEther } from 'viem'
+import { encodeFunctionData, parseEther, toHex } from 'viem'
 import { getBalance, getTransaction, getTransactionCount } from 'viem/actions'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readPayments } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
-import { mailBucketId } from '#core/mail/buckets.ts'
+import { DAY_SECONDS, mailBucketId, mailDay } from '#core/mail/buckets.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
@@ -18,7 +18,13 @@ import { orThrow } from '#lib/outcome.ts'
 import { createWorld } from '#world/world.ts'
 
 import { findMailUpgrade, findUpgradeAt } from './findMailUpgrade.ts'
-import { bucketBlockCount, bucketBlocks, envelopePayloadsAt, envelopesAt } from './mailBuckets.ts'
+import {
+  bucketBlockCount,
+  bucketBlocks,
+  envelopePayloadsAt,
+  envelopesAt,
+  postingTime,
+} from './mailBuckets.ts'
 import {
   claimedIdOf,
   lookupMailRecord,
@@ -224,4 +230,27 @@ test('an upgrade is found among the first six and the last three blocks of its t
     { bundle },
   )
   expect(await findUpgradeAt(owner.mailAddress, owner.bundle, block, owner.bundleHash)).toBeNull()
+})
+
+test.each([
+  ['the person’s own node is behind', [-3], 0],
+  ['the clock is behind', [3], 3],
+  ['one public node is behind', [-3, 0], 0],
+  ['the clock is ahead', [-3, -3], -3],
+  ['nodes are years off', [999, 999], 0],
+])('what is posted while %s goes into the bucket of the real day', async (_, offDays, expected) => {
+  const { rpcOverrides } = useSettingsStore.getState()
+  useSettingsStore.setState({ rpcOverrides: offDays.length === 1 ? rpcOverrides : {} })
+  const now = Math.floor(Date.now() / 1000)
+  vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
+    const { id } = JSON.parse(body) as { id: number }
+    const off = offDays[url.endsWith('monad-1') ? 0 : 1] ?? 0
+    const result = { number: '0x1', timestamp: toHex(now + off * DAY_SECONDS) }
+    return Response.json({ jsonrpc: '2.0', id, result })
+  })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    useSettingsStore.setState({ rpcOverrides })
+  })
+  expect(mailDay(await postingTime()) - mailDay(now)).toBe(expected)
 })
