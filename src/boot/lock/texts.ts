@@ -25,7 +25,7 @@ export const { useT: useLockT } = defineDictionary({
     'lock.forgot': 'Forgot your password?',
     'forgot.body': 'Nobody can reset it. The wallet itself is not lost:',
     'forgot.step.find':
-      '<b>Find your recovery phrase.</b> It brings back every account that was made from it. Accounts from a private key or another phrase come back only with those, or with a backup.',
+      '<b>Find your recovery phrase.</b> It brings back the accounts that were made from it: the first at once, the others with “Add an account”. Accounts from a private key or another phrase come back only with those, or with a backup.',
     'forgot.step.fresh':
       '<b>Remove the wallet from this device,</b> then enter the phrase and choose a new password.',
     'forgot.ack': 'I have the recovery phrase. Without it the money is gone.',
@@ -55,7 +55,7 @@ export const { useT: useLockT } = defineDictionary({
     'lock.forgot': '忘记密码？',
     'forgot.body': '没有人能重置密码，但钱包没有丢：',
     'forgot.step.find':
-      '<b>找到你的助记词。</b>它能找回由它创建的所有账户。用私钥或其他助记词导入的账户，只能用原来的私钥、助记词或备份找回。',
+      '<b>找到你的助记词。</b>它能找回由它创建的账户：第一个会直接出现，其他的点“添加账户”。用私钥或其他助记词导入的账户，只能用原来的私钥、助记词或备份找回。',
     'forgot.step.fresh': '<b>从本设备移除钱包，</b>再输入助记词，设置新密码。',
     'forgot.ack': '我有助记词。没有它，资金就找不回来了。',
     'forgot.remove': '从本设备移除',
@@ -86,7 +86,7 @@ export const { useT: useLockT } = defineDictionary({
     'lock.forgot': 'パスワードを忘れたとき',
     'forgot.body': 'パスワードは誰にも再設定できませんが、ウォレットは失われていません。',
     'forgot.step.find':
-      '<b>リカバリーフレーズを用意します。</b>そこから作ったアカウントはすべて戻ります。秘密鍵や別のフレーズからインポートしたものは、それ自体かバックアップでしか戻りません。',
+      '<b>リカバリーフレーズを用意します。</b>そこから作ったアカウントが戻ります。最初の1つはすぐに、ほかは「アカウントを追加」で戻ります。秘密鍵や別のフレーズからインポートしたものは、それ自体かバックアップでしか戻りません。',
     'forgot.step.fresh':
       '<b>この端末からウォレットを削除し、</b>フレーズを入力して新しいパスワードを決めます。',
     'forgot.ack': 'リカバリーフレーズが手元にあります。ないと、資産は戻りません。',
@@ -118,7 +118,7 @@ export const { useT: useLockT } = defineDictionary({
     'lock.forgot': '비밀번호를 잊었나요?',
     'forgot.body': '비밀번호는 아무도 재설정할 수 없어요. 하지만 지갑은 잃어버리지 않았어요.',
     'forgot.step.find':
-      '<b>복구 문구를 찾아 주세요.</b> 그 문구로 만든 계정이 모두 돌아와요. 개인 키나 다른 복구 문구로 가져온 계정은 그 키나 문구, 또는 백업으로만 되찾을 수 있어요.',
+      '<b>복구 문구를 찾아 주세요.</b> 그 문구로 만든 계정이 돌아와요. 첫 번째는 바로, 나머지는 ‘계정 추가하기’로 되찾아요. 개인 키나 다른 복구 문구로 가져온 계정은 그 키나 문구, 또는 백업으로만 되찾을 수 있어요.',
     'forgot.step.fresh': '<b>이 기기에서 지갑을 삭제한 다음</b> 문구를 입력하고 새 비밀번호를 정해 주세요.',
     'forgot.ack': '복구 문구가 있어요. 없으면 돈을 잃게 돼요.',
     'forgot.remove': '이 기기에서 삭제',

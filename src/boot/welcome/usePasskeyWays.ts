@@ -7,7 +7,7 @@ import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
-import { useWelcomeT } from './texts.ts'
+import { useWelcomeT, welcomeT } from './texts.ts'
 
 /** A wallet that a new passkey has made. It stands once its words are confirmed. */
 export interface PasskeyWallet {
@@ -20,6 +20,9 @@ export interface PasskeyWallet {
 
 /** Long enough to be read after the wallet has taken over the screen. */
 const NOTICE_MS = 15_000
+
+/** After a phrase has opened its first account: whoever had money in another one would miss it. */
+export const tellOfOtherAccounts = (): void => toast(welcomeT('welcome.onlyFirst'), 'info', NOTICE_MS)
 
 /** Making a wallet from a passkey, and coming back to one. */
 export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
@@ -53,6 +56,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       await rememberPasskeyAccount(credentialId, password)
       await finishCreate(password)
       if (found.backupCheckFailed) toast(t('err.backupCheck', biometricWords()), 'alert', NOTICE_MS)
+      else if (!found.looksEmpty) tellOfOtherAccounts()
       return
     }
     const { openBackup } = await import('#security/passkeys/signInWithPasskey.ts')

@@ -11,7 +11,8 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
     'accounts.importWallet': 'Import a wallet',
     'accounts.importKey': 'Import a key',
     'accounts.encrypted': 'All of them are locked with your one password, on this device.',
-    'accounts.walletHelp': 'Enter its recovery phrase. Its accounts appear beside yours.',
+    'accounts.walletHelp':
+      'Enter its recovery phrase. Its first account appears beside yours, and “Add an account” brings the others.',
     'accounts.keyHelp':
       'Enter the private key of one EVM or Solana account. Your recovery phrase won’t bring it back.',
     'accounts.walletPlaceholder': 'Recovery phrase',
@@ -34,7 +35,7 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
     'accounts.importWallet': '导入钱包',
     'accounts.importKey': '导入私钥',
     'accounts.encrypted': '所有账户都用同一个密码锁在这台设备上。',
-    'accounts.walletHelp': '输入它的助记词，它的账户会和现有账户放在一起。',
+    'accounts.walletHelp': '输入它的助记词，它的第一个账户会和现有账户放在一起，其他的点“添加账户”找回。',
     'accounts.keyHelp': '输入一个 EVM 或 Solana 账户的私钥。你的助记词无法恢复它。',
     'accounts.walletPlaceholder': '助记词',
     'accounts.keyPlaceholder': '私钥',
@@ -56,7 +57,8 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
     'accounts.importWallet': 'ウォレットをインポート',
     'accounts.importKey': '秘密鍵をインポート',
     'accounts.encrypted': 'すべて1つのパスワードで、この端末の中に保護されています。',
-    'accounts.walletHelp': 'そのリカバリーフレーズを入力します。今のアカウントと並んで表示されます。',
+    'accounts.walletHelp':
+      'そのリカバリーフレーズを入力します。最初のアカウントが今のものと並び、ほかは「アカウントを追加」で戻ります。',
     'accounts.keyHelp':
       'EVMまたはSolanaのアカウント1つの秘密鍵を入力します。今のリカバリーフレーズでは復元できません。',
     'accounts.walletPlaceholder': 'リカバリーフレーズ',
@@ -79,7 +81,8 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
     'accounts.importWallet': '지갑 가져오기',
     'accounts.importKey': '개인 키 가져오기',
     'accounts.encrypted': '모든 계정은 하나의 비밀번호로 이 기기에 잠겨 있어요.',
-    'accounts.walletHelp': '그 지갑의 복구 문구를 입력해 주세요. 지금 계정 옆에 나란히 보여요.',
+    'accounts.walletHelp':
+      '그 지갑의 복구 문구를 입력해 주세요. 첫 번째 계정이 지금 계정 옆에 보이고, 나머지는 ‘계정 추가하기’로 되찾아요.',
     'accounts.keyHelp':
       'EVM이나 Solana 계정 하나의 개인 키를 입력해 주세요. 지금 복구 문구로는 복구할 수 없어요.',
     'accounts.walletPlaceholder': '복구 문구',
