@@ -1,7 +1,7 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
-import { heldAmount, isSoldOut, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { heldAmount, isOpenedSince, isSoldOut, tradeByHand } from '#orders/rules/askedTrade.ts'
 import { type Ask, isVaultSale } from '#orders/rules/core/orderRule.ts'
 import { ruleAction } from '#orders/rules/core/ruleAction.ts'
 import { afterAlert, afterBadPrice, afterFailure } from '#orders/rules/core/transitions.ts'
@@ -36,7 +36,7 @@ export async function runHit(
   const ask: Ask = { at: now, price, leg }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined }
-    if (stored.status !== 'armed') return closed
+    if (stored.status !== 'armed' || isOpenedSince(stored, now)) return closed
     if (isBadPrice) return afterBadPrice(closed, alert, now, rule.kind === 'limit' ? undefined : ask)
     return retry ? afterFailure(closed, alert, now, { ask }) : afterAlert(closed, alert, now, ask)
   })
@@ -59,7 +59,7 @@ async function executeOnce(
   const beforeBroadcast: RuleRun['beforeBroadcast'] = async (signed) => {
     const openRun = { ...openRunOf(run.hit, signed.hash, now), ...signed }
     const saved = await changeRule(owner, id, (rule) =>
-      rule.status === 'armed' ? { ...rule, openRun } : undefined,
+      rule.status === 'armed' && !isOpenedSince(rule, now) ? { ...rule, openRun } : undefined,
     )
     if (!saved) throw new UserError(t('cancelled'))
     stored = signed.hash

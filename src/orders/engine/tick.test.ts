@@ -1,4 +1,4 @@
-import { beforeEach, expect, type Mock, test, vi } from 'vitest'
+import { beforeEach, expect, type Mock, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { Payment } from '#chains/payments.ts'
@@ -169,6 +169,31 @@ test('at a bad price a stop asks once and stays armed, a limit waits in silence'
   expect([told, proposed]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9. Bad.'], []])
   expect(await listRules(OWNER)).toMatchObject([{ status: 'armed' }, { status: 'armed' }])
   expect((await tick(engine, host, 120_000)).ran).toBe(2)
+})
+
+test('the vault doesn’t make the recurring buy that the person is looking at after a bad price', async () => {
+  const buy = { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, holder: 'vault' } as const
+  await armRule(OWNER, CHOG, buy)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const now = Date.now()
+  const bad: AutopilotOutcome[] = [{ ran: false, refusal: true, code: 'price', reason: 'No price.' }]
+  const engine = engineOf(async () => bad.pop() ?? SOLD)
+  const { host, proposed } = testHost(OWNER)
+  await tick(engine, host, now)
+  expect(proposed).toMatchObject([{ tool: 'buy_by_address', amount: '5' }])
+  const open = async () => openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
+  engine.trade.mockImplementationOnce(async ({ beforeBroadcast }) => {
+    await open()
+    await beforeBroadcast?.('0x1')
+    return SOLD
+  })
+  expect(await tick(engine, host, now + 60_000 - 1)).toMatchObject({ ran: 0 })
+  vi.setSystemTime(now + 60_000)
+  expect(await tick(engine, host, now + 60_000)).toMatchObject({ fired: 1, ran: 0 })
+  expect(await tick(engine, host, now + 240_000)).toMatchObject({ fired: 0 })
+  // Closed without a trade, it's the vault's again.
+  expect(await tick(engine, host, now + 660_000)).toMatchObject({ ran: 1 })
 })
 
 test('a recurring buy asks at every slot, and a trade made from its question counts', async () => {

@@ -40,13 +40,19 @@ export function tradeByHand(rule: OrderRule, portfolio: Portfolio | undefined): 
   return ruleAction(rule, heldAmount(rule, portfolio))
 }
 
-/** Not for a rule that was cancelled or settled meanwhile. */
+/** The person has opened its trade since then, so nobody else makes it. */
+export const isOpenedSince = ({ ask }: OrderRule, time: number): boolean =>
+  ask?.openedAt !== undefined && ask.openedAt >= time
+
+/** Not for a rule that was cancelled or settled meanwhile, nor while the vault makes its trade. */
 export async function openAskedTrade(rule: OrderRule, action: AgentAction): Promise<void> {
   const now = Date.now()
   const asked = await changeRule(rule.owner, rule.id, (stored) => {
-    if (!needsPerson(stored)) return undefined
+    if (!needsPerson(stored) || stored.openRun) return undefined
     const ask = { at: now, price: 0, ...stored.ask, openedAt: now }
-    return { ...stored, ask, ...(stored.kind !== 'dca' && { nextRetryAt: now + HAND_MS }) }
+    // A recurring buy has mostly gone on to its next slot, which is not to be late.
+    const isDue = stored.kind !== 'dca' || stored.nextRunAt <= now
+    return { ...stored, ask, ...(isDue && { nextRetryAt: now + HAND_MS }) }
   })
   if (asked) requestProposal(action, 'engine')
 }
