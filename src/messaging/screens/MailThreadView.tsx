@@ -24,6 +24,7 @@ import { LongTextSheet } from './LongTextSheet.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
 import { useMailT } from './texts.ts'
 import { TryAgain } from './TryAgain.tsx'
+import { useDraft } from './useDraft.ts'
 import { tellRefusal, useMailAction } from './useMailAction.ts'
 import { useMailRead } from './useMailRead.ts'
 
@@ -43,7 +44,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
   const { messages = [], contact, discardable } = value ?? {}
-  const [draft, setDraft] = useState('')
+  const { draft, write, hand } = useDraft(`${mailer.accountId} ${contactKey}`)
   const [isVerifying, setVerifying] = useState(false)
   const sending = useMailAction()
   const retrying = useMailAction()
@@ -51,11 +52,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const [long, setLong] = useState<{ text: string; cost: LongTextCost }>()
   const send = async (text: string) => {
     setLong(undefined)
-    const { message, posting } = await sendMail(mailer, contactKey, text)
-    // Only now is it safe. The next one may be begun behind it.
-    setDraft((now) =>
-      now.trimStart().startsWith(text) ? now.trimStart().slice(text.length).trimStart() : now,
-    )
+    const { message, posting } = await hand(text, () => sendMail(mailer, contactKey, text))
     void posting.then(tellRefusal)
     onOpen(message.sessionId, contactKey)
   }
@@ -100,7 +97,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
         <MessageComposer
           label={t('msg.placeholder')}
           value={draft}
-          onChange={setDraft}
+          onChange={write}
           send={t('msg.send')}
           busy={sending.busy}
           onSend={(text) => sending.run(() => check(text))}
