@@ -32,12 +32,17 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
   const [scanner] = useState(() => pqbtcDataSource(network))
   const looksFar = useRef(false)
   const [openedMs] = useState(() => Date.now())
+  /** From before a reload, or long ago. */
+  const isFromEarlier = ({ scannedAt }: PqbtcVaultView) =>
+    1000 * scannedAt < Math.max(performance.timeOrigin, openedMs - OLD_MS)
 
   const queryKey = ['pqbtc', account.id, network]
   const scan = useQuery({
     queryKey,
     queryFn: async ({ signal }) => {
-      const isQuick = queries.getQueryData(queryKey) !== undefined && !looksFar.current
+      const known = queries.getQueryData<PqbtcVaultView>(queryKey)
+      // Another device may have used the vault since an earlier visit, beyond where a quick scan ends.
+      const isQuick = known !== undefined && !isFromEarlier(known) && !looksFar.current
       const view = await scanPqbtcVault(handle, network, until(signal, scanner), isQuick)
       looksFar.current = false
       return view
@@ -80,11 +85,8 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     view: scan.data,
     problem: scan.error,
     isScanning: scan.isFetching,
-    /** The view is from before a reload, or long ago, or the last scan has failed. */
-    isOld:
-      scan.isError ||
-      (scan.data !== undefined &&
-        1000 * scan.data.scannedAt < Math.max(performance.timeOrigin, openedMs - OLD_MS)),
+    /** The view is from an earlier visit, or the last scan has failed. */
+    isOld: scan.isError || (scan.data !== undefined && isFromEarlier(scan.data)),
     /** Addresses that transfers between vaults wait for. */
     held: held.data,
     readHeld,
