@@ -41,3 +41,12 @@ test.each([
   expect([view.balance, freeVaultKey(view, 'fast2', new Set())]).toEqual([100_000, 1])
   expect(await hasBitcoinHistory(address)).toBe(true)
 })
+
+test('a transaction that the first explorer lacks comes from the second', async () => {
+  const hexOf = (url: string) => (url.includes('/x/bitcoin-2/') ? new Response('0200') : undefined)
+  vi.stubGlobal(
+    'fetch',
+    async (url: string) => hexOf(url) ?? new Response('Transaction not found', { status: 404 }),
+  )
+  expect(await pqbtcDataSource('mainnet').txHex('ab'.repeat(32))).toBe('0200')
+})

@@ -32,6 +32,8 @@ function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
   let restsUntilMs = 0
   return {
     ...client,
+    // Else what only the second knows of an address would end the whole scan.
+    txHex: (txid) => client.txHex(txid).catch(() => second.txHex(txid)),
     addressTxs: async (address) => {
       const txs = await client.addressTxs(address)
       if (txs.length > 0 || Date.now() < restsUntilMs) return txs
