@@ -23,6 +23,8 @@ const ONE = parseEther('1')
 const record = { to: '', coin: { address: 'native', symbol: 'ETH' }, amount: 1 }
 
 const net = await listeningWorld()
+// On a busy machine its start takes longer than a request may.
+await net.world.evm('base')
 
 /** Somebody with ten ETH on Base who pays one to somebody else. */
 async function payer({ endpoints = 1 } = {}) {
