@@ -1,5 +1,5 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { type QuoteOptions, useQuote } from './useQuote.ts'
 
@@ -92,6 +92,30 @@ test('a failed quote is asked for again by itself, but not under a review, and s
 
   type({ amount: 2n })
   expect(result.current.is).toBe('loading')
+})
+
+test('while nobody looks, neither an old quote nor a failed one is asked for again, and then at once', async () => {
+  const { asked, result, type } = form({ lifeMs: 5000 })
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  onTestFinished(() => hidden.mockRestore())
+  const see = (isSeen: boolean) => {
+    hidden.mockReturnValue(!isSeen)
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  type({ amount: 1n })
+  await pass(400)
+  for (const answer of [() => 'first', () => Promise.reject(new Error('down'))]) {
+    asked.at(-1)?.answer(answer())
+    await pass(0)
+    const { length } = asked
+    see(false)
+    await pass(60_000)
+    expect(asked).toHaveLength(length)
+    see(true)
+    await pass(0)
+    expect(asked).toHaveLength(length + 1)
+  }
+  expect(result.current.quote).toBeUndefined()
 })
 
 test('a service whose quotes are stale on arrival is not hammered', async () => {

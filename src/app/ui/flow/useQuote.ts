@@ -100,21 +100,36 @@ export function useQuote<Input, Quote>(
   useEffect(() => {
     if (!retries) return undefined
     const retry = () => setRequest({ key: request.key, refreshedAtMs: Date.now(), failure: answered })
-    const timer = setTimeout(retry, RETRY_MS)
-    return () => clearTimeout(timer)
+    return onceSeenAfter(RETRY_MS, retry)
   }, [retries, request, answered])
 
   const renews = state.is === 'expired' && !frozen
   useEffect(() => {
     if (!renews) return undefined
-    const timer = setTimeout(
-      refresh,
-      Math.max(0, (request.refreshedAtMs ?? 0) + SHORTEST_REFRESH_MS - Date.now()),
-    )
-    return () => clearTimeout(timer)
+    return onceSeenAfter((request.refreshedAtMs ?? 0) + SHORTEST_REFRESH_MS - Date.now(), refresh)
   }, [renews, request, refresh])
 
   return { ...state, previous, refresh }
+}
+
+/** After this time, and in a hidden page when somebody looks again. Returns the way to call it off. */
+function onceSeenAfter(ms: number, act: () => void): () => void {
+  let isDue = false
+  const look = () => {
+    if (isDue && !document.hidden) act()
+  }
+  const timer = setTimeout(
+    () => {
+      isDue = true
+      look()
+    },
+    Math.max(0, ms),
+  )
+  document.addEventListener('visibilitychange', look)
+  return () => {
+    clearTimeout(timer)
+    document.removeEventListener('visibilitychange', look)
+  }
 }
 
 function keyOf(input: unknown): string | undefined {
