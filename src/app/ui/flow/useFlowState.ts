@@ -43,7 +43,10 @@ export function useFlowState<Plan, Result>(
   })
   const looking =
     isUnsure(now) && Boolean(now.ending.checkStatus ?? (checkStatus && now.ending.hash !== undefined))
-  useEffect(() => (looking ? poll(check, { everyMs: CHECK_EVERY_MS }) : undefined), [looking, check])
+  useEffect(
+    () => (looking ? poll(check, { everyMs: CHECK_EVERY_MS, paused: () => document.hidden }) : undefined),
+    [looking, check],
+  )
 
   return { now, latest, move, looking }
 }
