@@ -47,7 +47,7 @@ test('a swap and its way back run from the vault, and settle only their own rece
     hash: stored[0],
     summary: expect.stringMatching(/MON → 39\.\d+ USDC via/) as unknown,
   })
-  expect(await balanceOf(vault)).toBe(parseEther('0.25'))
+  expect(await balanceOf(vault)).toBe(parseEther('10'))
   expect([await decisionOf(own), await decisionOf(newer)]).toEqual(['policy', 'proposed'])
 
   expect(await run({ tool: 'swap', from: 'usdc', to: 'AUSD', amount: '$10' })).toMatchObject({ ran: true })
@@ -208,7 +208,7 @@ test("limit orders open the vault's Kuru account, and a sweep brings everything 
 
   expect(await sweepAgentVault(owner, null)).toHaveLength(3)
   expect(await balanceOf(main, 'USDC')).toBe(50_000_000n)
-  expect(await balanceOf(main)).toBeGreaterThan(parseEther('998'))
+  expect(await balanceOf(main)).toBeGreaterThan(parseEther('988'))
 })
 
 test('all MON of a main account leaves its gas reserve', async () => {

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
@@ -149,11 +150,18 @@ function amountOf(
   if (isDollars && !(from.curated && DOLLAR_TOKENS.includes(symbol)))
     throw new AutopilotRefusal(t('dollarAmount', { amount: written, symbol }))
 
-  const { raw: held = 0n, ui = 0 } = monadRowOf(from.address, portfolio) ?? {}
+  const row = monadRowOf(from.address, portfolio)
+  const keeps = vault && from.address === 'native' && row?.raw ? VAULT_RESERVE_WEI : 0n
+  const held = row && row.raw > keeps ? row.raw - keeps : 0n
+  const ui = keeps ? displayNumber(held, decimals) : (row?.ui ?? 0)
+  const short = (reason: string) =>
+    new AutopilotRefusal(keeps ? joinSentences(reason, t('vaultKeeps')) : reason, { code: 'short' })
   const isAll = /^(?:all|max)$/i.test(text)
-  if (isAll && vault && held === 0n) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
+  if (isAll && vault && held === 0n) throw short(t('noneInVault'))
   const raw = isAll
-    ? allOf(from, held, vault !== undefined)
+    ? vault
+      ? held
+      : spendableRaw('monad', from.address, held, decimals)
     : scaleDecimal(plainDigits(text.replace(DOLLAR_UNIT, '')) ?? '0', decimals)
   if (raw <= 0n) throw new AutopilotRefusal(t('unsized', { amount: written }))
   if (raw <= held) return raw
@@ -161,13 +169,7 @@ function amountOf(
   if (!vault) throw new UserError(t('onlyHeld', { amount: numToPlain(ui), symbol }))
   const [need, inMain] = [displayNumber(raw, decimals), monadRowOf(from.address, vault.main)?.ui ?? 0]
   const figures = { need: formatAmount(need), held: formatAmount(ui), main: formatAmount(inMain), symbol }
-  throw new AutopilotRefusal(t('vaultShort', figures), { code: 'short' })
-}
-
-/** A vault without MON could pay for neither its sweep nor its revoke. */
-function allOf({ address, decimals }: ResolvedToken, held: bigint, isVault: boolean): bigint {
-  if (isVault) return address === 'native' ? held - VAULT_RESERVE_WEI : held
-  return spendableRaw('monad', address, held, decimals)
+  throw short(t('vaultShort', figures))
 }
 
 function chooseRoute(ranked: readonly RouteQuote[], policy: SessionPolicy | null): EvmQuote {

@@ -75,11 +75,14 @@ export const { t: autopilotT } = defineDictionary({
       'The vault holds too little MON to refill the gas tank ({mon} MON needed). Fund the vault or sweep it back.',
     'tank.refilling': 'Refilling the gas tank with {mon} MON from the vault.',
     otherContract: 'The vault is delegated to another contract; revoke that first.',
-    needsMon: 'The vault needs about {mon} MON to arm the agent (gas tank + this fee). Fund it first.',
+    needsMon:
+      'The vault needs about {mon} MON to arm the agent (gas tank, this fee, and 10 MON that Monad makes it keep). Fund it first.',
     enterAmount: 'Enter an amount.',
     tooFine: 'That amount has more decimals than the token.',
     mainHoldsLess: 'Your main wallet holds less than that on Monad.',
     vaultEmpty: 'The vault is empty.',
+    vaultKeeps:
+      'Monad makes an armed vault keep 10 MON. To get them back, press “Revoke”, then “Sweep back”.',
     neverArmed: 'The vault was never armed.',
   },
   zh: {
@@ -151,11 +154,13 @@ export const { t: autopilotT } = defineDictionary({
     'tank.vaultEmpty': '金库的 MON 不够补充网络费（需要 {mon} MON）。存入资金，或收回金库的资金。',
     'tank.refilling': '从金库补充 {mon} MON 作为网络费。',
     otherContract: '金库已委托给另一个智能合约，先取消那项委托。',
-    needsMon: '启用 AI 助手需要金库里有约 {mon} MON（网络费余额和本次网络费）。先存入。',
+    needsMon:
+      '启用 AI 助手需要金库里有约 {mon} MON（网络费余额、本次网络费，以及 Monad 要求保留的 10 MON）。先存入。',
     enterAmount: '输入金额。',
     tooFine: '金额的小数位数超过了代币的精度。',
     mainHoldsLess: '你的主钱包在 Monad 上的余额不够。',
     vaultEmpty: '金库是空的。',
+    vaultKeeps: 'Monad 要求启用中的金库保留 10 MON。要取回，先按“取消授权”，再按“全部收回”。',
     neverArmed: '金库从未启用过。',
   },
   ja: {
@@ -233,11 +238,13 @@ export const { t: autopilotT } = defineDictionary({
     'tank.refilling': '金庫から{mon} MONを手数料用に補充します。',
     otherContract: '金庫は別のコントラクトに委任されています。先に取り消してください。',
     needsMon:
-      '有効にするには、金庫に約{mon} MONが必要です（手数料用の残高と今回の手数料）。先に入金してください。',
+      '有効にするには、金庫に約{mon} MONが必要です（手数料用の残高、今回の手数料、Monadで残す必要がある10 MON）。先に入金してください。',
     enterAmount: '金額を入力してください。',
     tooFine: '小数の桁数が、トークンの桁数を超えています。',
     mainHoldsLess: 'Monadのメインウォレットの残高が足りません。',
     vaultEmpty: '金庫は空です。',
+    vaultKeeps:
+      '有効な金庫には、Monadで10 MONを残す必要があります。取り戻すには「許可を取り消す」、次に「すべて戻す」を押してください。',
     neverArmed: 'この金庫は一度も有効になっていません。',
   },
   ko: {
@@ -312,11 +319,14 @@ export const { t: autopilotT } = defineDictionary({
       '금고의 MON이 모자라 수수료를 채울 수 없어요({mon} MON 필요). 입금하거나 자금을 되돌려 주세요.',
     'tank.refilling': '금고에서 {mon} MON을 수수료로 채워요.',
     otherContract: '금고가 다른 컨트랙트에 위임돼 있어요. 먼저 취소해 주세요.',
-    needsMon: '켜려면 금고에 약 {mon} MON이 필요해요(수수료 잔액과 이번 수수료). 먼저 입금해 주세요.',
+    needsMon:
+      '켜려면 금고에 약 {mon} MON이 필요해요(수수료 잔액, 이번 수수료, Monad에서 남겨야 하는 10 MON). 먼저 입금해 주세요.',
     enterAmount: '금액을 입력해 주세요.',
     tooFine: '소수 자릿수가 토큰의 자릿수보다 많아요.',
     mainHoldsLess: 'Monad의 메인 지갑 잔액이 부족해요.',
     vaultEmpty: '금고가 비어 있어요.',
+    vaultKeeps:
+      '켜져 있는 금고에는 Monad에서 10 MON을 남겨야 해요. 돌려받으려면 “권한 취소”, 그다음 “모두 되돌리기”를 눌러 주세요.',
     neverArmed: '이 금고는 켜진 적이 없어요.',
   },
 })

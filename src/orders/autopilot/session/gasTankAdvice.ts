@@ -2,20 +2,21 @@
 
 import { parseEther } from 'viem'
 
+import { MONAD_KEEPS } from '#chains/evm/monadKeeps.ts'
+import { inMon } from '#orders/autopilot/monad.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 
 const HEALTHY_MON = 0.3
 /** Below it the key starts no batch, not even the one that would refill it. */
 const LEAST_MON = 0.1
 export const GAS_TANK_REFILL_MON = 0.5
-/** Stays in the vault, for the fees of a sweep or a revoke. */
-const VAULT_MON_RESERVE = 0.25
 
 const wei = (mon: number) => parseEther(String(mon))
 
 export const TANK_LOW_WEI = wei(LEAST_MON)
 export const REFILL_WEI = wei(GAS_TANK_REFILL_MON)
-export const VAULT_RESERVE_WEI = wei(VAULT_MON_RESERVE)
+/** An armed vault runs a contract's code, so Monad makes it keep this much. It also pays for a sweep or a revoke. */
+export const VAULT_RESERVE_WEI = MONAD_KEEPS
 
 export type GasTankAdvice =
   | { readonly action: 'none' | 'stranded' | 'vault-empty'; readonly reason: string }
@@ -26,7 +27,8 @@ export function gasTankAdvice(tankWei: bigint, vaultWei: bigint, canRefillFromVa
   if (!canRefillFromVault) return { action: 'stranded', reason: t('tank.low', { mon: HEALTHY_MON }) }
   if (tankWei < TANK_LOW_WEI) return { action: 'stranded', reason: t('tank.cantRefill', { mon: LEAST_MON }) }
   const refill = { mon: GAS_TANK_REFILL_MON }
-  if (vaultWei < REFILL_WEI + VAULT_RESERVE_WEI)
-    return { action: 'vault-empty', reason: t('tank.vaultEmpty', refill) }
+  const needed = REFILL_WEI + VAULT_RESERVE_WEI
+  if (vaultWei < needed)
+    return { action: 'vault-empty', reason: t('tank.vaultEmpty', { mon: inMon(needed) }) }
   return { action: 'refill', amountWei: REFILL_WEI, reason: t('tank.refilling', refill) }
 }

@@ -152,8 +152,8 @@ test.each([
   ['0.3', '0', false, 'none'],
   ['0.29', '9', false, 'stranded'],
   ['0.09', '9', true, 'stranded'],
-  ['0.1', '0.749999999999999999', true, 'vault-empty'],
-  ['0.1', '0.75', true, 'refill'],
+  ['0.1', '10.499999999999999999', true, 'vault-empty'],
+  ['0.1', '10.5', true, 'refill'],
 ])('a tank of %s beside a vault of %s, refillable %s: %s', (tank, vault, canRefill, action) => {
   expect(gasTankAdvice(parseEther(tank), parseEther(vault), canRefill).action).toBe(action)
 })

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { readPayments } from '#chains/payments.ts'
 import { agentSessionSigner, sessionRotationOf } from '#orders/autopilot/session/agentKeys.ts'
+import { inMon } from '#orders/autopilot/monad.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { balanceOf, vaultWorld } from '#orders/autopilot/testing/vaultWorld.ts'
@@ -34,7 +35,7 @@ test('a vault that was never armed is funded and swept, to the last token', asyn
     [12.345678, 'USDC'],
     [0.54, 'MON'],
   ])
-  await expect(armAgentVault(owner, 30)).rejects.toThrow(/needs about \d\.\d\d MON/)
+  await expect(armAgentVault(owner, 30)).rejects.toThrow(/needs about 10\.\d\d MON/)
   await expect(revokeAgentVault(owner)).rejects.toThrow('The vault was never armed.')
 
   expect(await sweepAgentVault(owner, null)).toHaveLength(2)
@@ -52,7 +53,7 @@ test('a restored wallet finds the vault that holds money, and only that', async 
 })
 
 test('a vault trades by itself while autopilot is on and its session lasts', async () => {
-  const { owner } = await armedVault('2')
+  const { owner } = await armedVault('20')
   expect(await isVaultIdle(owner)).toBe(false)
   vi.setSystemTime(Date.now() + 31 * 86_400_000)
   onTestFinished(() => void vi.useRealTimers())
@@ -74,7 +75,7 @@ test('a payment into the vault that is not confirmed yet is not made again', asy
 })
 
 test('a revoke returns the gas and moves only this account to a new key', async () => {
-  const [one, other] = [await armedVault('2'), await armedVault('2')]
+  const [one, other] = [await armedVault('20'), await armedVault('20')]
   const before = await readAgentVaultStatus(one.owner)
   expect(before).toMatchObject({ live: true, version: 2, tankMon: 0.5, refill: { action: 'none' } })
 
@@ -92,14 +93,24 @@ test('a revoke returns the gas and moves only this account to a new key', async 
   expect(after.signer).not.toBe(before.signer)
 })
 
-test('a swept vault can still pay for its revoke', async () => {
-  const { owner } = await armedVault('2')
+test('an armed vault keeps the 10 MON that Monad asks for, and gives them back once it is revoked', async () => {
+  const { owner, vault, main } = await armedVault('20')
   expect(await sweepAgentVault(owner, null)).toHaveLength(1)
+  // Less the fee.
+  expect(inMon(await balanceOf(vault))).toBeCloseTo(10, 1)
+  await expect(sweepAgentVault(owner, null)).rejects.toThrow('keep 10 MON')
   expect(await revokeAgentVault(owner)).toHaveProperty('revokeTx')
+  expect(await sweepAgentVault(owner, null)).toHaveLength(3)
+  expect(await balanceOf(vault)).toBeLessThan(parseEther('0.005'))
+  expect(inMon(await balanceOf(main))).toBeGreaterThan(19.5)
+
+  await world().fund('monad', vault, '20')
+  await armAgentVault(owner, 7)
+  expect(await readAgentVaultStatus(owner)).toMatchObject({ live: true })
 })
 
 test('gas that a revoke could not return is offered again', async () => {
-  const { owner } = await armedVault('2')
+  const { owner } = await armedVault('20')
   const refusing = Object.create(owner.keyring, {
     agentSessionSignTransaction: { value: () => Promise.reject(new Error('Wallet is locked')) },
   }) as typeof owner.keyring
@@ -110,7 +121,7 @@ test('gas that a revoke could not return is offered again', async () => {
 })
 
 test("a revoke also ends the session of another device's key", async () => {
-  const { owner, main } = await armedVault('2')
+  const { owner, main } = await armedVault('20')
   const rotate = (to: number) => changeAgent(() => ({ sessionRotation: { [main.toLowerCase()]: to } }))
   await rotate(4)
   await revokeAgentVault(owner)
@@ -120,7 +131,7 @@ test("a revoke also ends the session of another device's key", async () => {
 })
 
 test('the key refills its tank from the vault while it can pay for that, and is topped up when not', async () => {
-  const { owner, main } = await armedVault('2')
+  const { owner, main } = await armedVault('20')
   const { address } = await agentSessionSigner(owner)
   const engine = await world().evm('monad')
   const setTank = (mon: string) =>

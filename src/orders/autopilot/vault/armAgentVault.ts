@@ -6,7 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 import { inMon } from '#orders/autopilot/monad.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
-import { REFILL_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
+import { REFILL_WEI, VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { monadClient, passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
@@ -17,7 +17,9 @@ import { executeOnVault } from './vaultSending.ts'
 import { changeAgent, type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
 
 const LEAST_FEE_WEI = parseEther('0.05')
-export const LEAST_TO_ARM_WEI = REFILL_WEI + LEAST_FEE_WEI
+/** To fill the gas tank, the vault must hold that beside what it has to keep. */
+const TANK_NEEDS_WEI = REFILL_WEI + VAULT_RESERVE_WEI
+export const LEAST_TO_ARM_WEI = TANK_NEEDS_WEI + LEAST_FEE_WEI
 
 const POINTING_GAS = 400_000n
 /** A grant is stored word for word. */
@@ -49,7 +51,7 @@ async function planArming(owner: AgentOwner, days: number, options: PolicyOption
   const grant: Call = { to: vault, value: 0n, data: encodeGrantSession(signer, policy) }
   const gas = POINTING_GAS + (BigInt(size(grant.data)) / 32n) * GAS_PER_WORD
   const fee = gas * feeCap(fees)
-  const needed = (tankLow ? REFILL_WEI : 0n) + (fee > LEAST_FEE_WEI ? fee : LEAST_FEE_WEI)
+  const needed = (tankLow ? TANK_NEEDS_WEI : 0n) + (fee > LEAST_FEE_WEI ? fee : LEAST_FEE_WEI)
   const calls: Call[] = tankLow ? [grant, { to: signer, value: REFILL_WEI, data: '0x' }] : [grant]
   return { calls, gas: version === 2 ? undefined : gas, needed, vaultWei }
 }

@@ -1,3 +1,4 @@
+import { parseEther } from 'viem'
 import { call as dryRun } from 'viem/actions'
 
 import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
@@ -15,15 +16,19 @@ import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
+import { waitForReserve } from '#privacy/stealth/monadReserve.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 
 import { kuruCancelCalls, kuruWithdrawCalls } from './kuruSweep.ts'
 import { type AgentVaultStatus, readAgentVaultStatus } from './readAgentVaultStatus.ts'
-import { emptyingCall, executeOnVault, sendFromVault } from './vaultSending.ts'
+import { emptyingCall, executeOnVault, makeVaultPlain, sendFromVault } from './vaultSending.ts'
 import { type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
 
-type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
+/** Making the vault a plain account costs about a third of it. */
+const WORTH_EMPTYING_WEI = parseEther('0.05')
+
+type Send = (owner: AgentOwner, last?: WithReceipt) => Promise<EvmOutcome | undefined>
 type Part = readonly [label: string, send: Send]
 
 /** Sends what the vault holds to the main account. Answers with the hashes. */
@@ -35,20 +40,21 @@ export async function sweepAgentVault(owner: AgentOwner, portfolio: Holdings): P
   const steps = parts.map(([label, send]): JobStep<WithReceipt> => ({
     label,
     idempotent: true,
-    send: (onProgress) => {
+    send: (onProgress, earlier) => {
       report(onProgress, { doing: label })
-      return send({ ...owner, onProgress })
+      return send({ ...owner, onProgress }, earlier.findLast(Boolean))
     },
   }))
   return whenLanded(await runJob(steps, { onProgress: owner.onProgress }), async ({ hash, steps: sent }) => {
-    if (!hash) throw new UserError(t('vaultEmpty'))
+    if (!hash) throw new UserError(t(status.live && status.vaultWei > 0n ? 'vaultKeeps' : 'vaultEmpty'))
     await settleVaultReceipt(hash, 'Swept the vault back to the main account')
     return sent.flatMap((step) => step?.hash ?? [])
   })
 }
 
 /** Kuru comes last: it can hold withdrawals back, and that must not keep the rest in the vault. */
-function inBatches({ vault, vaultWei }: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
+function inBatches(status: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
+  const { vault, vaultWei, live } = status
   const batch =
     (build: () => Call[] | Promise<Call[]>): Send =>
     async (owner) => {
@@ -63,20 +69,30 @@ function inBatches({ vault, vaultWei }: AgentVaultStatus, main: Hex, transfers: 
     ],
     [t('sweepingKuru'), batch(() => kuruCancelCalls(vault))],
     [t('sweepingKuru'), batch(() => kuruWithdrawCalls(vault, main))],
+    // Only a plain account may give away the last of its MON. The agent needs the vault as it is until it's revoked.
+    ...(live || vaultWei < WORTH_EMPTYING_WEI
+      ? []
+      : [[t('returningMon'), makeVaultPlain] as const, lastMon(vault, main)]),
   ]
 }
 
-function oneByOne({ vault }: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
-  const mon: Send = async (owner) => {
+/** Monad lets an account dip below 10 MON only while nothing else of it is on its way. */
+const lastMon = (vault: Hex, main: Hex): Part => [
+  t('returningMon'),
+  async (owner, last) => {
+    if (last) await waitForReserve(last.receipt.blockNumber)
     const call = await emptyingCall(vault, main)
     return call && sendFromVault(owner, call)
-  }
+  },
+]
+
+function oneByOne({ vault }: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
   return [
     ...transfers.map((call): Part => [
       t('returningToken', { token: call.to.slice(0, 8) }),
       (owner) => sendFromVault(owner, call),
     ]),
-    [t('returningMon'), mon],
+    lastMon(vault, main),
   ]
 }
 

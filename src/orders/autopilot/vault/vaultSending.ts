@@ -1,3 +1,4 @@
+import { zeroAddress } from 'viem'
 import { estimateGas } from 'viem/actions'
 
 import type { EvmSigner } from '#chains/evm/evmSigner.ts'
@@ -64,6 +65,14 @@ export async function executeOnVault(
   const authorizationList = (nonce: number) =>
     owner.keyring.signVaultAuthorization(owner.account.id, PASSKEY_ACCOUNT_V2, MONAD_CHAIN_ID, nonce)
   return sendFromVault(owner, { ...call, gas: pointingGas }, { authorizationList })
+}
+
+/** Takes the account contract off the vault. Sessions end with it, and arming the vault puts it back. */
+export async function makeVaultPlain(owner: AgentOwner): Promise<EvmOutcome> {
+  const authorizationList = (nonce: number) =>
+    owner.keyring.signVaultAuthorization(owner.account.id, zeroAddress, MONAD_CHAIN_ID, nonce)
+  // With fixed gas it isn't tried against the contract that it removes.
+  return sendFromVault(owner, { to: await vaultAddressOf(owner), gas: 130_000n }, { authorizationList })
 }
 
 /** Remembered until its end is known, so that it isn't paid again after a reload. */
