@@ -1,13 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { EvmTxRevertedError } from '#chains/errors.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { testWallet } from '#chains/testing/testWallet.ts'
 
 import type { EvmOutcome } from './followCall.ts'
-import { explainKept } from './monadKeeps.ts'
+import { explainKept, noteBlock, waitToDip } from './monadKeeps.ts'
 
 const net = await listeningWorld()
 const ONE = 10n ** 18n
@@ -30,4 +30,23 @@ test.each([
     is: 'reverted',
     error: { message: expect.stringMatching(reason) },
   })
+})
+
+test.each([
+  ['that leaves little waits', '5', ONE, true],
+  ['that leaves enough goes at once', '50', ONE, false],
+  ['that moves no coins goes at once', '5', 0n, false],
+])('right after another transaction, a payment %s', async (_, coins, value, waits) => {
+  const { chain, address } = await testWallet(net, { network: 'monad', coins })
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'], now: now - 4000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  })
+  noteBlock(chain, address)
+  vi.setSystemTime(now)
+  const pauses = vi.spyOn(globalThis, 'setTimeout')
+  await waitToDip(chain, address, value)
+  expect(pauses.mock.calls.some(([, ms]) => ms === 500)).toBe(waits)
 })

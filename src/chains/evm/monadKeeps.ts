@@ -1,5 +1,5 @@
-// Monad lets a plain account be emptied. One that runs a contract's code, so that others can pay its fees, has to keep
-// 10 MON: what would take it below that is reverted.
+// Monad lets a plain account be emptied, unless another transaction of it was in the last few blocks. One that runs a
+// contract's code, so that others can pay its fees, has to keep 10 MON. What breaks either rule is reverted.
 
 import { getBalance } from 'viem/actions'
 
@@ -7,6 +7,7 @@ import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withFate } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { evmClient } from './evmClient.ts'
@@ -18,6 +19,22 @@ export const MONAD_KEEPS = 10n ** 19n
 /** False where no node says. */
 export const runsCode = (chain: ChainDescriptor, account: Hex): Promise<boolean> =>
   hasCode(evmClient(chain), account).catch(() => false)
+
+const REST_MS = 4500
+const lastBlockAt = new Map<string, number>()
+
+/** To be called when a transaction of the account is in a block. */
+export function noteBlock({ id }: ChainDescriptor, from: Hex): void {
+  if (id === 'monad') lastBlockAt.set(from.toLowerCase(), Date.now())
+}
+
+/** A payment that leaves less than 10 MON right after another transaction waits until that no longer counts. */
+export async function waitToDip(chain: ChainDescriptor, from: Hex, value = 0n): Promise<void> {
+  const restMs = (lastBlockAt.get(from.toLowerCase()) ?? 0) + REST_MS - Date.now()
+  if (chain.id !== 'monad' || value === 0n || restMs <= 0) return
+  const balance = await getBalance(evmClient(chain), { address: from }).catch(() => MONAD_KEEPS + value)
+  if (balance - value < MONAD_KEEPS) await pause(Math.min(restMs, REST_MS))
+}
 
 /** Says so of a call that has failed by it, since the network gives no reason. */
 export async function explainKept(
