@@ -22,13 +22,27 @@ export class SlotScanLimit extends Error {
   }
 }
 
-/** The first post that opens, oldest first: a slot's bucket is unknown to others until the slot is in it. */
+/**
+ * The first post that opens, oldest first: a slot's bucket is unknown to others until the slot is in it. Where one node has
+ * none, another is asked, or the person would believe that what they hold is wrong.
+ */
 export async function scanBucket<Found>(
   reader: BucketReader,
   bucket: Hex,
   label: string,
   tryOpen: (payload: Uint8Array) => Found | undefined,
-  { limit = 1024, page = 16 }: ScanOptions = {},
+  options: ScanOptions = {},
+): Promise<Found | undefined> {
+  const scan = (node: BucketReader) => scanOne(node, bucket, label, tryOpen, options)
+  return (await scan(reader)) ?? (reader.others && scan(reader.others).catch(() => undefined))
+}
+
+async function scanOne<Found>(
+  reader: BucketReader,
+  bucket: Hex,
+  label: string,
+  tryOpen: (payload: Uint8Array) => Found | undefined,
+  { limit = 1024, page = 16 }: ScanOptions,
 ): Promise<Found | undefined> {
   const step = Math.min(Math.max(page, 1), 256)
   const count = await reader.blockCount(bucket)

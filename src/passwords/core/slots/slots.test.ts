@@ -56,6 +56,15 @@ test('recovery needs the kit, the second part and the number; a passkey needs bo
   expect(misses.filter(Boolean)).toEqual([])
 })
 
+test('a node that lacks the slots doesn’t make the parts look wrong', async () => {
+  const chain = memoryChain()
+  await chain.post(posts)
+  const behind = { ...memoryChain(), others: chain }
+  expect(await findRecoveryRoot(behind, 2, kitSeed, seedKey)).toEqual(root)
+  expect(await findPasskeyRoot(behind, 2, prf)).toEqual(root)
+  expect(await findRecoveryRoot(behind, 2, wrong, seedKey)).toBeUndefined()
+})
+
 test('a damaged slot, or one of another kind, opens to nothing', () => {
   expect([deviceSlot.length, openDeviceSlot(deviceSlot, deviceSeed)]).toEqual([1681, { root, vault: 2 }])
   const damaged = [4, 5, 1573, 1605, -1].map((at) => flipped(deviceSlot, at))
