@@ -12,6 +12,7 @@ import { chainById } from '#core/chains/chains.ts'
 import { DAY_MS } from '#guard/permissions/core/siteGrant.ts'
 import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
 import { grantOf, revokeSiteGrant, updateSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import { siteFee } from '#guard/simulation/siteFee.ts'
 import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.ts'
 import { connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
@@ -126,6 +127,20 @@ test('a site that asks twice for one payment gets the second only when the perso
   const other = [{ ...PAY[0], value: toHex(parseEther('0.04')) }]
   expect(await (await site.ask('eth_sendTransaction', other)).approve()).toMatchObject({ is: 'result' })
   expect(await sentCount()).toBe(before + 3)
+})
+
+test('the sheet names what the network takes for a site’s transaction', async () => {
+  const balance = async () =>
+    BigInt(
+      await (await here.world.evm('base')).ask<Hex>('eth_getBalance', [here.account.evmAddress, 'latest']),
+    )
+  const site = connectedSite({ dailyCapUsd: 1000 }, 'https://fee.example')
+  const asked = await site.ask('eth_sendTransaction', PAY)
+  const [fee, before] = [await siteFee(asked.entry.request), await balance()]
+  expect(await asked.approve()).toMatchObject({ is: 'result' })
+  const taken = before - (await balance()) - parseEther('0.05')
+  expect(fee).toMatchObject({ facts: { symbol: 'ETH', price: 2000 } })
+  expect(taken > 0n && taken <= (fee?.amount ?? 0n) && (fee?.amount ?? 0n) < taken * 10n).toBe(true)
 })
 
 test('a batch that repeats several payments can still be signed', async () => {

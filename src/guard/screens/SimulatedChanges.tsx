@@ -1,10 +1,17 @@
+import { useEffect, useState } from 'react'
+
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import type { SiteRequest } from '#guard/requests/siteRequest.ts'
 import { listedToken } from '#guard/simulation/assetFacts.ts'
+import { tokenAmountText } from '#guard/simulation/core/tokenAmountText.ts'
+import { siteFee } from '#guard/simulation/siteFee.ts'
+import { type Moved, usdOf } from '#guard/simulation/valuation.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 
 import { SiteFacts } from './SiteFacts.tsx'
 import { useDappT } from './texts.ts'
@@ -49,6 +56,7 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
         <p className="z-note">{t(isMeasured ? 'guard.noCoins' : 'guard.noChanges')}</p>
       )}
       {isMeasured && <p className="z-note">{t('guard.measured')}</p>}
+      <NetworkFee request={input} />
       {approvals.map(({ kind, unlimited, spender, contract }, at) => (
         <Notice key={at} tone="bad">
           {t(`guard.approval${kind === 'operator' ? 'Operator' : unlimited ? 'Unlimited' : 'Limited'}`, {
@@ -60,4 +68,26 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       ))}
     </Pane>
   )
+}
+
+/** Its line is there from the start, so that nothing below it moves. */
+function NetworkFee({ request }: { request: SiteRequest }) {
+  const t = useDappT()
+  const [fee, setFee] = useState<Moved>()
+  useEffect(() => {
+    let isWanted = true
+    siteFee(request).then(
+      (found) => isWanted && setFee(found),
+      () => undefined,
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [request])
+  return <SiteFacts facts={[{ label: t('guard.fee'), value: fee ? feeText(fee) : '—' }]} />
+}
+
+function feeText({ facts, amount }: Moved): string {
+  const usd = usdOf(facts, amount)
+  return usd === null ? `${tokenAmountText(amount, facts.decimals ?? 18)} ${facts.symbol}` : formatUsd(usd)
 }

@@ -14,6 +14,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.wouldFail': 'This transaction would fail. The reason given: “{revert}”',
     'guard.wouldFailPlain': 'This transaction would fail.',
     'guard.changesTitle': 'What changes in your wallet',
+    'guard.fee': 'Network fee, about',
     'guard.noCoins': 'No coins that the wallet knows move.',
     'guard.measured':
       'Measured from your balances. On this network, NFTs and unknown tokens that leave don’t show here.',
@@ -123,6 +124,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.wouldFail': '这笔交易会失败。给出的原因：“{revert}”',
     'guard.wouldFailPlain': '这笔交易会失败。',
     'guard.changesTitle': '钱包里的变动',
+    'guard.fee': '网络费，约',
     'guard.noCoins': '已知的代币没有变动。',
     'guard.measured': '按余额变化计算。在这个网络上，转走的 NFT 和未知代币不会显示在这里。',
     'guard.noChanges': '没有代币或 NFT 变动。',
@@ -225,6 +227,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.wouldFail': 'この取引は失敗します。示された理由：「{revert}」',
     'guard.wouldFailPlain': 'この取引は失敗します。',
     'guard.changesTitle': 'ウォレットの変化',
+    'guard.fee': 'ネットワーク手数料、約',
     'guard.noCoins': '登録済みのコインは動きません。',
     'guard.measured':
       '残高の変化から測りました。このネットワークでは、出ていくNFTや知らないトークンはここに出ません。',
@@ -332,6 +335,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.wouldFail': '이 거래는 실패해요. 제시된 이유: “{revert}”',
     'guard.wouldFailPlain': '이 거래는 실패해요.',
     'guard.changesTitle': '지갑에서 바뀌는 것',
+    'guard.fee': '네트워크 수수료, 약',
     'guard.noCoins': '지갑이 아는 코인은 움직이지 않아요.',
     'guard.measured':
       '잔액 변화로 잰 결과예요. 이 네트워크에서는 나가는 NFT와 모르는 토큰이 여기에 나오지 않아요.',
