@@ -21,15 +21,21 @@ export async function confirmPost(reader: BucketReader, items: readonly PostItem
 
 /** Whether the node has the items in blocks that can't go any more. */
 export async function hasForGood(reader: BucketReader, items: readonly PostItem[]): Promise<boolean> {
-  const posted = await findPost(reader, items)
+  const posted = await findOn(reader, items)
   return posted !== undefined && posted.block <= ((await reader.finalizedBlock?.()) ?? Infinity)
 }
 
-/** One look. Where the items landed in several blocks, the last one counts, as it does for readers. */
+/** One look. The first node may have stopped, and what another one has is on chain as well. */
 export async function findPost(
   reader: BucketReader,
   items: readonly PostItem[],
 ): Promise<Posted | undefined> {
+  const found = await findOn(reader, items).catch(() => undefined)
+  return found ?? (reader.others && findOn(reader.others, items))
+}
+
+/** Where the items landed in several blocks, the last one counts, as it does for readers. */
+async function findOn(reader: BucketReader, items: readonly PostItem[]): Promise<Posted | undefined> {
   const found: BucketLog[] = []
   for (const group of groupBy(items, ({ bucket }) => bucket).values()) {
     const logs = await findInBucket(reader, group)

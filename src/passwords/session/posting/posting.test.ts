@@ -15,6 +15,7 @@ import { testController } from '#passwords/testing/testController.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
+import { confirmPost } from './confirmPost.ts'
 import { createBucketClient } from './createBucketClient.ts'
 import { createRelayClient } from './createRelayClient.ts'
 import { type RelayPostRequest, buildRelayPost, relayDomain } from './relayRequest.ts'
@@ -86,6 +87,13 @@ describe('the relay', () => {
     await client.post([item])
     expect([await read.blockCount(item.bucket), sent.map(({ key }) => key)]).toEqual([1, ['k', 'k']])
     expect(sent[0]?.nonce).not.toBe(sent[1]?.nonce)
+  })
+
+  test('a save is found on another node where the first has stopped', async () => {
+    const [stopped, others] = [memoryChain(), memoryChain()]
+    const item = newItem()
+    const posted = await others.post([item])
+    expect(await confirmPost({ ...stopped, others }, [item])).toEqual(posted)
   })
 
   test.each([
