@@ -102,6 +102,16 @@ test.each([
   expect(namesWhere(previous, ({ name, raw }) => named(rows, name)?.raw !== raw)).toEqual([])
 })
 
+test('a chain that refuses for a moment is asked again, and its coin can be sent', async () => {
+  const { world, load, fundEverything } = await externalWallet()
+  await fundEverything()
+  const previous = await loadExternalHoldings(load)
+  const mends = ['xrp', 'stellar', 'quantus'].map((service) => world.fault(service, DEAD))
+  setTimeout(() => mends.forEach((mend) => mend()), 700)
+  const rows = await loadExternalHoldings({ ...load, previous, previousAt: Date.now() })
+  expect(namesWhere(rows, ({ staleSince }) => staleSince)).toEqual([])
+})
+
 test('a stale row keeps its first time and is unknown, not zero, after a day; a dead market leaves the last price', async () => {
   const { world, account, load } = await externalWallet()
   await world.fund('bitcoin', account.bitcoinAddress, '1')

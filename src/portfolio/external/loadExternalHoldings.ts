@@ -1,4 +1,5 @@
 import { groupBy } from '#lib/groupBy.ts'
+import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingKey } from '#portfolio/core/holdingKey.ts'
@@ -23,6 +24,9 @@ export interface ExternalLoad extends Omit<SourceContext, 'quotes'> {
 const SOURCES = [coinSources, nearSources, cosmosSources, tokenSources, algorandSources, starknetSources]
 const EXTERNAL_SOURCE_MS = 12_000
 const PROGRESS_MS = 1500
+/** Who refuses this soon is asked once more: the next load is minutes away, and an old amount can't be sent. */
+const REFUSAL_MS = 3000
+const AGAIN_MS = 1000
 const NO_QUOTES: MajorCoinQuotes = { prices: new Map(), changes: new Map() }
 
 /** Everything outside the EVM networks and Solana. All sources are asked at once, and no failure escapes. */
@@ -39,11 +43,18 @@ export async function loadExternalHoldings({
   const sources = SOURCES.flatMap((sourcesOf) => sourcesOf({ ...context, quotes }))
   const readings = sources.map(({ fallback }) => fallback)
   const list = () => assemble(readings, known, previous, previousAt)
+  const wasRead = new Set(previous?.filter(({ amount }) => amount !== null).map(holdingKey))
+  const isLost = ({ rows }: Reading) =>
+    rows.some((row) => row.amount === null && wasRead.has(holdingKey(row)))
   const progress = onProgress && setInterval(() => onProgress(withoutFailures(list(), previous)), PROGRESS_MS)
   await Promise.all([
     quotes,
     ...sources.map(async ({ read, fallback, limitMs = EXTERNAL_SOURCE_MS }, at) => {
-      readings[at] = await withTimeout(read(), limitMs, fallback)
+      const startedAt = Date.now()
+      const ask = async () => (readings[at] = await withTimeout(read(), limitMs, fallback))
+      if (!isLost(await ask()) || Date.now() - startedAt > REFUSAL_MS) return
+      await pause(AGAIN_MS)
+      await ask()
     }),
   ])
   clearInterval(progress)

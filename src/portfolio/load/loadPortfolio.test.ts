@@ -241,3 +241,22 @@ test('after a real crash a coin without a pool on its network follows, too', asy
   expect(told(crashed)).toEqual(['robinhood 2 ETH $2000', 'hedera 100 HBAR $100, old price'])
   expect(told(later)).toEqual(['robinhood 2 ETH $2000', 'hedera 100 HBAR $10'])
 })
+
+test('what has just arrived is there although every node refuses for a moment', async () => {
+  const only = ['optimism', 'solana']
+  await world.fund('optimism', OWNER.evmAddress, '1')
+  const previous = await load({ only })
+  await world.fund('optimism', OWNER.evmAddress, '70', 'USDC')
+  await world.fund('solana', OWNER.solanaAddress, '60', 'USDC')
+  let refusedUntil = 0
+  const busy: Fetch = (url, init) => {
+    if (!/eth_call|getTokenAccountsByOwner/.test(JSON.stringify(init?.body))) return world.fetch(url, init)
+    refusedUntil ||= Date.now() + 500
+    return Date.now() < refusedUntil
+      ? Promise.resolve(new Response('', { status: 429 }))
+      : world.fetch(url, init)
+  }
+  const paid = await load({ only, previous }, {}, busy)
+  expect(told(paid)).toEqual(expect.arrayContaining(['optimism 70 USDC $70', 'solana 85 USDC $85']))
+  expect(paid.rows.filter(({ staleSince }) => staleSince)).toEqual([])
+})
