@@ -33,7 +33,7 @@ export const alikeAddressesOf = ({ suiAddress, aptosAddress, starknetAddress }: 
     { network: 'sui', address: suiAddress },
     { network: 'aptos', address: aptosAddress },
     { network: 'starknet', address: starknetAddress },
-  ].filter(({ address }) => address !== '')
+  ].filter(({ address }) => Boolean(address))
 
 /** Where the account pays from on a network beside the EVM's and Solana; "" where it has none. */
 export function ownAddressOn(account: WalletAccount, network: string): string {
