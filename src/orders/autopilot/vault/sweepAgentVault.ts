@@ -16,7 +16,6 @@ import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
-import { waitForReserve } from '#privacy/stealth/monadReserve.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 
@@ -25,10 +24,10 @@ import { type AgentVaultStatus, readAgentVaultStatus } from './readAgentVaultSta
 import { emptyingCall, executeOnVault, makeVaultPlain, sendFromVault } from './vaultSending.ts'
 import { type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
 
-/** Making the vault a plain account costs about a third of it. */
-const WORTH_EMPTYING_WEI = parseEther('0.05')
+/** More than a sweep costs, or making the vault a plain account. */
+const FEES_WEI = parseEther('0.05')
 
-type Send = (owner: AgentOwner, last?: WithReceipt) => Promise<EvmOutcome | undefined>
+type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
 type Part = readonly [label: string, send: Send]
 
 /** Sends what the vault holds to the main account. Answers with the hashes. */
@@ -40,9 +39,9 @@ export async function sweepAgentVault(owner: AgentOwner, portfolio: Holdings): P
   const steps = parts.map(([label, send]): JobStep<WithReceipt> => ({
     label,
     idempotent: true,
-    send: (onProgress, earlier) => {
+    send: (onProgress) => {
       report(onProgress, { doing: label })
-      return send({ ...owner, onProgress }, earlier.findLast(Boolean))
+      return send({ ...owner, onProgress })
     },
   }))
   return whenLanded(await runJob(steps, { onProgress: owner.onProgress }), async ({ hash, steps: sent }) => {
@@ -61,7 +60,7 @@ function inBatches(status: AgentVaultStatus, main: Hex, transfers: readonly Call
       const calls = await build()
       return calls.length > 0 ? executeOnVault(owner, calls) : undefined
     }
-  const value = vaultWei - VAULT_RESERVE_WEI
+  const value = vaultWei - VAULT_RESERVE_WEI - FEES_WEI
   return [
     [
       t('sweeping'),
@@ -70,17 +69,15 @@ function inBatches(status: AgentVaultStatus, main: Hex, transfers: readonly Call
     [t('sweepingKuru'), batch(() => kuruCancelCalls(vault))],
     [t('sweepingKuru'), batch(() => kuruWithdrawCalls(vault, main))],
     // Only a plain account may give away the last of its MON. The agent needs the vault as it is until it's revoked.
-    ...(live || vaultWei < WORTH_EMPTYING_WEI
+    ...(live || vaultWei < FEES_WEI
       ? []
       : [[t('returningMon'), makeVaultPlain] as const, lastMon(vault, main)]),
   ]
 }
 
-/** Monad lets an account dip below 10 MON only while nothing else of it is on its way. */
 const lastMon = (vault: Hex, main: Hex): Part => [
   t('returningMon'),
-  async (owner, last) => {
-    if (last) await waitForReserve(last.receipt.blockNumber)
+  async (owner) => {
     const call = await emptyingCall(vault, main)
     return call && sendFromVault(owner, call)
   },
