@@ -1,9 +1,9 @@
-import { isValidAptosAddress } from '#core/chains/aptos/aptosAddress.ts'
+import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
-import { isValidStarknetAddress } from '#core/chains/starknet/starknetAddressText.ts'
+import { isStarknetRecipient } from '#core/chains/starknet/starknetAddressText.ts'
 import { isValidStellarAddress } from '#core/chains/stellar/stellarAddress.ts'
 import { isValidTonAddress } from '#core/chains/ton/tonAddress.ts'
 import { isValidTronAddress } from '#core/chains/tron/tronAddress.ts'
@@ -33,9 +33,9 @@ const CHECKS: Readonly<Record<IntentKind, (text: string) => boolean | Uint8Array
   tron: isValidTronAddress,
   ton: isValidTonAddress,
   sui: (text) => /^0x[0-9a-fA-F]{64}$/.test(text),
-  aptos: isValidAptosAddress,
+  aptos: isAptosRecipient,
   quantus: isValidQuantusAddress,
-  starknet: isValidStarknetAddress,
+  starknet: isStarknetRecipient,
 }
 
 export function isIntentRecipient(kind: IntentKind, text: string): boolean {

@@ -7,7 +7,7 @@ import {
   partiesOf,
 } from '#chains/sending/coinSend.ts'
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
-import { isValidAptosAddress } from '#core/chains/aptos/aptosAddress.ts'
+import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
 import { aptosTransactionHash } from '#core/chains/aptos/aptosTransactionHash.ts'
 import type { AptosIntent, AptosSignature } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -43,7 +43,7 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
   const parties = partiesOf(asked, {
     name: 'Aptos',
     from: account.aptosAddress,
-    isValid: isValidAptosAddress,
+    isValid: isAptosRecipient,
   })
   const { from, toAddress } = parties
   const [balance, sequence, gasPrice, { chainId }] = await Promise.all([

@@ -204,7 +204,7 @@ describe('Aptos', () => {
   async function setUp(balance: string) {
     const { world, account, payer } = await phraseWallet()
     await world.fund('aptos', account.aptosAddress, balance)
-    return { world, request: { ...payer, to: ' 0xbeef ', amountText: '', sendMax: true } }
+    return { world, request: { ...payer, to: ` 0x${'beef'.repeat(16)} `, amountText: '', sendMax: true } }
   }
 
   test('Max leaves the most that the fee can be', async () => {
@@ -219,8 +219,14 @@ describe('Aptos', () => {
 
   test('a signing message that pays somebody else is not signed', async () => {
     const { world, request } = await setUp('1')
-    const plan = await prepareAptosSend({ ...request, fetch: rewriting(world.fetch, /0xbeef/, '0xbad') })
+    const plan = await prepareAptosSend({ ...request, fetch: rewriting(world.fetch, /0xbeef/, '0xbad0') })
     expect(said(await executeAptosSend(plan))).toMatch(/^unsent: .*recipient/)
+  })
+
+  test('an EVM address, or half an address, is nobody’s there', async () => {
+    const { request } = await setUp('1')
+    for (const to of [request.account.evmAddress, request.to.slice(0, 40)])
+      await expect(prepareAptosSend({ ...request, to })).rejects.toThrow('Not a valid Aptos address')
   })
 })
 

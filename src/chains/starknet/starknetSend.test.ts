@@ -21,7 +21,7 @@ async function setUp({ isActive = false } = {}) {
   const [me, to] = [account.starknetAddress, friend.starknetAddress]
   await world.fund('starknet', me, '10')
   await world.fund('starknet', me, '40', 'USDC')
-  if (isActive) await sendStarknetStrk({ ...payer, to: '0x123', amountText: '1' })
+  if (isActive) await sendStarknetStrk({ ...payer, to: `0x${'12'.repeat(30)}`, amountText: '1' })
   const plan = (request: Partial<StarknetTransferRequest> = {}) =>
     prepareStarknetTransfer({ ...payer, token: STRK, to, amountText: '1.5', ...request })
   const received = (token = STRK.address) => getStarknetTokenBalance(token, to, world.fetch)

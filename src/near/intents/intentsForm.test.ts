@@ -76,6 +76,18 @@ test('every chain’s deposit address is one of that chain, and a deposit counts
   expect(unseen.map(({ origin }) => origin.network)).toEqual(['stellar'])
 })
 
+test('an EVM address is no place for coins on a network that writes longer ones', async () => {
+  const { account } = await phraseWallet()
+  const kinds = ['evm', 'aptos', 'starknet', 'sui'] as const
+  expect(kinds.map((kind) => isIntentRecipient(kind, account.evmAddress))).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ])
+  expect(kinds.map((kind) => isIntentRecipient(kind, addressOf(account, kind)))).not.toContain(false)
+})
+
 // Money that arrives there would never leave the wallet.
 test.each([
   ['ton', 'mine', false],

@@ -2,7 +2,7 @@ import { APT } from '#chains/aptos/aptosReads.ts'
 import { type AptosSendPlan, executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { isValidAptosAddress } from '#core/chains/aptos/aptosAddress.ts'
+import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { ChainSendPanel, type ChainSendProps } from '#send/chain/ChainSendPanel.tsx'
 
@@ -17,7 +17,7 @@ export function AptosSendPanel(props: ChainSendProps) {
     network: 'aptos',
     displayDigits: APT.decimals,
     amountDecimals: APT.decimals,
-    recipient: recipientOn('Aptos', isValidAptosAddress, 3),
+    recipient: recipientOn('Aptos', isAptosRecipient),
     maxMode: 'whole-balance',
     prepare: preparedBy(props.account, prepareAptosSend),
     summary: (plan) => summaryOf(plan, APT.symbol, 'cap'),

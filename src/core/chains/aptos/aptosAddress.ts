@@ -13,6 +13,11 @@ export function isValidAptosAddress(text: string): boolean {
   return /^0x[0-9a-f]{1,64}$/i.test(text.trim())
 }
 
+/** An EVM address, or a part of an address, is valid here, but nobody could ever take money out of it. */
+export function isAptosRecipient(text: string): boolean {
+  return text.trim().length >= 52 && isValidAptosAddress(text)
+}
+
 /** The address as a number, since leading zeros may be left out of its text. */
 export function aptosAddressValue(text: string): bigint {
   if (!isValidAptosAddress(text)) throw new Error('Not a valid Aptos address.')

@@ -15,10 +15,8 @@ export function looksLikeStarknetAddress(text: string): boolean {
   return text.trim().length >= 52 && isValidStarknetAddress(text)
 }
 
-/** An EVM address is valid here, but nobody could ever take money out of it. */
-export function isStarknetRecipient(text: string): boolean {
-  return text.trim().length !== 42 && isValidStarknetAddress(text)
-}
+/** An EVM address, or a part of an address, is valid here, but nobody could ever take money out of it. */
+export const isStarknetRecipient = looksLikeStarknetAddress
 
 /** "0x" and 64 lower-case digits. */
 export function normalizeStarknetAddr(text: string): string {
