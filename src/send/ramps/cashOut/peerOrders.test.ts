@@ -193,8 +193,8 @@ test('while an order waits for its block, also after a reload, no more money goe
   expect(await held()).toBe(usdc(50))
 
   // Home followed it to its end, after a reload.
-  const [payment] = await readPayments()
-  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
+  const { seen: _, ...payment } = (await readPayments())[0] as Payment
+  await addPayment({ ...payment, id: 'unseen' })
   await expect(post()).rejects.toMatchObject({ code: 'earlier-landed' })
   await post()
   expect(await held()).toBe(usdc(10))
