@@ -7,6 +7,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import { searchTokensAnew } from '#portfolio/searchTokensAnew.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -246,8 +247,9 @@ test('what has just arrived is there although every node refuses for a moment', 
   const only = ['optimism', 'solana']
   await world.fund('optimism', OWNER.evmAddress, '1')
   const previous = await load({ only })
-  await world.fund('optimism', OWNER.evmAddress, '70', 'USDC')
+  await world.fund('optimism', OWNER.evmAddress, '0.02', 'WETH')
   await world.fund('solana', OWNER.solanaAddress, '60', 'USDC')
+  searchTokensAnew()
   let refusedUntil = 0
   const busy: Fetch = (url, init) => {
     if (!/eth_call|getTokenAccountsByOwner/.test(JSON.stringify(init?.body))) return world.fetch(url, init)
@@ -257,6 +259,6 @@ test('what has just arrived is there although every node refuses for a moment', 
       : world.fetch(url, init)
   }
   const paid = await load({ only, previous }, {}, busy)
-  expect(told(paid)).toEqual(expect.arrayContaining(['optimism 70 USDC $70', 'solana 85 USDC $85']))
+  expect(told(paid)).toEqual(expect.arrayContaining(['optimism 0.02 WETH $60', 'solana 85 USDC $85']))
   expect(paid.rows.filter(({ staleSince }) => staleSince)).toEqual([])
 })

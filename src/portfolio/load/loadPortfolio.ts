@@ -88,11 +88,7 @@ export async function gatherPortfolio(
             (searchedAt(chain.id) > 0 && !wasRefused(chain.id) ? 'again' : 'first'),
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
-          // Money that has moved since then may lie where there was nothing.
-          lastIsWhole:
-            lastRows(chain.id).length > 0 &&
-            !withGaps.has(chain.id) &&
-            (previous?.fetchedAt ?? 0) > tokenSearchDueSince(),
+          lastIsWhole: lastRows(chain.id).length > 0 && !withGaps.has(chain.id),
           sources,
           onRead,
         })

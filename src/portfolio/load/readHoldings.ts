@@ -1,10 +1,12 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { pause } from '#lib/pause.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import type { BalanceReading } from '#portfolio/balances/balanceReading.ts'
 import type { DiscoveredToken } from '#portfolio/balances/discoverEvmTokens.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
-import { pause } from '#lib/pause.ts'
 import type { ChainError, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
 
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists } from './tokenLists.ts'
@@ -30,6 +32,7 @@ export type Unread = Partial<Pick<ChainError, 'error' | 'hasGaps'>>
 const NETWORK_MS = 15_000
 const REFUSAL_MS = 3000
 const AGAIN_MS = 1000
+const SECOND_MS = 8000
 const MOST_DISCOVERED = 500
 
 /** The balances of these tokens. What can't be read now stays as it was, and `error` says why. Never rejects. */
@@ -44,7 +47,9 @@ export async function readHoldings(
   // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
   const mayBeHeld = (token: PortfolioToken) => !last.isWhole || acquired.has(keyOf(token))
   try {
-    const isWanted = (token: PortfolioToken) => mayBeHeld(token) || last.rows.has(keyOf(token))
+    // Money that has moved since may lie where there was nothing.
+    const hasMoved = last.readAt < tokenSearchDueSince()
+    const isWanted = (token: PortfolioToken) => hasMoved || mayBeHeld(token) || last.rows.has(keyOf(token))
     const readings = await withinLimit(readPatiently(chain, owner, tokens, sources, isWanted), chain)
     const isMissed = readings.some(
       ({ token, raw }) => raw === null && mayBeHeld(token) && !last.rows.has(keyOf(token)),
@@ -83,7 +88,8 @@ async function readPatiently(
   const unread = first.flatMap(({ token, raw }) => (raw === null && isWanted(token) ? token : []))
   if (unread.length === 0 || isSilent()) return first
   await pause(AGAIN_MS)
-  const second = await read(chain, owner, unread, node).catch(() => [])
+  // What has been read isn't lost with a node that falls silent meanwhile.
+  const second = await withTimeout(read(chain, owner, unread, node), SECOND_MS, [])
   const isRead = new Set(second.map(({ token }) => keyOf(token)))
   return [...first.filter(({ token }) => !isRead.has(keyOf(token))), ...second]
 }
