@@ -19,6 +19,7 @@ test.each([
   ['Dogecoin, of which there is none', 'DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L', 'none'],
   ['an EVM network', '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', undefined],
   ['Solana', '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', undefined],
+  ['Osmosis, though Solana’s could read the same', 'osmo1gnp3k9nvc4t2683q6am4939erprgd864xg5jcc', 'none'],
   ['nobody', 'mira', undefined],
 ])('an address on %s', (_, address, symbol) => {
   const found = coinFor(address, HOLDINGS)
