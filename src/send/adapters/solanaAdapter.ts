@@ -2,7 +2,7 @@ import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { isTokenProgram, SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { earlierPayment } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, keepPayment, type NewPayment, knownPayments } from '#chains/payments.ts'
 import { leastToOpen } from '#chains/solana/leastToOpen.ts'
@@ -47,8 +47,7 @@ export const solanaAdapter: TransferAdapter = {
     const { chain, account } = payment
     const [draft, owner] = await Promise.all([build(payment), accountOwner(chain, payment.to)])
     // Explorers show such addresses beside the wallet they belong to, and what is sent there hardly comes out again.
-    if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID)
-      return new Declined(t('plan.coinsPlace'))
+    if (isTokenProgram(owner)) return new Declined(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
     if (fault) {
       const better =
@@ -58,7 +57,7 @@ export const solanaAdapter: TransferAdapter = {
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
-      notes: notesOf(payment, draft),
+      notes: notesOf(payment, draft, owner),
       send: (onProgress) =>
         keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>
           sendSolana({
@@ -135,8 +134,11 @@ function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDra
   return buildSplTransfer({ chain, from, to, mint, amountRaw: raw, decimals })
 }
 
-function notesOf({ to }: Payment, draft: SolanaTxDraft): TransferNote[] {
+function notesOf({ to }: Payment, draft: SolanaTxDraft, owner = SYSTEM_PROGRAM_ID): TransferNote[] {
   const notes: TransferNote[] = []
+  // Such as a market's address, which stands beside a coin's price. A person's account belongs to the system program.
+  if (owner !== SYSTEM_PROGRAM_ID)
+    notes.push({ level: 'warn', code: 'contract-recipient', message: transactionT('send.warn.contract') })
   if (!readRecents().includes(to))
     notes.push({ level: 'info', code: 'new-recipient', message: transactionT('send.warn.new') })
   // The only thing that a transfer's draft has to say.

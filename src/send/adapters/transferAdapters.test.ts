@@ -6,6 +6,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { solNameAccount } from '#chains/names/resolveSolName.ts'
 import { splFunds } from '#chains/solana/solanaTransfer.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -112,6 +113,19 @@ test.each([
   const refused = await plan(await payment(network, funds, more))
   expect(refused).toBeInstanceOf(Declined)
   expect((refused as Declined).why).toMatch(why)
+})
+
+test('what a program on Solana owns is named before it is paid, and a person’s account isn’t', async () => {
+  await world.name('sam.sol', SAM)
+  await world.fund('solana', SAM, '1')
+  const [toProgram, toPerson] = await Promise.all(
+    [solNameAccount('sam'), SAM].map(async (to) =>
+      plan(await payment('solana', '1', { to, raw: 5_000_000n, balance: 10n ** 9n })),
+    ),
+  )
+  const program = { level: 'warn', code: 'contract-recipient', message: 'Recipient is a smart contract.' }
+  expect(toProgram).toMatchObject({ notes: expect.arrayContaining([program]) })
+  expect(toPerson).toMatchObject({ notes: expect.not.arrayContaining([program]) })
 })
 
 test.each([
