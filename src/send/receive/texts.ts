@@ -26,7 +26,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.starknet': 'For STRK and coins on Starknet.',
     'note.cosmos': 'For {symbol} on {name}. It starts with “{hrp}”.',
     'note.midnight': 'For NIGHT. ZELVAR shows it, but can’t send it yet.',
-    'note.hedera': 'For HBAR. It is your EVM address.',
+    'note.hedera':
+      'For HBAR. It is your EVM address. ZELVAR can’t send HBAR to exchanges yet, since they ask for a memo.',
     'private.title': 'Receive privately',
     'private.sub': 'A fresh address for each payment.',
     'toggle.one': 'Show one address',
@@ -58,7 +59,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.starknet': '用于 STRK 和 Starknet 上的代币。',
     'note.cosmos': '用于 {name} 上的 {symbol}，以“{hrp}”开头。',
     'note.midnight': '用于 NIGHT。ZELVAR 会显示余额，但暂时不能转出。',
-    'note.hedera': '用于 HBAR，和你的 EVM 地址相同。',
+    'note.hedera':
+      '用于 HBAR，和你的 EVM 地址相同。交易所要求填写备注，所以 ZELVAR 暂时不能把 HBAR 转到交易所。',
     'private.title': '私密收款',
     'private.sub': '每笔收款都用新地址。',
     'toggle.one': '只显示一个地址',
@@ -90,7 +92,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.starknet': 'STRKとStarknet上のコインを受け取れます。',
     'note.cosmos': '{name}上の{symbol}を受け取れます。「{hrp}」で始まります。',
     'note.midnight': 'NIGHTを受け取れますが、ZELVARからはまだ送れません。',
-    'note.hedera': 'HBARを受け取れます。EVMアドレスと同じです。',
+    'note.hedera':
+      'HBARを受け取れます。EVMアドレスと同じです。取引所への送金にはメモが必要なため、ZELVARからはまだ送れません。',
     'private.title': '非公開で受け取る',
     'private.sub': '受け取るたびに新しいアドレスになります。',
     'toggle.one': 'アドレスを1つだけ表示',
@@ -122,7 +125,8 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.starknet': 'STRK와 Starknet의 코인을 받을 수 있어요.',
     'note.cosmos': '{name}의 {symbol} 주소예요. “{hrp}” 글자로 시작해요.',
     'note.midnight': 'NIGHT를 받을 수 있지만, ZELVAR에서는 아직 보낼 수 없어요.',
-    'note.hedera': 'HBAR를 받을 수 있어요. EVM 주소와 같아요.',
+    'note.hedera':
+      'HBAR를 받을 수 있어요. EVM 주소와 같아요. 거래소는 메모를 요구하기 때문에 ZELVAR에서 거래소로는 아직 보낼 수 없어요.',
     'private.title': '비공개로 받기',
     'private.sub': '받을 때마다 새 주소를 써요.',
     'toggle.one': '주소 하나만 보기',
