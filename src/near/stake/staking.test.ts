@@ -64,7 +64,8 @@ test('a stake stands in the list of payments, and an equal one after it landed u
   const left = held('near')
 
   // As after a reload.
-  await addPayment({ ...(first as Payment), id: 'unseen', hash: 'unseen', seen: false })
+  const { seen: _, ...unseen } = first as Payment
+  await addPayment({ ...unseen, id: 'unseen', hash: 'unseen' })
   expect(said(await stake())).toMatch(/^unsent: .*went through after all/)
   expect(held('near')).toBe(left)
   expect(said(await stake())).toBe('done')

@@ -201,11 +201,11 @@ test('coins go in and come out as coins, and none twice while the first may land
   expect(await first).toMatchObject({ is: 'done' })
 
   // As after a reload: home has followed it to its end, and nobody was there to see it.
-  const [payment] = await readPayments()
+  const { seen: _, ...payment } = (await readPayments())[0] as Payment
   // Whoever reads the device's store learns neither whom it went to nor how much it was.
   expect(payment).toMatchObject({ to: '', amount: null })
   expect(JSON.stringify(payment)).not.toContain(stranger)
-  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
+  await addPayment({ ...payment, id: 'unseen' })
   expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
 })

@@ -167,8 +167,8 @@ test('an equal payment to the same person is known, though each has an address o
   await noteStealthPaid(ann, first.payee, first.plan)
   orThrow(await sendStealth(ann, first.plan))
   // As after a reload: nobody has seen it land.
-  const [payment] = await readPayments()
-  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
+  const { seen: _, ...payment } = (await readPayments())[0] as Payment
+  await addPayment({ ...payment, id: 'unseen' })
 
   const asked = await Promise.all([pay('@bob', 5n), pay('@bob', 6n), pay('@carol', 5n)])
   const isRepeated = async ({ payee, plan }: (typeof asked)[0]) =>
