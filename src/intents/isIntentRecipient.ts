@@ -3,7 +3,7 @@ import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
-import { isStarknetRecipient } from '#core/chains/starknet/starknetAddressText.ts'
+import { looksLikeStarknetAddress } from '#core/chains/starknet/starknetAddressText.ts'
 import { isValidStellarAddress } from '#core/chains/stellar/stellarAddress.ts'
 import { isValidTonAddress } from '#core/chains/ton/tonAddress.ts'
 import { isValidTronAddress } from '#core/chains/tron/tronAddress.ts'
@@ -35,7 +35,7 @@ const CHECKS: Readonly<Record<IntentKind, (text: string) => boolean | Uint8Array
   sui: (text) => /^0x[0-9a-fA-F]{64}$/.test(text),
   aptos: isAptosRecipient,
   quantus: isValidQuantusAddress,
-  starknet: isStarknetRecipient,
+  starknet: looksLikeStarknetAddress,
 }
 
 export function isIntentRecipient(kind: IntentKind, text: string): boolean {

@@ -3,7 +3,7 @@ import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import {
   feltToHex,
-  isStarknetRecipient,
+  looksLikeStarknetAddress,
   normalizeStarknetAddr,
 } from '#core/chains/starknet/starknetAddressText.ts'
 import { isStrk, STARKNET_TOKENS, type StarknetAsset } from '#core/chains/starknet/starknetTokens.ts'
@@ -45,7 +45,7 @@ export async function prepareStarknetTransfer({
   sendMax,
   ...payer
 }: StarknetTransferRequest): Promise<StarknetTransferPlan> {
-  if (!isStarknetRecipient(to)) throw new UserError(t('err.badAddress'))
+  if (!looksLikeStarknetAddress(to)) throw new UserError(t('err.badAddress'))
   const toAddress = normalizeStarknetAddr(to)
   const { address } = await starknetAccountOf(payer)
   if (toAddress === address) throw new UserError(t('err.toSelf'))

@@ -3,7 +3,7 @@ import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
 import { useStarknetT } from '#chains/starknet/texts.ts'
-import { isStarknetRecipient, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
+import { looksLikeStarknetAddress, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
 import {
   coreStarknetToken,
   isStrk,
@@ -34,7 +34,7 @@ export function StarknetSendPanel({
       label: t('shared.recipient'),
       placeholder: t('shared.placeholder', { name: 'Starknet' }),
       minLength: 10,
-      validate: isStarknetRecipient,
+      validate: looksLikeStarknetAddress,
       invalidText: starknetT('err.badAddress'),
       rememberAs: normalizeStarknetAddr,
     },

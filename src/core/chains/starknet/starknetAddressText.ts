@@ -10,13 +10,10 @@ export function isValidStarknetAddress(text: string): boolean {
   return value > 0n && value < STARKNET_ADDRESS_BOUND
 }
 
-/** For pasted text: an EVM address is a valid felt too, but a real Starknet address is never that short. */
+/** For pasted text, and for whoever is paid: an EVM address is a valid felt too, but nobody could open it on Starknet. */
 export function looksLikeStarknetAddress(text: string): boolean {
   return text.trim().length >= 52 && isValidStarknetAddress(text)
 }
-
-/** An EVM address, or a part of an address, is valid here, but nobody could ever take money out of it. */
-export const isStarknetRecipient = looksLikeStarknetAddress
 
 /** "0x" and 64 lower-case digits. */
 export function normalizeStarknetAddr(text: string): string {
