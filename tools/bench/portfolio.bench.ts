@@ -1,4 +1,11 @@
-import { decodeFunctionData, encodeFunctionResult, multicall3Abi, toHex, type Hex } from 'viem'
+import {
+  decodeFunctionData,
+  encodeFunctionResult,
+  multicall3Abi,
+  toFunctionSelector,
+  toHex,
+  type Hex,
+} from 'viem'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { pause } from '#lib/pause.ts'
@@ -19,6 +26,7 @@ const DISTANCE_MS = 150
 const EXPLORERS_MS = 400
 
 const ONE = toHex(10n ** 18n, { size: 32 })
+const DECIMALS = toFunctionSelector('decimals()')
 const sent = new Map<string, RequestInit | undefined>()
 let silent = 'nobody'
 
@@ -41,8 +49,11 @@ function nodeSays({ method, params }: Call): unknown {
   if (method === 'getTokenAccountsByOwner') return { value: [] }
   if (method === 'eth_getBalance' || params[0].data.startsWith('0x70a08231')) return ONE
   const { args } = decodeFunctionData({ abi: multicall3Abi, data: params[0].data })
-  const calls = Array.isArray(args?.[0]) ? args[0] : []
-  const result = calls.map(() => ({ success: true, returnData: ONE }))
+  const calls = (Array.isArray(args?.[0]) ? args[0] : []) as readonly { callData: Hex }[]
+  const result = calls.map(({ callData }) => ({
+    success: true,
+    returnData: callData === DECIMALS ? toHex(18, { size: 32 }) : ONE,
+  }))
   return encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result })
 }
 
