@@ -4,6 +4,8 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { mailContactCard } from '#messaging/identity/mailContactCard.ts'
 import { createWorld } from '#world/world.ts'
 
 import { resolveStealth } from './resolveStealth.ts'
@@ -43,4 +45,13 @@ test('one of two nodes can’t name the keys of somebody who has none', async ()
     return world.fetch(url, url.startsWith(first) ? { ...init, body: lie } : init)
   })
   await expect(resolveStealth('@b00')).rejects.toMatchObject({ code: 'nodes-disagree' })
+})
+
+test('a contact card is enough to pay its owner, who isn’t called by the name that it gives', async () => {
+  vi.stubGlobal('fetch', world.fetch)
+  const { text } = await mailContactCard(bob)
+  expect(await resolveStealth(text)).toMatchObject({
+    owner: bob.mailAddress,
+    label: shortAddress(bob.mailAddress),
+  })
 })

@@ -9,7 +9,9 @@ import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/s
 import { attempt } from '#lib/attempt.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import { UserError } from '#lib/UserError.ts'
+import { parseMailUri } from '#messaging/core/mailCard.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
@@ -28,12 +30,14 @@ export interface StealthRecipient extends PublishedMeta {
 }
 
 /**
- * Takes a handle, a #id, an address or a pasted "st:" meta-address. Null for somebody who hasn't published one; throws
- * when that can't be found out.
+ * Takes a handle, a #id, an address, a contact card or a pasted "st:" meta-address. Null for somebody who hasn't published
+ * one; throws when that can't be found out.
  */
 export async function resolveStealth(typed: string): Promise<StealthRecipient | null> {
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
+  const card = parseMailUri(text)
+  if (card) return resolveMailAddress(card.mailAddress, shortAddress(card.mailAddress))
   const target = parseMailTarget(text)
   return agreedPayee((chain) => resolveTarget(target, text, chain))
 }

@@ -19,7 +19,8 @@ export const { useT: useAddT } = defineDictionary({
     'add.note': 'What arrives on EVM networks and Solana appears here by itself.',
     'card.title': 'Your card',
     'card.intro': 'This is all a friend needs to send you money.',
-    'card.introMail': 'With your card a friend can write to you. To pay you, they need the address.',
+    'card.introMail':
+      'With your card a friend can write to you. To pay you, they need the address, unless private receiving is on.',
     'card.noName': 'No @name yet',
     'card.pickName': 'Pick one under Friends, in Messages',
     'card.share': 'Share',
@@ -45,7 +46,7 @@ export const { useT: useAddT } = defineDictionary({
     'add.note': '转到 EVM 网络和 Solana 的钱，到账后会自动显示在这里。',
     'card.title': '你的名片',
     'card.intro': '朋友有了它就能给你转账。',
-    'card.introMail': '朋友用名片就能给你发消息；转账则需要下面的地址。',
+    'card.introMail': '朋友用名片就能给你发消息；转账则需要下面的地址，除非你已开启私密收款。',
     'card.noName': '还没有 @用户名',
     'card.pickName': '到“朋友”的“消息”里选一个',
     'card.share': '分享',
@@ -71,7 +72,8 @@ export const { useT: useAddT } = defineDictionary({
     'add.note': 'EVMネットワークとSolanaに届いたものは、自動でここに表示されます。',
     'card.title': '受け取りカード',
     'card.intro': '友だちはこれだけで送金できます。',
-    'card.introMail': 'カードがあれば友だちはメッセージを送れます。送金には下のアドレスが必要です。',
+    'card.introMail':
+      'カードがあれば友だちはメッセージを送れます。非公開の受け取りがオフなら、送金には下のアドレスが必要です。',
     'card.noName': '@ユーザー名は未設定',
     'card.pickName': '「友だち」のメッセージで決める',
     'card.share': '共有',
@@ -97,7 +99,8 @@ export const { useT: useAddT } = defineDictionary({
     'add.note': 'EVM 네트워크와 Solana로 들어온 돈은 여기에 저절로 나타나요.',
     'card.title': '내 카드',
     'card.intro': '친구는 이것만 있으면 돈을 보낼 수 있어요.',
-    'card.introMail': '카드가 있으면 친구가 메시지를 보낼 수 있어요. 송금에는 아래 주소가 필요해요.',
+    'card.introMail':
+      '카드가 있으면 친구가 메시지를 보낼 수 있어요. 비공개 받기가 꺼져 있으면 송금에는 아래 주소가 필요해요.',
     'card.noName': '아직 @아이디가 없어요',
     'card.pickName': '친구 탭의 메시지에서 정하기',
     'card.share': '공유',

@@ -5,6 +5,7 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useRun } from '#app/ui/useRun.ts'
+import { parseMailUri } from '#messaging/core/mailCard.ts'
 import { parseMailTarget } from '#messaging/core/mailTarget.ts'
 import { resolveStealth } from '#privacy/stealth/resolveStealth.ts'
 
@@ -20,7 +21,9 @@ export function PayByName() {
   const name = typed.trim()
   const lookUp = () =>
     void run(async () => {
-      if (!name.startsWith('st:') && parseMailTarget(name).kind === 'invalid') return setFault(t('st.noName'))
+      const isPayable =
+        name.startsWith('st:') || parseMailUri(name) || parseMailTarget(name).kind !== 'invalid'
+      if (!isPayable) return setFault(t('st.noName'))
       setFault(undefined)
       try {
         const recipient = await resolveStealth(name)
