@@ -1,9 +1,8 @@
 import { type Address, getAddress, zeroAddress } from 'viem'
-import { getBlock } from 'viem/actions'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { assertOnce } from '#chains/once.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -20,13 +19,6 @@ export type LiquidityOutcome = LendOutcome
 export type Refusals = Required<Pick<CallOptions, 'errorAbi' | 'wouldRevert'>>
 
 const DEADLINE_SECONDS = 1200
-
-/** By the chain's clock where that is ahead: a device that lags must not sign a deadline that has passed. */
-export async function nowSeconds(chain: ChainDescriptor): Promise<number> {
-  const device = Math.floor(Date.now() / 1000)
-  const block = await getBlock(evmClient(chain)).catch(() => undefined)
-  return Math.max(device, Number(block?.timestamp ?? 0n))
-}
 
 export const freshDeadline = async (chain: ChainDescriptor): Promise<bigint> =>
   BigInt((await nowSeconds(chain)) + DEADLINE_SECONDS)

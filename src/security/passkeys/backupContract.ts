@@ -12,6 +12,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
+import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { joinSignature, signDigest } from '#keyring/evm/signDigest.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -82,8 +83,8 @@ export interface SignedPut {
   signature: Hex
 }
 
-export function signPut({ owner, ownerKey }: BackupKeys, blob: Hex, nonce: bigint): SignedPut {
-  const deadline = BigInt(Math.floor(Date.now() / 1000) + DEADLINE_S)
+export async function signPut({ owner, ownerKey }: BackupKeys, blob: Hex, nonce: bigint): Promise<SignedPut> {
+  const deadline = BigInt((await nowSeconds(monad())) + DEADLINE_S)
   const digest = keccak256(
     encodeAbiParameters(
       [

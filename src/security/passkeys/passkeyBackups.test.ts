@@ -17,6 +17,7 @@ import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { HOUR } from '#world/clock.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { monad, readBackup, signPut } from './backupContract.ts'
@@ -81,6 +82,12 @@ afterAll(() => world.close())
 const write = async () =>
   writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD, account: await account() })
 
+function newPasskey() {
+  fakePasskeys()
+  vi.stubGlobal('fetch', world.fetch)
+  return createPasskeySecret({ rpId: location.hostname, salt: PASSKEY_ACCOUNT_SALT })
+}
+
 /** How many this device lists, and how many of them want an update. */
 async function seen() {
   await lookAtPasskeyBackups()
@@ -109,6 +116,13 @@ test('one that another device has written since wants an update, which writes no
   expect(await seen(), 'what is there without the new account').toEqual([1, 1])
   await write()
   expect((await readBackup(keys.owner)).nonce).toBe(nonce + 1n)
+  expect(await seen()).toEqual([1, 0])
+})
+
+test('a device whose clock is an hour slow writes all the same', async () => {
+  await world.advance(HOUR)
+  await keyring.addAccount()
+  await write()
   expect(await seen()).toEqual([1, 0])
 })
 
@@ -148,7 +162,7 @@ test('one whose restore password is missing here doesn’t pass for whole', asyn
 
 test('one that another device has removed is gone here, too', async () => {
   const { nonce } = await readBackup(keys.owner)
-  await payForBackup(await account(), signPut(keys, '0x', nonce))
+  await payForBackup(await account(), await signPut(keys, '0x', nonce))
   expect(await seen()).toEqual([0, 0])
 })
 
@@ -176,12 +190,7 @@ test('one that a single node doesn’t have stays listed, and is opened before i
 })
 
 test('one that a single node doesn’t have is removed all the same', async () => {
-  fakePasskeys()
-  vi.stubGlobal('fetch', world.fetch)
-  const { credentialId, secret } = await createPasskeySecret({
-    rpId: location.hostname,
-    salt: PASSKEY_ACCOUNT_SALT,
-  })
+  const { credentialId, secret } = await newPasskey()
   keys = deriveBackupKeys(secret)
   await writeBackup({ keys, credentialId, password: TEST_PASSWORD, account: await account() })
   const onChain = await firstNodeHasNone()
@@ -212,10 +221,8 @@ test.each([
   ['nobody pays for', 1],
   ['is written', 0],
 ])('a copy that was announced with the passkey unlock and %s is told of %i times', async (fate, told) => {
-  fakePasskeys()
   // The first passkey has a backup from another test.
-  await createPasskeySecret({ rpId: location.hostname, salt: PASSKEY_ACCOUNT_SALT })
-  vi.stubGlobal('fetch', world.fetch)
+  await newPasskey()
   const recover = fate === 'is written' ? undefined : world.fault('monad-sponsor', { status: 503, times: 9 })
   const before = currentToasts().length
   await enablePasskeyUnlockWithBackup(TEST_PASSWORD)
@@ -224,12 +231,7 @@ test.each([
 })
 
 test('an update keeps the restore password: another one is refused', async () => {
-  fakePasskeys()
-  vi.stubGlobal('fetch', world.fetch)
-  const { credentialId, secret } = await createPasskeySecret({
-    rpId: location.hostname,
-    salt: PASSKEY_ACCOUNT_SALT,
-  })
+  const { credentialId, secret } = await newPasskey()
   keys = deriveBackupKeys(secret)
   const payer = await account()
   const restorePassword = 'orbit lemon'

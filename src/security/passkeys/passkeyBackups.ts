@@ -174,7 +174,7 @@ export async function removePasskeyBackup(
       }
       if (blob === '0x' && nonce === 0n) throw new UserError(passkeyBackupT('pb.err.silent'))
       // Another device may have removed it.
-      if (blob !== '0x') await payForBackup(account, signPut(keys, '0x', nonce), onStep)
+      if (blob !== '0x') await payForBackup(account, await signPut(keys, '0x', nonce), onStep)
       await forgetPasskeyBackup(entry.owner)
     })
   })

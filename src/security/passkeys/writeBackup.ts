@@ -94,7 +94,7 @@ async function write(request: BackupRequest): Promise<void> {
   // Before it leaves: a write whose answer is lost is still this device's.
   await noteKnownBackup(blob)
   const isStored = async () => (await readBackup(keys.owner)).blob.toLowerCase() === blob.toLowerCase()
-  const put = signPut(keys, blob, nonce)
+  const put = await signPut(keys, blob, nonce)
   onStep?.('saving')
   // A relay that fell silent may have written it all the same.
   const isPaidFor = nonce === 0n && ((await isSponsored(put)) || (await isStored()))
