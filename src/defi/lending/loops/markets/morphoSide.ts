@@ -5,6 +5,7 @@ import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { morphoDebtNow, morphoHealth, morphoMarketId } from '#defi/lending/loops/core/plan/morphoMaths.ts'
 import { badMarket } from '#defi/lending/loops/core/plan/PlanError.ts'
 import type { MorphoRef } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
+import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 
 import { MORPHO_ABI as abi } from './loopAbis.ts'
 
@@ -34,7 +35,8 @@ export async function readMorphoSide(
     readContract(client, { abi, address, functionName: 'market', args: [id] }),
     isMorphoAuthorized(client, owner, ref),
     readContract(client, { abi, address, functionName: 'idToMarketParams', args: [id] }),
-    readContract(client, { abi, address: params.oracle, functionName: 'price' }),
+    // A loop closes without a price, and none is opened.
+    unlessRefused(readContract(client, { abi, address: params.oracle, functionName: 'price' }), 0n),
   ])
   const { totalSupplyAssets, totalBorrowAssets, totalBorrowShares, lastUpdate } = market
   if (lastUpdate === 0n || morphoMarketId(known) !== id)
@@ -54,7 +56,7 @@ export async function readMorphoSide(
     adapter: 'morpho',
     collateral,
     debt,
-    healthFactor: morphoHealth(collateral, debt, price, params.lltv),
+    healthFactor: price > 0n ? morphoHealth(collateral, debt, price, params.lltv) : undefined,
     authorized,
     borrowLiquidity: totalSupplyAssets > totalBorrowAssets ? totalSupplyAssets - totalBorrowAssets : 0n,
     ...loan,

@@ -15,6 +15,7 @@ import { addressIn, isSame } from '#defi/lending/loops/core/plan/resolveLoopMark
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { AAVE_ORACLE_ABI, AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
+import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { CURVE_ABI, NEVERLAND_ABI as abi } from './loopAbis.ts'
@@ -24,7 +25,7 @@ type NeverlandParams = ReturnType<typeof neverlandParams>
 
 const pool = LOOP_CONTRACTS.NEVERLAND_POOL
 
-/** In wei; health has 18 decimals. The debt is all that the owner owes the pool in WMON. */
+/** In wei; health has 18 decimals, and is missing without a price. The debt is all that the owner owes the pool in WMON. */
 export type NeverlandPosition = Awaited<ReturnType<typeof readNeverlandAccount>>
 
 export function neverlandParams({ exec, collateral, debt }: LoopMarket) {
@@ -65,6 +66,7 @@ export async function readNeverlandPosition(
     borrowed.variableDebtTokenAddress !== params.variableDebtToken
   )
     throw badMarket('the pool names other tokens than the snapshot')
+  if (!(await account).isPriced) throw new Error('Neverland’s oracle has no price')
   return account
 }
 
@@ -92,12 +94,15 @@ export async function readNeverlandAccount(
       balanceOf(client, aToken, owner),
       balanceOf(client, variableDebtToken, owner),
       eMode.then(async (id) => ({ id: Number(id), threshold: await readThreshold(client, Number(id)) })),
-      readContract(client, {
-        abi: AAVE_POOL_ABI,
-        address: pool,
-        functionName: 'getUserAccountData',
-        args: [owner],
-      }),
+      unlessRefused(
+        readContract(client, {
+          abi: AAVE_POOL_ABI,
+          address: pool,
+          functionName: 'getUserAccountData',
+          args: [owner],
+        }),
+        undefined,
+      ),
       getBalance(client, { address: owner }),
       readContract(client, {
         abi,
@@ -107,9 +112,9 @@ export async function readNeverlandAccount(
       }),
       allowanceOf(client, aToken, owner, router),
       getBlock(client),
-      readPrices(client, [tokens.collateral, tokens.debt]),
+      unlessRefused(readPrices(client, [tokens.collateral, tokens.debt]), undefined),
     ])
-  const [collateralValue, debtValue, , thresholdBps, , healthFactor] = account
+  const [collateralValue, debtValue, , thresholdBps, , healthFactor] = account ?? [0n, 0n, 0n, 0n]
   return {
     collateral,
     debt,
@@ -123,7 +128,9 @@ export async function readNeverlandAccount(
     debtValue,
     thresholdBps,
     ownThresholdBps: category.threshold ?? thresholdBps,
-    prices,
+    prices: prices ?? { collateral: 0n, debt: 0n },
+    /** Without a price, values stand as nothing. A close then repays the whole debt, which needs none. */
+    isPriced: account !== undefined && prices !== undefined,
   }
 }
 
@@ -146,8 +153,7 @@ async function readPrices(client: EvmClient, assets: readonly [Address, Address]
     functionName: 'getAssetsPrices',
     args: [assets],
   })
-  if (!collateral || !debt) throw new Error('Neverland’s oracle has no price')
-  return { collateral, debt }
+  return collateral && debt ? { collateral, debt } : undefined
 }
 
 export const curveQuote = async (

@@ -46,7 +46,7 @@ export async function planNeverlandClose(
     position,
   }: { owner: Address; market: LoopMarket; mode: NeverlandCloseMode; position: NeverlandLoop },
 ): Promise<NeverlandClosePlan> {
-  const { collateral: held, prices } = position
+  const { collateral: held, prices, isPriced } = position
   if (held === 0n) throw new UserError(t('err.noPosition'))
   const { aToken, collateral, debt } = neverlandParams(market)
   const coin = curveCoinOf(market)
@@ -84,7 +84,7 @@ export async function planNeverlandClose(
       deadline: neverlandDeadline(position),
     },
   })
-  const gap = priceGapBps(out, (held * prices.collateral) / prices.debt)
+  const gap = isPriced ? priceGapBps(out, (held * prices.collateral) / prices.debt) : 0
   return { calls, mode, ...figures, repaid, priceGapBps: gap, quotedAt: Date.now() }
 }
 
@@ -96,20 +96,22 @@ const coverOf = (repaid: bigint) => (repaid === 0n ? 0n : repaid + repaid / 2_00
  * carry the rest.
  */
 function repaymentOf(position: NeverlandLoop, proceeds: bigint): bigint {
-  const { debt, share } = position
-  const wanted = max(share, min(leastRepayment(position, SOUND_HEALTH_BPS), debt))
+  const wanted = max(position.share, neededFor(position, SOUND_HEALTH_BPS))
   const most = mostRepaid(proceeds)
   if (wanted <= most) return wanted
-  return leastRepayment(position, LEAST_HEALTH_BPS) <= most ? most : wanted
+  return neededFor(position, LEAST_HEALTH_BPS) <= most ? most : wanted
 }
+
+/** Without a price the pool lets collateral go only when nothing is owed. */
+const neededFor = (position: NeverlandLoop, healthBps: bigint): bigint =>
+  position.isPriced ? min(leastRepayment(position, healthBps), position.debt) : position.debt
 
 /** The most that a sale repays, flash loan and all. */
 const mostRepaid = (proceeds: bigint) => (proceeds > 2n ? ((proceeds - 2n) * 2_000n) / 2_001n : 0n)
 
 /** What has to be repaid otherwise before the sale can close the loop, with some room for the price to move on. */
 export function shortageOf(position: NeverlandLoop, proceeds: bigint): bigint {
-  const needed = min(leastRepayment(position, LEAST_HEALTH_BPS), position.debt)
-  const short = needed - mostRepaid(proceeds)
+  const short = neededFor(position, LEAST_HEALTH_BPS) - mostRepaid(proceeds)
   return short > 0n ? min(short + proceeds / 200n, position.debt) : 0n
 }
 

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { type Address, parseEther } from 'viem'
-import { getBalance, readContract } from 'viem/actions'
+import { getBalance, getCode, readContract } from 'viem/actions'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
@@ -10,6 +10,7 @@ import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { MORPHO_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
+import { lendLoopRef } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
 import { found } from '#defi/lending/markets/testing/testLender.ts'
@@ -61,6 +62,29 @@ test.each([
     expect(await holds(market.debt)).toBeGreaterThanOrEqual(closed.minBack)
     expect(await holds(market.collateral)).toBe(closed.kept)
     expect([await loops(), await granted(), readBasis(owner, market.id)]).toEqual([[], [], undefined])
+  },
+  SLOW,
+)
+
+test(
+  'a loop whose market has lost its price is shown and closes, and none is opened there',
+  async () => {
+    const { market, owner, context, client, run, open, loops } = await looper('yUSD', { USDC: '2000' })
+    await run(open('stable-loop'))
+    const ref = lendLoopRef(market)
+    if (ref.adapter !== 'morpho') throw new Error()
+    const { oracle } = ref.params
+    const code = await getCode(client, { address: oracle })
+    const engine = await world.evm('monad')
+    // It reverts whatever it is asked.
+    await engine.many([['anvil_setCode', [oracle, '0x60006000fd']]])
+    onTestFinished(async () => {
+      await engine.many([['anvil_setCode', [oracle, code]]])
+    })
+    expect(await loops()).toMatchObject([{ position: { healthFactor: undefined } }])
+    await expect(open('stable-loop').plan()).rejects.toMatchObject({ code: 'off-price' })
+    await run(lendClose(owner, market, 'all-to-debt', context))
+    expect(await loops()).toEqual([])
   },
   SLOW,
 )

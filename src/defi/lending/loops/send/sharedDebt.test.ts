@@ -1,16 +1,19 @@
 import 'fake-indexeddb/auto'
 
-import { getBalance } from 'viem/actions'
+import { type Address, parseAbi } from 'viem'
+import { getBalance, readContract } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readPayments } from '#chains/payments.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
-import { CURVE_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
+import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
+import { CURVE_ABI, NEVERLAND_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
 import { clearBasis, readBasis, recordBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
+import { contractAt } from '#world/evm/place.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
 import type { ChosenLoop } from './LoopSequence.ts'
@@ -159,6 +162,33 @@ test(
     expect(minMon).toBeGreaterThan(0n)
     expect([await held(), await leftovers()]).toEqual([[], []])
     await expect(neverlandRepay(owner, shMON, client).plan()).rejects.toThrow('No position')
+  },
+  SLOW,
+)
+
+test.each([gMON, shMON])(
+  'a loop is shown and closes while a coin has no price, be it another one or its own: %#',
+  async ({ collateral }) => {
+    const { client, run, loopOf, held, close, leftovers } = await someone()
+    await run(loopOf({}))
+    const read = (address: Address, functionName: 'ADDRESSES_PROVIDER' | 'getPriceOracle') =>
+      readContract(client, { abi: NEVERLAND_ABI, address, functionName })
+    const pool = LOOP_CONTRACTS.NEVERLAND_POOL
+    const abi = parseAbi([
+      'function getSourceOfAsset(address asset) view returns (address)',
+      'function setAssetSources(address[] assets, address[] sources)',
+    ])
+    const address = await read(await read(pool, 'ADDRESSES_PROVIDER'), 'getPriceOracle')
+    const args = [collateral.address as Address] as const
+    const feed = await readContract(client, { abi, address, functionName: 'getSourceOfAsset', args })
+    const oracle = contractAt(await world.evm('monad'), address, abi)
+    await oracle.write('setAssetSources', [args, [pool]])
+    onTestFinished(async () => {
+      await oracle.write('setAssetSources', [args, [feed]])
+    })
+    expect(await held()).toHaveLength(1)
+    expect((await close(shMON, 'instant-all-mon')).minMon).toBeGreaterThan(95n * 10n ** 18n)
+    expect([await held(), await leftovers()]).toEqual([[], []])
   },
   SLOW,
 )

@@ -109,7 +109,9 @@ function NeverlandPositionRow({
       market={market}
       collateral={displayNumber(collateral, 18)}
       debt={displayNumber(share, 18)}
-      health={healthText(debt > 0n ? healthFactor : undefined)}
+      health={
+        debt > 0n && healthFactor === undefined ? '—' : healthText(debt > 0n ? healthFactor : undefined)
+      }
       line={t('pos.row', { coll: monText(collateral), sym, debt: monText(share) })}
       isExact={isExact}
       actions={
