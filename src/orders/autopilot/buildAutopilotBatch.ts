@@ -6,7 +6,9 @@ import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts
 
 import type { AutopilotBatch, AutopilotLimits } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import { readWei } from './monad.ts'
 import type { Holdings } from './resolveMonadToken.ts'
+import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
 import { sizeAutopilotKuruLimit } from './sizeAutopilotKuruLimit.ts'
 import { sizeAutopilotSwap } from './sizeAutopilotSwap.ts'
 import { autopilotT as t } from './texts.ts'
@@ -27,5 +29,9 @@ export async function buildAutopilotBatch(
       : await sizeAutopilotSwap(action, owner, portfolio, policy, limits)
   if (policy && batch.calls.some(({ to }) => autopilot.blockedTargets.includes(to.toLowerCase())))
     throw new AutopilotRefusal(t('notAvailable'))
+  // A swap is sized without what the vault has to keep.
+  const deposit = batch.family === 'kuru' ? batch.deposit?.call.value : undefined
+  if (policy && deposit && (await readWei(owner)) < deposit + VAULT_RESERVE_WEI)
+    throw new AutopilotRefusal(t('vaultKeeps'), { code: 'short' })
   return batch
 }

@@ -14,6 +14,7 @@ import { proposeReceipt } from '#receipts/proposeReceipt.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
 import { readKuru2Orders } from '#trading/kuru/ledgers/kuru2Ledger.ts'
+import { HOUR } from '#world/clock.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
@@ -200,6 +201,10 @@ test("limit orders open the vault's Kuru account, and a sweep brings everything 
     summary: 'Buy 500 MON at 0.03 USDC on Kuru (post-only)',
   })
   expect(await run({ ...order, price: '0.05', side: 'SELL' })).toMatchObject({ ran: true })
+  expect(await run({ ...order, price: '0.05', side: 'sell', size: '495' })).toMatchObject({
+    code: 'short',
+    reason: expect.stringContaining('keep 10 MON') as unknown,
+  })
   expect(await readKuru2Orders(vault)).toMatchObject([
     { isBuy: false, price: 0.05 },
     { isBuy: true, size: 500 },
@@ -226,4 +231,10 @@ test('an amount that could be read in two ways is none', () => {
   expect(['1,23', '12,3456', '0,500', '.5', '12.', '1e3', undefined].map(parsePlainAmount)).toEqual(
     Array(7).fill(null),
   )
+})
+
+test('on a device whose clock is an hour slow, the vault trades all the same', async () => {
+  const { run } = await armedVault()
+  await world().advance(HOUR)
+  expect(await run(SELL)).toMatchObject({ ran: true })
 })

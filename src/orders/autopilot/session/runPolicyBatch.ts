@@ -1,4 +1,5 @@
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -16,7 +17,7 @@ import { encodeExecuteWithSession } from '#security/smartAccount/core/sessionAbi
 import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
 
 import { type AgentOwner, agentSessionSigner } from './agentKeys.ts'
-import { type AutopilotStatus, autopilotStatus, nowSeconds } from './autopilotStatus.ts'
+import { type AutopilotStatus, autopilotStatus } from './autopilotStatus.ts'
 import { assertLastBatchEnded, closeBatch, noteOpenBatch } from './openBatch.ts'
 
 const DEADLINE_SECONDS = 300
@@ -48,11 +49,12 @@ async function run(
 ): Promise<EvmOutcome> {
   const { onProgress, timeoutMs } = owner
   const signer = await agentSessionSigner(owner)
-  const { nonce, version } = sessionAllowing(await autopilotStatus(holder, signer.address), holder, calls)
+  const [status, now] = await Promise.all([autopilotStatus(holder, signer.address), nowSeconds(monad())])
+  const { nonce, version } = sessionAllowing(status, holder, calls, now)
   await assertLastBatchEnded(signer.address, nonce, ruleId)
 
   report(onProgress, { doing: t('signingUnderPolicy') })
-  const deadline = BigInt(nowSeconds() + DEADLINE_SECONDS)
+  const deadline = BigInt(now + DEADLINE_SECONDS)
   const digest = sessionExecuteDigest(holder, signer.address, nonce, deadline, calls, MONAD_CHAIN_ID, version)
   const data = encodeExecuteWithSession(calls, signer.address, deadline, await signer.signDigest(digest))
 
@@ -83,10 +85,11 @@ function sessionAllowing(
   { session, live, tankLow, tankMon }: AutopilotStatus,
   holder: Hex,
   calls: readonly Call[],
+  now: number,
 ): SessionPolicy {
   if (!session) throw new AutopilotRefusal(t('notSetUp'))
   if (!live) throw new AutopilotRefusal(t(session.stale ? 'refused.stale' : 'expired'))
-  const check = checkSessionCalls(session, holder, calls, nowSeconds())
+  const check = checkSessionCalls(session, holder, calls, now)
   if (!check.ok) throw new AutopilotRefusal(t(`refused.${check.reason}`), { index: check.index })
   if (tankLow) throw new AutopilotRefusal(t('tankLow', { mon: tankMon.toFixed(3) }))
   return session
