@@ -11,6 +11,8 @@ type VaultKeyring = Pick<KeyringCalls, 'state' | 'pqbtcHighWater' | 'pqbtcStatus
 /** Of a script's hash, as the vault's addresses are: 32 bytes make them longer than a key's. */
 const SCRIPT_ADDRESS = /^bc1q[a-z0-9]{58}$/
 const KEYS_AT_ONCE = 64
+/** Beyond what this device has handed out or seen, as far as a scan looks: another one may have taken the address. */
+const LOOK_AHEAD = 20
 
 /**
  * An address of one's own Bitcoin vault can spend a single deposit. It is still in the clipboard when the next one is made, and
@@ -36,7 +38,7 @@ async function isHandedOut(keyring: VaultKeyring, address: string): Promise<bool
 
 async function hasHandedOut(keyring: VaultKeyring, accountId: string, address: string): Promise<boolean> {
   for (const level of PQBTC_LEVEL_ORDER) {
-    const last = await keyring.pqbtcHighWater(accountId, 'mainnet', level)
+    const last = LOOK_AHEAD + (await keyring.pqbtcHighWater(accountId, 'mainnet', level))
     for (let from = 0; from <= last; from += KEYS_AT_ONCE) {
       const count = Math.min(KEYS_AT_ONCE, last + 1 - from)
       const keys = await keyring.pqbtcStatus(accountId, 'mainnet', level, from, count)

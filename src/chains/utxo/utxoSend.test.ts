@@ -62,11 +62,15 @@ describe('a plan', () => {
   })
 })
 
-test('an address of the own post-quantum vault takes one deposit, not a second from the clipboard', async () => {
+test.each([
+  ['', 'pqbtcIssue'],
+  // This device has never opened the vault.
+  [', also when another device took the address', 'pqbtcLock'],
+] as const)('an address of the own post-quantum vault takes one deposit%s', async (_, take) => {
   const { world, account, payer } = await phraseWallet()
   await world.fund('bitcoin', account.bitcoinAddress, '1')
-  const key = { network: 'mainnet', level: 'fast2', index: 0 } as const
-  const { address: to } = await payer.keyring.pqbtcIssue(account.id, key)
+  const key = { network: 'mainnet', level: 'fast2', index: 3 } as const
+  const { address: to } = await payer.keyring[take](account.id, key)
   const pay = async (amountText: string) =>
     executeUtxoSend(await prepareUtxoSend('bitcoin', { ...payer, fetch: world.fetch, to, amountText }))
   await world.mining('bitcoin', false)
