@@ -46,7 +46,7 @@ export const pqbtcDictionary = defineDictionary({
     'recv.addressNote': '{level}. For one deposit.',
     'recv.once': 'One deposit, then never again',
     'recv.onceBody':
-      'This address can spend a single deposit. Whatever comes to it a second time is lost. Take a new address here each time, and don’t save one at an exchange.',
+      'This address can spend a single deposit. Whatever comes to it a second time is lost. Take a new address here each time, and don’t save one at an exchange. With the vault on two devices, wait for a deposit before you take an address on the other: it may be the same one.',
     'recv.onceAgree': 'I’ll use it for one deposit only.',
     'recv.checking': 'Making sure that nobody has used it…',
     'recv.used': 'A deposit has come to this address. The next one is on its way.',
@@ -228,7 +228,7 @@ export const pqbtcDictionary = defineDictionary({
     'recv.addressNote': '{level}，只收一笔存款。',
     'recv.once': '只能存一次，以后不能再用',
     'recv.onceBody':
-      '这个地址只能转出一笔存款，第二次转到这里的 Bitcoin 取不回来。每次都在这里取新地址，也不要把它保存在交易所。',
+      '这个地址只能转出一笔存款，第二次转到这里的 Bitcoin 取不回来。每次都在这里取新地址，也不要把它保存在交易所。在两台设备上使用金库时，等存款到账后再到另一台取地址，因为两个地址可能相同。',
     'recv.onceAgree': '我只用它存一次。',
     'recv.checking': '正在确认这个地址没有用过…',
     'recv.used': '这个地址已收到一笔存款，正在准备下一个地址。',
@@ -406,7 +406,7 @@ export const pqbtcDictionary = defineDictionary({
     'recv.addressNote': '{level}。入金1件だけに使えます。',
     'recv.once': '入金は1回だけ。二度と使えません',
     'recv.onceBody':
-      'このアドレスから送れるのは、入金1件だけです。2回目に届いたBitcoinは失われます。毎回ここで新しいアドレスを受け取り、取引所には登録しないでください。',
+      'このアドレスから送れるのは、入金1件だけです。2回目に届いたBitcoinは失われます。毎回ここで新しいアドレスを受け取り、取引所には登録しないでください。2台の端末で金庫を使うときは、入金が届いてから、もう1台でアドレスを受け取ってください。同じアドレスのことがあります。',
     'recv.onceAgree': '入金1回だけに使います。',
     'recv.checking': '未使用かどうかを確認中…',
     'recv.used': 'このアドレスに入金がありました。次のアドレスを準備しています。',
@@ -587,7 +587,7 @@ export const pqbtcDictionary = defineDictionary({
     'recv.addressNote': '{level}. 입금 한 번만 받아요.',
     'recv.once': '입금은 한 번만, 다시는 안 돼요',
     'recv.onceBody':
-      '이 주소로는 입금 한 건만 다시 보낼 수 있어요. 두 번째로 들어온 Bitcoin은 잃게 돼요. 매번 여기서 새 주소를 받고, 거래소에 저장하지 마세요.',
+      '이 주소로는 입금 한 건만 다시 보낼 수 있어요. 두 번째로 들어온 Bitcoin은 잃게 돼요. 매번 여기서 새 주소를 받고, 거래소에 저장하지 마세요. 기기 두 대에서 금고를 쓴다면, 입금이 들어온 뒤에 다른 기기에서 주소를 받으세요. 같은 주소일 수 있어요.',
     'recv.onceAgree': '입금 한 번에만 쓸게요.',
     'recv.checking': '쓴 적이 없는지 확인하는 중…',
     'recv.used': '이 주소에 입금이 들어왔어요. 다음 주소를 준비하고 있어요.',
