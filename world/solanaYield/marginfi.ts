@@ -101,7 +101,10 @@ const program = anchorProgram({
   lending_account_withdraw: (runtime, args) => {
     const { vault, shares, banks, change } = balanceOf(runtime)
     const authority = authorityOf(runtime.account(3))
-    const health = banks.flatMap((bank) => [
+    const isAll = args[8] === 1 && args[9] === 1
+    // An emptied balance is closed before the check.
+    const checked = isAll ? banks.filter((bank) => bank !== runtime.account(3)) : banks
+    const health = checked.flatMap((bank) => [
       bank,
       BANKS.find(({ address }) => address === bank)?.oracle ?? '',
     ])
@@ -110,7 +113,7 @@ const program = anchorProgram({
       6: vault,
       ...Object.fromEntries(health.map((one, at) => [8 + at, one])),
     })
-    const taken = args[8] === 1 && args[9] === 1 ? shares : sharesFor(uintAt(args, 0))
+    const taken = isAll ? shares : sharesFor(uintAt(args, 0))
     demand(taken <= shares, 'Operation is withdraw-only')
     transfer(runtime, [vault, runtime.account(4), authority], (taken * SHARE_VALUE) >> 96n, true)
     change(-taken)

@@ -165,16 +165,27 @@ export async function marginfiWithdraw(
   const holders = accounts.filter((account) => sharesIn(account, meta) > 0n)
   if (holders.length === 0) throw new UserError(t('overDeposit'))
   let rest = amount
-  const withdrawals = holders.flatMap((account, at) => {
+  const parts = holders.flatMap((account, at) => {
     const held = sharesToAmount(sharesIn(account, meta), bank.assetShareValue)
     // The last one is asked for whatever is left, so that too much is refused.
     const part = at === holders.length - 1 || rest < held ? rest : held
     rest -= part
-    return everything || part > 0n ? [marginfiWithdrawIx(bank, account, tokens, part, everything)] : []
+    return everything || part > 0n ? [{ account, part }] : []
   })
+  const withdrawals = (hasBank: (bankPk: string) => boolean) =>
+    withTokenAccount(
+      tokens,
+      0n,
+      parts.map(({ account: { address, balances }, part }) => {
+        const checked = { address, balances: balances.filter(({ bankPk }) => hasBank(bankPk)) }
+        return marginfiWithdrawIx(bank, checked, tokens, part, everything)
+      }),
+    )
   return {
-    instructions: withTokenAccount(tokens, 0n, withdrawals),
+    instructions: withdrawals(() => true),
+    // An emptied balance is closed before the health check, which then stumbles over its bank if another one follows.
+    ...(everything && { otherwise: withdrawals((bankPk) => bankPk !== meta.bank) }),
     lamports: 0n,
-    computeUnits: 300_000 * withdrawals.length,
+    computeUnits: 300_000 * parts.length,
   }
 }

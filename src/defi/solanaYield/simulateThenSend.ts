@@ -19,6 +19,8 @@ import { yieldErrorT as t } from './texts.ts'
 
 export interface YieldTransaction {
   readonly instructions: readonly SolanaInstruction[]
+  /** The same in another form, for when a simulation refuses the first. */
+  readonly otherwise?: readonly SolanaInstruction[]
   /** What the action itself takes out of the wallet: SOL that is put in, and the rent of new accounts. */
   readonly lamports: bigint
   readonly computeUnits: number
@@ -63,15 +65,18 @@ async function sendAlone(
   } catch (error) {
     return unsent(error)
   }
-  const { instructions, lamports, computeUnits, paid } = transaction
+  const { instructions, otherwise, lamports, computeUnits, paid } = transaction
   const build = async () => {
     const latest = await latestSolanaBlockhash(chain)
-    const messageBytes = compileSolanaMessage(wallet, latest.blockhash, [
-      computeUnitLimit(computeUnits),
-      ...instructions,
-    ])
-    if (messageBytes.length > MOST_MESSAGE_BYTES) throw new UserError(t('tooLarge'))
-    return { ...latest, messageBytes }
+    const compile = (chosen: readonly SolanaInstruction[]) => {
+      const all = [computeUnitLimit(computeUnits), ...chosen]
+      const messageBytes = compileSolanaMessage(wallet, latest.blockhash, all)
+      if (messageBytes.length > MOST_MESSAGE_BYTES) throw new UserError(t('tooLarge'))
+      return messageBytes
+    }
+    const first = compile(instructions)
+    const isRefused = otherwise && (await simulateSolanaMessage(chain, first, wallet)).err !== undefined
+    return { ...latest, messageBytes: isRefused ? compile(otherwise) : first }
   }
   const check = (message: Uint8Array) => assertOutflow(chain, message, wallet, lamports)
   const payment = { network: chain.id, accountId: payer.account.id, payer: wallet, once: 'defi' }
