@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Segments } from '#app/ui/Segments.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
@@ -28,12 +26,14 @@ export function FoundBrethelSheet({
   const { writer } = useSection()
   const [typedName, setName] = useDraftText('brethel name')
   const [typedAbout, setAbout] = useDraftText('brethel about')
-  const [who, setWho] = useState<'anyone' | 'invited'>('anyone')
+  // Kept like the words: it can't be changed afterwards.
+  const [who, setWho] = useDraftText('brethel who', 'anyone')
   const action = useAction<{ readonly id: Hex }>({
     onDone: ({ id }) => {
       showSocialFx(t('bhl.found.done'), t('bhl.found.doneSub'), 'light')
       setName('')
       setAbout('')
+      setWho('')
       onFounded(id.toLowerCase() as Hex)
     },
   })

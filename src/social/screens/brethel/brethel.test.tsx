@@ -11,6 +11,7 @@ import { type World, createWorld } from '#world/world.ts'
 
 import { Brethels } from './Brethels.tsx'
 import { BrethelView } from './BrethelView.tsx'
+import { FoundBrethelSheet } from './FoundBrethelSheet.tsx'
 
 const addressOf = (digit: string): Hex => `0x${digit.repeat(40)}`
 const [founder, guest, stranger] = [addressOf('a'), addressOf('b'), addressOf('e')]
@@ -101,4 +102,15 @@ test('a stranger’s call doesn’t count in a closed group', async () => {
   fireEvent.click(await screen.findByRole('tab', { name: 'Calls' }))
   expect(await screen.findByText('Called by the guest')).toBeTruthy()
   expect(screen.queryByText('Called by the stranger')).toBeNull()
+})
+
+test('whoever leaves to add MON finds their group as they meant it: who may join can’t be changed later', () => {
+  const sheet = () => <FoundBrethelSheet onClose={() => undefined} onFounded={() => undefined} />
+  const { unmount } = renderInSection(sheet(), as(founder))
+  fireEvent.change(screen.getByRole('textbox', { name: 'Name' }), { target: { value: 'Friends' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Those I invite' }))
+  unmount()
+  renderInSection(sheet(), as(founder))
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Name' }).value).toBe('Friends')
+  expect(screen.getByRole('button', { name: 'Those I invite', pressed: true })).toBeTruthy()
 })
