@@ -175,6 +175,14 @@ function Unstake({ pool, raw, isFresh, instant, runner }: PoolProps & { raw: big
         disabled={runner.action.blocked}
       />
       <p className="z-note">{t(`stake.note.${way}`)}</p>
+      {way === 'delayed' && pool.unstakedWaiting > 0n && (
+        <Notice tone="wait">
+          {t('stake.waitsAnew', {
+            amount: nearFigure(pool.unstakedWaiting),
+            time: t('stake.unbondingTime'),
+          })}
+        </Notice>
+      )}
       <StakeButton
         id="unstake"
         runner={runner}

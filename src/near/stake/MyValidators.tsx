@@ -96,7 +96,7 @@ function Unstaked({ position, isReading, runner }: PositionProps & { isReading: 
 }
 
 function UnstakeEditor({
-  position: { poolId, staked },
+  position: { poolId, staked, unstaked },
   runner,
   onCancel,
 }: PositionProps & { onCancel: () => void }) {
@@ -112,6 +112,9 @@ function UnstakeEditor({
   return (
     <>
       <StakeAmount input={input} onChange={setText} disabled={blocked} />
+      {unstaked >= DUST && (
+        <Notice tone="wait">{t('stake.waitsAnew', { ...said, amount: nearFigure(unstaked) })}</Notice>
+      )}
       <StakeButton
         id={`unstake ${poolId}`}
         runner={runner}
