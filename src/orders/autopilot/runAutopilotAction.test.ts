@@ -150,6 +150,13 @@ test("a rule sells its share of the vault's holding, at its own slippage", async
   })
 })
 
+test('most of the MON of a small vault is what it need not keep', async () => {
+  const { vault, run } = await armedVault('20')
+  const sale = { tool: 'sell', token: 'native', amount: '75%' }
+  expect(await run(sale, { rule: { id: 'r', share: 0.75, slippageBps: 100 } })).toMatchObject({ ran: true })
+  expect(await balanceOf(vault)).toBe(parseEther('10'))
+})
+
 test("a trade that brings less than the market's price or the rule's own isn't made", async () => {
   const { vault, run } = await armedVault()
   await world().fund('monad', vault, '20', 'USDC')

@@ -15,11 +15,13 @@ import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import type { AutopilotBatch } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
+import { inMon } from './monad.ts'
 import { recordAutopilotOutcome } from './recordAutopilotOutcome.ts'
 import { asLanded } from './asLanded.ts'
 import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
 import { autopilotStatus } from './session/autopilotStatus.ts'
+import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
 import { runPolicyBatch } from './session/runPolicyBatch.ts'
 import { autopilotT as t } from './texts.ts'
 import { refillGasTank } from './vault/gasTank.ts'
@@ -106,12 +108,17 @@ async function trade(
   return { ran: true, hash, summary }
 }
 
-/** A share is the vault's: half of what the main account holds could be all that the vault has. */
+/**
+ * A share is the vault's: half of what the main account holds could be all that the vault has. Of its MON, it gives no more
+ * than it can.
+ */
 function sizedAction({ action, rule }: UnattendedRun, holdings: Holdings): AgentAction {
   if (!rule?.share) return action
   const row = monadRowOf(action['token'] ?? '', holdings)
   if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
-  return { ...action, amount: shareText(row.ui, rule.share, row.token.decimals) }
+  const { address, decimals } = row.token
+  const isMost = address === 'native' && row.ui * (1 - rule.share) < inMon(VAULT_RESERVE_WEI)
+  return { ...action, amount: isMost ? 'all' : shareText(row.ui, rule.share, decimals) }
 }
 
 function listener(

@@ -45,8 +45,8 @@ export const { t: autopilotT } = defineDictionary({
     plainOrder: 'A limit order needs a plain price and size — review it on the panel.',
     cantCoverSell: "The vault doesn't hold enough to cover this sell.",
     notSetUp: 'Autopilot is not set up on this account.',
-    expired: 'The autopilot session has expired. Grant it again in Settings.',
-    tankLow: "The agent's gas tank is low ({mon} MON). Top it up in Settings.",
+    expired: 'The autopilot session has expired. Arm the agent again (Agent tab → Agent vault).',
+    tankLow: "The agent's gas tank is low ({mon} MON). Top it up (Agent tab → Agent vault).",
     batchRefused: 'The account refused the batch: one of its calls would fail.',
     unconfirmed:
       'Sent ({hash}…) but not confirmed. It may still land: check the explorer before trying again.',
@@ -129,8 +129,8 @@ export const { t: autopilotT } = defineDictionary({
     plainOrder: '限价单需要明确的价格和数量。在页面上确认。',
     cantCoverSell: '金库的余额不够这笔卖单。',
     notSetUp: '这个账户还没有设置自动执行。',
-    expired: '自动执行的授权已过期。在设置中重新授权。',
-    tankLow: 'AI 助手的网络费余额不足（{mon} MON）。在设置中补充。',
+    expired: '自动执行的授权已过期，请重新启用（AI 助手页 → AI 助手金库）。',
+    tankLow: 'AI 助手的网络费余额不足（{mon} MON），请补充（AI 助手页 → AI 助手金库）。',
     batchRefused: '账户拒绝了这笔交易：其中一个调用会失败。',
     unconfirmed: '已发送（{hash}…）但尚未确认，仍可能完成。重试前先查看区块浏览器。',
     earlierOpen: '金库的上一笔交易可能仍会完成。查到结果之前，不会发出新的交易。',
@@ -208,8 +208,10 @@ export const { t: autopilotT } = defineDictionary({
     plainOrder: '指値注文には明確な価格と数量が必要です。画面で確認してください。',
     cantCoverSell: '金庫の残高が、この売り注文に足りません。',
     notSetUp: 'このアカウントでは自動実行が設定されていません。',
-    expired: '自動実行の許可が期限切れです。設定でもう一度許可してください。',
-    tankLow: 'AIエージェントの手数料用の残高が不足しています（{mon} MON）。設定で補充してください。',
+    expired:
+      '自動実行の許可が期限切れです。もう一度有効にしてください（「AI」のタブ → AIエージェントの金庫）。',
+    tankLow:
+      'AIエージェントの手数料用の残高が不足しています（{mon} MON）。補充してください（「AI」のタブ → AIエージェントの金庫）。',
     batchRefused: 'アカウントが取引を拒否しました。呼び出しの1つが失敗します。',
     unconfirmed:
       '送信しましたが（{hash}…）、未確認です。まだ完了する可能性があります。やり直す前にエクスプローラーで確かめてください。',
@@ -291,8 +293,8 @@ export const { t: autopilotT } = defineDictionary({
     plainOrder: '지정가 주문에는 분명한 가격과 수량이 필요해요. 화면에서 확인해 주세요.',
     cantCoverSell: '금고 잔액이 이 매도에 모자라요.',
     notSetUp: '이 계정에는 자동 실행이 설정돼 있지 않아요.',
-    expired: '자동 실행 권한이 만료됐어요. 설정에서 다시 허용해 주세요.',
-    tankLow: 'AI 에이전트의 수수료 잔액이 부족해요({mon} MON). 설정에서 채워 주세요.',
+    expired: '자동 실행 권한이 만료됐어요. 다시 켜 주세요(에이전트 탭 → AI 에이전트 금고).',
+    tankLow: 'AI 에이전트의 수수료 잔액이 부족해요({mon} MON). 채워 주세요(에이전트 탭 → AI 에이전트 금고).',
     batchRefused: '계정이 거래를 거절했어요. 호출 하나가 실패해요.',
     unconfirmed:
       '보냈지만({hash}…) 확인되지 않았어요. 아직 완료될 수 있으니 다시 시도하기 전에 탐색기를 확인해 주세요.',

@@ -9,7 +9,8 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     outside: 'This rule is outside what autopilot can run; confirm it on the panel.',
     off: 'Autopilot is off: confirm it on the panel.',
     yours: 'It trades the coins of your main wallet: confirm it on the panel.',
-    vaultIdle: 'Rules for the agent vault don’t trade right now: autopilot is off, or the vault isn’t armed.',
+    vaultIdle:
+      'Rules for the agent vault don’t trade right now: autopilot is off, the vault isn’t armed, or its gas tank is low.',
     vaultOff:
       'Its coins are in the agent vault, and autopilot is off. Turn it on, or bring the coins back to sell them yourself.',
     bringBack: 'To sell the coins yourself, bring them back from the agent vault.',
@@ -31,7 +32,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     outside: '这条规则超出了自动执行的范围，在页面上确认。',
     off: '自动执行已关闭，在页面上确认。',
     yours: '这条规则交易的是主钱包里的代币，在页面上确认。',
-    vaultIdle: 'AI 助手金库的规则现在不会自动交易：自动执行已关闭，或金库没有启用。',
+    vaultIdle: 'AI 助手金库的规则现在不会自动交易：自动执行已关闭、金库没有启用，或它的网络费余额不足。',
     vaultOff: '它的代币在 AI 助手金库里，而自动执行已关闭。开启自动执行，或取回代币后自己卖出。',
     bringBack: '想自己卖出，先从 AI 助手金库取回代币。',
     open: '打开',
@@ -53,7 +54,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     off: '自動実行はオフです。画面で確認してください。',
     yours: 'メインウォレットのコインを取引するルールです。画面で確認してください。',
     vaultIdle:
-      'AIエージェントの金庫のルールは、いま自動では取引しません。自動実行がオフか、金庫が有効になっていません。',
+      'AIエージェントの金庫のルールは、いま自動では取引しません。自動実行がオフか、金庫が有効になっていないか、手数料用の残高が不足しています。',
     vaultOff:
       'コインはAIエージェントの金庫にあり、自動実行はオフです。オンにするか、コインを戻して自分で売却してください。',
     bringBack: '自分で売却するには、AIエージェントの金庫からコインを戻してください。',
@@ -76,7 +77,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     off: '자동 실행이 꺼져 있어요. 화면에서 확인해 주세요.',
     yours: '메인 지갑의 코인을 거래하는 규칙이에요. 화면에서 확인해 주세요.',
     vaultIdle:
-      'AI 에이전트 금고의 규칙은 지금 자동으로 거래하지 않아요. 자동 실행이 꺼져 있거나 금고가 켜져 있지 않아요.',
+      'AI 에이전트 금고의 규칙은 지금 자동으로 거래하지 않아요. 자동 실행이 꺼져 있거나, 금고가 켜져 있지 않거나, 수수료 잔액이 부족해요.',
     vaultOff:
       '코인이 AI 에이전트 금고에 있고 자동 실행이 꺼져 있어요. 켜거나, 코인을 되돌려 직접 판매해 주세요.',
     bringBack: '직접 판매하려면 AI 에이전트 금고에서 코인을 되돌려 주세요.',

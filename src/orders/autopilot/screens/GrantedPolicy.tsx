@@ -76,12 +76,11 @@ function TankAdvice({ advice, action: { button } }: { advice: GasTankAdvice; act
   return (
     <>
       <Notice tone="wait">{advice.reason}</Notice>
-      {advice.action === 'refill' && (
+      {advice.action === 'refill' ? (
         <Button intent="ghost" {...button('refill', refill, refilled)}>
           {t('vault.refillNow')}
         </Button>
-      )}
-      {advice.action === 'stranded' && (
+      ) : (
         <Button
           intent="ghost"
           {...button(

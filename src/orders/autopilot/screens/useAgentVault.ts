@@ -35,7 +35,7 @@ export function useAgentVault(account: WalletAccount) {
     status: status.data,
     stranded: stranded.data ?? [],
     holdings,
-    toArmWei: need.data && need.data > LEAST_TO_ARM_WEI ? need.data : LEAST_TO_ARM_WEI,
+    toArmWei: need.data ?? LEAST_TO_ARM_WEI,
     error: address.error ?? status.error,
   }
 }

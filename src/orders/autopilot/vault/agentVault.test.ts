@@ -3,7 +3,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { readPayments } from '#chains/payments.ts'
-import { agentSessionSigner, sessionRotationOf } from '#orders/autopilot/session/agentKeys.ts'
+import {
+  type AgentOwner,
+  agentSessionSigner,
+  sessionRotationOf,
+} from '#orders/autopilot/session/agentKeys.ts'
 import { inMon } from '#orders/autopilot/monad.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
@@ -22,6 +26,11 @@ import { sweepAgentVault } from './sweepAgentVault.ts'
 import { changeAgent } from './whenLanded.ts'
 
 const { world, newVault, armedVault } = vaultWorld([])
+
+async function setTank(owner: AgentOwner, mon: string) {
+  const [{ address }, engine] = await Promise.all([agentSessionSigner(owner), world().evm('monad')])
+  await engine.ask('anvil_setBalance', [address, `0x${parseEther(mon).toString(16)}`])
+}
 
 test('a vault that was never armed is funded and swept, to the last token', async () => {
   const { owner, vault, main } = await newVault()
@@ -52,9 +61,12 @@ test('a restored wallet finds the vault that holds money, and only that', async 
   expect(found()).toBe(true)
 })
 
-test('a vault trades by itself while autopilot is on and its session lasts', async () => {
+test('a vault trades by itself while autopilot is on, its session lasts and its key can pay', async () => {
   const { owner } = await armedVault('20')
   expect(await isVaultIdle(owner)).toBe(false)
+  await setTank(owner, '0.09')
+  expect(await isVaultIdle(owner)).toBe(true)
+  await setTank(owner, '0.5')
   vi.setSystemTime(Date.now() + 31 * 86_400_000)
   onTestFinished(() => void vi.useRealTimers())
   expect(await isVaultIdle(owner)).toBe(true)
@@ -133,14 +145,11 @@ test("a revoke also ends the session of another device's key", async () => {
 test('the key refills its tank from the vault while it can pay for that, and is topped up when not', async () => {
   const { owner, main } = await armedVault('20')
   const { address } = await agentSessionSigner(owner)
-  const engine = await world().evm('monad')
-  const setTank = (mon: string) =>
-    engine.ask('anvil_setBalance', [address, `0x${parseEther(mon).toString(16)}`])
-  await setTank('0.2')
+  await setTank(owner, '0.2')
   expect(await refillGasTank(owner)).toMatchObject({ action: 'refill' })
   expect(await balanceOf(address)).toBeGreaterThan(parseEther('0.6'))
 
-  await setTank('0.09')
+  await setTank(owner, '0.09')
   expect(await refillGasTank(owner)).toMatchObject({ action: 'stranded' })
   await world().fund('monad', main, '1')
   await topUpGasTank(owner, 0.5)

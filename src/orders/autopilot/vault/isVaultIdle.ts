@@ -3,7 +3,10 @@ import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
 import { autopilotStatus } from '#orders/autopilot/session/autopilotStatus.ts'
 
-/** Nobody trades the vault's coins without a tap: autopilot is off, or the session has run out, as it does after some weeks. */
+/**
+ * Nobody trades the vault's coins without a tap: autopilot is off, the session has run out, as it does after some weeks, or
+ * its key can't pay for a trade.
+ */
 export async function isVaultIdle({
   account,
   keyring = pageKeyring,
@@ -11,5 +14,6 @@ export async function isVaultIdle({
   if (!useSettingsStore.getState().agent.autopilot) return true
   const owner = { account, keyring }
   const [vault, { address }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
-  return !(await autopilotStatus(vault, address)).live
+  const { live, tankLow } = await autopilotStatus(vault, address)
+  return !live || tankLow
 }
