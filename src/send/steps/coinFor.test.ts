@@ -11,6 +11,10 @@ const HOLDINGS = [held('BTC', 9), held('LTC', 8), held('TRX', 7), USDT, held('SU
 
 const TRON = 'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8'
 
+test('an address that could be on Sui isn’t taken for one on Aptos because there is only APT', () => {
+  expect(coinFor(`0x${'1f'.repeat(32)}`, [held('APT', 2)])).toBe('several')
+})
+
 test.each([
   ['Bitcoin', 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4', 'BTC'],
   ['Bitcoin, as its forks write them too', '3J98t1WpEZ73CNmQviecrnyiWrnqRhWNLy', 'BTC'],

@@ -39,7 +39,8 @@ export function coinFor(
   })
   const [first] = paying.toSorted((one, other) => (other.holding.usd ?? 0) - (one.holding.usd ?? 0))
   if (!first) return 'none'
-  return paying.every(({ network }) => network === first.network) ? first : 'several'
+  // Also where only one of these networks has money: it may be an address on another.
+  return networks.length === 1 ? first : 'several'
 }
 
 function networksOf(text: string): string[] {
