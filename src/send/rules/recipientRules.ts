@@ -23,6 +23,8 @@ export interface KnownAddresses {
   readonly alike: readonly Place[]
   /** The account's post-quantum accounts, each a contract on one network. "reading" while their keys are made. */
   readonly postQuantum: readonly Place[] | 'reading'
+  /** Whom the wallet's accounts can post as. */
+  readonly personas: readonly string[]
   readonly recents: readonly string[]
   readonly contacts: readonly { readonly address: string }[]
   /** The contracts of the coins that the account holds. */
@@ -53,6 +55,11 @@ export const isElsewhere: Rule = (payee, { postQuantum }) =>
 
 /** Sui, Aptos and Starknet write addresses alike, and none of them opens another's. */
 export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee, alike)
+
+/** A persona's key moves only the coin that pays for what it does. Anything else would stay at its address for good. */
+export const isStuckAtPersona: Rule = ({ network, to, coin = 'native' }, { personas }) =>
+  isOneOf(to, personas) && !(coin === 'native' && PERSONA_NETWORKS.includes(network))
+const PERSONA_NETWORKS = ['monad', 'lens']
 
 /** Bitcoin Cash and Litecoin took over how Bitcoin had written addresses. What goes to a Bitcoin address there is often lost. */
 export const isLikeBitcoins: Rule = ({ network, to, isGiven }) =>
@@ -87,6 +94,7 @@ const REFUSALS = {
   coin: isCoinItself,
   elsewhere: isElsewhere,
   otherNetworks: isOtherNetworks,
+  persona: isStuckAtPersona,
   unread: isUnread,
 }
 

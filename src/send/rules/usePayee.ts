@@ -18,6 +18,7 @@ import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { readRecents } from '#send/recipient/recents.ts'
+import { usePersonaAddresses } from '#send/recipient/usePersonaAddresses.ts'
 import { usePqAddresses } from '#send/recipient/usePqAddress.ts'
 import { useSendT } from '#send/texts.ts'
 
@@ -57,12 +58,14 @@ export function usePayee(account: WalletAccount) {
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const contacts = useAddressBookStore((book) => book.contacts)
   const postQuantum = usePqAddresses(account)
+  const personas = usePersonaAddresses(account)
 
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
     wallet: accounts.flatMap(ownAddressesOf),
     alike: accounts.flatMap(alikeAddressesOf),
     postQuantum,
+    personas,
     recents: readRecents(),
     contacts,
     coins: heldContracts(homeHoldings(queries, account)),
@@ -90,6 +93,7 @@ export function usePayee(account: WalletAccount) {
       coin: t('recipient.coin'),
       elsewhere: t('recipient.elsewhere', { network }),
       otherNetworks: t('recipient.otherNetworks', { network }),
+      persona: t('recipient.persona'),
       unread: common('common.checking'),
       likeBitcoins: t('recipient.likeBitcoins', { network }),
       lookalike: t('recipient.lookalike'),
@@ -99,6 +103,7 @@ export function usePayee(account: WalletAccount) {
       'new-recipient': joinSentences(
         transactionT('send.warn.new'),
         isHexAddress(payee.to.trim()) && t('recipient.exchange', { network }),
+        ALIKE.includes(payee.network) && t('recipient.alike', { network }),
       ),
     }
     return recipientCodes(payee, known()).map((code) => ({
@@ -140,11 +145,15 @@ export function usePayee(account: WalletAccount) {
   }
 }
 
+/** They write addresses alike, and what goes to one of another network is lost. */
+const ALIKE = ['sui', 'aptos', 'starknet']
+
 const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   nobodys: 'bad',
   coin: 'bad',
   elsewhere: 'bad',
   otherNetworks: 'bad',
+  persona: 'bad',
   unread: 'info',
   likeBitcoins: 'bad',
   lookalike: 'bad',
