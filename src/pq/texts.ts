@@ -123,6 +123,8 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     unconfirmed: 'Not confirmed yet. It may still land. Check your balance before sending again.',
     resultUnread:
       'The operation landed, but its result could not be confirmed. Check your balance before sending again.',
+    slowClock:
+      'This device’s clock is more than 50 minutes slow, so nothing was signed. Set it, then try again.',
     expired: 'The network didn’t take it in time. Your money is where it was.',
     displaced:
       'An earlier operation from this account went through in its place. Check your balance before sending again.',
@@ -254,6 +256,7 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     reverted: '操作没有完成，资金没有变动，但扣了网络费。',
     unconfirmed: '还没有确认，仍可能完成。再次转账之前，先核对余额。',
     resultUnread: '操作已上链，但无法确认结果。再次转账之前，先核对余额。',
+    slowClock: '这台设备的时间慢了 50 多分钟，所以没有签名。请校准时间后再试。',
     expired: '网络没有及时处理，资金没有变动。',
     displaced: '这个账户之前的一笔操作先完成了。再次转账之前，先核对余额。',
     earlierWaits: '这个金库的上一笔转账还在等待 {network} 确认。过几分钟再转。',
@@ -393,6 +396,8 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     unconfirmed:
       'まだ確認できません。これから完了する可能性があります。もう一度送る前に残高を確認してください。',
     resultUnread: '操作は記録されましたが、結果を確認できません。もう一度送る前に残高を確認してください。',
+    slowClock:
+      'この端末の時計が50分以上遅れているため、署名しませんでした。時刻を合わせてから、もう一度お試しください。',
     expired: 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
     displaced: 'このアカウントの前の操作が、代わりに完了しました。もう一度送る前に残高を確認してください。',
     earlierWaits: 'この金庫の前の送金は、まだ{network}で確認待ちです。数分待ってから送ってください。',
@@ -531,6 +536,7 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     reverted: '작업이 완료되지 않았어요. 돈은 그대로지만 수수료는 나갔어요.',
     unconfirmed: '아직 확인되지 않았어요. 나중에 완료될 수도 있어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     resultUnread: '작업은 기록됐지만 결과를 확인하지 못했어요. 다시 보내기 전에 잔액을 확인해 주세요.',
+    slowClock: '이 기기의 시계가 50분 넘게 느려서 서명하지 않았어요. 시간을 맞춘 뒤 다시 시도해 주세요.',
     expired: '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
     displaced: '이 계정의 이전 작업이 대신 완료됐어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     earlierWaits: '이 금고의 지난 송금이 아직 {network}에서 확인을 기다려요. 몇 분 뒤에 다시 보내 주세요.',

@@ -301,6 +301,18 @@ test('what no block took within its time is surely not sent', async () => {
   expect(await arrived()).toBe(0n)
 })
 
+test.each([
+  ['20 minutes fast', 20, { is: 'done' }],
+  ['20 minutes slow', -20, { is: 'done' }],
+  ['an hour slow', -60, { is: 'unsent', error: { message: expect.stringContaining('clock') } }],
+])('a device whose clock is %s pays, or hears why not', async (_, minutes, end) => {
+  const { pay, arrived } = await payer(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await pay()).toMatchObject(end)
+  expect(await arrived()).toBe(end.is === 'done' ? ONE : 0n)
+})
+
 test('on Ethereum one that came too late because fees rose doesn’t hold up what is sent after it', async () => {
   const { account, keyring } = await owner(0, { net: 'ethereum' })
   const [chain, payer] = [activeChain('ethereum'), account.evmAddress as Hex]

@@ -16,7 +16,7 @@ import {
   userOpHash,
 } from '#core/chains/evm/userOperation.ts'
 import { pqAccountInitCode } from '#core/pq/pqAccount.ts'
-import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
+import { PQ_NETWORKS, PQ_OP_MAX_TTL_S, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, type Settled, report, unsent, withFate } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -149,7 +149,10 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
     gasFees: packUint128Pair(priorityFee, maxFee),
     paymasterAndData: '0x',
   }
-  const validUntil = Number(block.timestamp) + OPERATION_TTL_S
+  const device = Math.floor(Date.now() / 1000)
+  // By whichever clock is ahead: the key ring refuses what is over by the device's.
+  const validUntil = Math.max(Number(block.timestamp), device) + OPERATION_TTL_S
+  if (validUntil > device + PQ_OP_MAX_TTL_S) throw new UserError(t('slowClock'))
   report(onProgress, { step: 'signing', doing: t('signingLong') })
   const signature = await keyring.signPqUserOp(account.id, op, role, state.hotIndex, validUntil, net)
   const operation: PqOperation = {

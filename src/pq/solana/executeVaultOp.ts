@@ -1,10 +1,12 @@
+import { solanaNowSeconds } from '#chains/solana/solanaNowSeconds.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import {
   compileV0Message,
   type LookupTable,
   type SolanaInstruction,
 } from '#core/chains/solana/compileSolanaMessage.ts'
 import { C10_SIGNATURE_BYTES } from '#core/pq/c10/c10Params.ts'
-import { PQ_HOT_KEY_MAX_USES } from '#core/pq/pqNetworks.ts'
+import { PQ_HOT_KEY_MAX_USES, PQ_OP_MAX_TTL_S } from '#core/pq/pqNetworks.ts'
 import { type CompiledVaultOp, compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
 import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
 import { pqVaultCloseBufferIx, pqVaultExecIx, pqVaultInitIx } from '#core/pq/vault/vaultInstructions.ts'
@@ -35,10 +37,16 @@ export interface VaultOperation {
 }
 
 /** How long a signature is good, in seconds. */
-export const PQ_SOL_EXEC_TTL_S = 300
+const PQ_SOL_EXEC_TTL_S = 300
 export const MOST_UNITS = 1_400_000
 const LAG_TRIES = 3
 const LAG_PAUSE_MS = 700
+
+/** Also good on a device whose clock is slow, as far as the key ring signs ahead of that. */
+export async function vaultDeadline(chain: ChainDescriptor): Promise<number> {
+  const most = Math.floor(Date.now() / 1000) + PQ_OP_MAX_TTL_S
+  return Math.min((await solanaNowSeconds(chain)) + PQ_SOL_EXEC_TTL_S, most)
+}
 
 /** Runs instructions from the vault, which gets its record on the way if it is new. Never throws. */
 export function executeVaultOp(
@@ -53,7 +61,7 @@ export function executeVaultOp(
     const { payer, state: record, vault: address } = vault.info
     const places = { payer, state: record, vault: address, buffer: pqVaultBufferPda(payer, slot).address }
     const op = compileVaultOp(places, inner)
-    const validUntil = Math.floor(Date.now() / 1000) + PQ_SOL_EXEC_TTL_S
+    const validUntil = await vaultDeadline(vault.chain)
     const { compile, uploaded } = chooseForm(payer, op, { slot, validUntil, tables })
     const signature = await signOp(request, vault, { op, state, validUntil })
     await uploadToBuffer(vault, slot, concatBytes(signature, uploaded))

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { ed25519 } from '@noble/curves/ed25519.js'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
@@ -271,4 +271,12 @@ test('a payment that arrived while the wallet was locked is told of before the n
   expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await pay()).toMatchObject({ is: 'done' })
   expect(await arrived()).toBe(2n * SOL)
+})
+
+test('a device whose clock is 20 minutes slow pays', async () => {
+  const { pay, arrived } = await payer(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 1_200_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(SOL)
 })

@@ -3,7 +3,7 @@ import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.t
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { PQ_SOL_EXEC_TTL_S } from './executeVaultOp.ts'
+import { vaultDeadline } from './executeVaultOp.ts'
 import { readVaultState } from './readVaultState.ts'
 import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
 import { vaultT as t } from './texts.ts'
@@ -15,7 +15,7 @@ export function rotatePqSolana(request: VaultRequest): Promise<VaultOutcome> {
     const { chain, info, tell } = vault
     const state = await readVaultState(chain, info.state)
     if (!state) throw new UserError(t('notUsedYet'))
-    const validUntil = Math.floor(Date.now() / 1000) + PQ_SOL_EXEC_TTL_S
+    const validUntil = await vaultDeadline(chain)
     tell('sign')
     const rotation = { nonce: String(state.nonce), validUntil, hotIndex: state.hotIndex }
     const { signature, newHot, newIndex } = await request.keyring.signPqSolanaRotate(

@@ -102,6 +102,15 @@ test.each([
   expect([outcome, trade.signed]).toMatchObject([{ is: 'unsent', error: { message } }, []])
 })
 
+test('a device whose clock is 20 minutes slow buys and sells', async () => {
+  const trade = await trader()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 1_200_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  orThrow(await nadFunCurveBuy(trade))
+  const sale = { ...trade, amountRaw: await trade.read('balanceOf'), intent: {} }
+  expect(await nadFunCurveSell(sale)).toMatchObject({ is: 'done' })
+})
+
 test('a router that the lens made up gets no approval', async () => {
   const trade = await trader('MOTH')
   const engine = await world.evm('monad')

@@ -21,6 +21,7 @@ import { type NadFunQuote, quoteNadFun } from '#portfolio/launchpads/nadFunReads
 import { MON } from './curveCoins.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
 import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
+import { nadFunDeadline } from './nadFunDeadline.ts'
 import { onLedger } from './onLedger.ts'
 import { runCurveBuy } from './runCurveBuy.ts'
 import { curveT as t } from './texts.ts'
@@ -51,8 +52,8 @@ async function nadFunBuyWithMon(
   const { account, token, least } = request
   const owner = account.evmAddress as Hex
   const value = feePaid ? gross : gross - feeOf(gross)
-  const { router } = await checkedQuote(request, value, 'buy', onProgress)
-  const call = { to: router, data: nadFunBuyData(token, least, owner), value }
+  const { router, deadline } = await checkedQuote(request, value, 'buy', onProgress)
+  const call = { to: router, data: nadFunBuyData(token, least, owner, deadline), value }
   const terms: Terms = {
     gives: [{ token: 'native', atMost: value }],
     gets: [{ token: token.address, to: owner, atLeast: least }],
@@ -74,10 +75,10 @@ export function nadFunCurveSell(request: NadFunTrade): Promise<JobOutcome> {
   })
 }
 
-function sellSteps(request: NadFunTrade, { router, amountOut }: NadFunQuote): JobStep[] {
+function sellSteps(request: NadFunTrade, { router, amountOut, deadline }: CheckedQuote): JobStep[] {
   const { account, keyring, token, amountRaw, least } = request
   const owner = account.evmAddress as Hex
-  const call = { to: router, data: nadFunSellData(token, amountRaw, least, owner) }
+  const call = { to: router, data: nadFunSellData(token, amountRaw, least, owner, deadline) }
   const terms: Terms = {
     gives: [{ token: token.address, atMost: amountRaw }],
     gets: [{ token: 'native', to: owner, atLeast: least }],
@@ -106,21 +107,26 @@ function sellSteps(request: NadFunTrade, { router, amountOut }: NadFunQuote): Jo
   ]
 }
 
+type CheckedQuote = NadFunQuote & { readonly deadline: bigint }
+
 /** The V1 lens names the router, and a node can make it name any: checked here, before it gets an approval or a call. */
 async function checkedQuote(
   { token, least }: NadFunTrade,
   amountIn: bigint,
   action: 'buy' | 'sell',
   onProgress: OnProgress | undefined,
-): Promise<NadFunQuote> {
+): Promise<CheckedQuote> {
   if (amountIn <= 0n) throw new UserError(t(`nad.amount.${action}`))
   report(onProgress, { doing: t('nad.quoting') })
-  const quote = await quoteNadFun(token, amountIn, action === 'buy')
+  const [quote, deadline] = await Promise.all([
+    quoteNadFun(token, amountIn, action === 'buy'),
+    nadFunDeadline(),
+  ])
   if (!quote) throw new UserError(t(`nad.noQuote.${action}`, { symbol: token.symbol }), { code: 'no-quote' })
   if (!ROUTERS.some((router) => isAddressEqual(router, quote.router)))
     throw new UserError(t('nad.unknownRouter'))
   if (quote.amountOut < least) throw new UserError(t('priceMoved'), { code: 'price-moved' })
-  return quote
+  return { ...quote, deadline }
 }
 
 async function sendNadFunTx(

@@ -8,6 +8,7 @@ import { payOnce } from '#lib/payOnce.ts'
 import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { type CurveTrade, logUnpaidFee } from '#swap/curve/curveTrade.ts'
 import { nadFunLaunchData } from '#swap/curve/nadFunCalldata.ts'
+import { nadFunDeadline } from '#swap/curve/nadFunDeadline.ts'
 import { onLedger } from '#swap/curve/onLedger.ts'
 
 import type { LaunchPlan } from './prepareLaunch.ts'
@@ -22,7 +23,7 @@ export function launchNadFunCoin(
     const { coin, deployFee, firstBuy } = plan
     const payer = { chain: activeChain('monad'), account, keyring }
     const buyQuoteAmount = firstBuy - feeOf(firstBuy)
-    const data = nadFunLaunchData({ ...coin, buyQuoteAmount })
+    const data = nadFunLaunchData({ ...coin, buyQuoteAmount, deadline: await nadFunDeadline() })
     const call = { to: NADFUN_CONTRACTS.V2.ROUTER, value: deployFee + buyQuoteAmount, data }
     const outcome = await sendCall({
       ...payer,
