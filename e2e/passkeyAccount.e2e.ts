@@ -61,13 +61,13 @@ test('a passkey account pays without MON, once, although the answer of the relay
   expect(await tokensOf(world, MIRA, AUSD)).toBe(parseUnits('20', 6))
 })
 
-test('with the wallet gone, the passkey alone gets everything out on /recover', async () => {
+test('with the wallet gone, the passkey alone gets out on /recover all that Monad lets go', async () => {
   const { page, world, account, origin } = await visitHome({
     with: ['passkeyAccount'],
     passkey: true,
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '100', 'AUSD'],
-      ['monad', evmAddress, '3.25'],
+      ['monad', evmAddress, '13.25'],
     ],
   })
   await turnOn(page)
@@ -92,7 +92,7 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await page.getByLabel('Send to').waitFor({ state: 'detached' })
   await typed.fill(account.evmAddress)
   await page.getByLabel('Send to').fill(MIRA)
-  await page.getByLabel('Amount in MON').fill('3.250000000000000001')
+  await page.getByLabel('Amount in MON').fill('13.250000000000000001')
   await send()
   await page.getByText('The account doesn’t hold that much.').waitFor()
   await press(page, 'Max')

@@ -17,7 +17,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { webauthnAvailable } from '#security/smartAccount/ceremonies.ts'
 
 import { useRecoverT } from './recoverTexts.ts'
-import type { FoundAccount, RecoverAsset } from './recovery.ts'
+import { canLeave, type FoundAccount, type RecoverAsset } from './recovery.ts'
 import { useRecover } from './useRecover.ts'
 
 /** Moves money out of a passkey account with one of its passkeys, on a device that needs no wallet. */
@@ -59,6 +59,7 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
   const [tokenText, setTokenText] = useState('')
   const [destination, setDestination] = useState('')
   const asset = token ?? found.mon
+  const most = canLeave(asset)
   const held = token ? [found.mon, token] : [found.mon]
   const load = () => recover.loadToken(tokenText)
   const sent = transfer.ending?.is === 'done' ? transfer.ending.result.hash : undefined
@@ -105,9 +106,10 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
         value={recover.amount}
         onChange={recover.setAmount}
         balance={`${balanceText(asset)} ${asset.symbol}`}
-        onMax={() => recover.setAmount(balanceText(asset))}
+        onMax={most > 0n ? () => recover.setAmount(amountText(most, asset.decimals)) : undefined}
         disabled={transfer.blocked}
       />
+      {asset === found.mon && <p className="z-note">{t('rec.keeps')}</p>}
       <BigButton
         icon="touch"
         busy={transfer.busy}

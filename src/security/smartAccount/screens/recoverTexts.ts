@@ -18,6 +18,8 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.load': 'Load',
     'rec.sendTo': 'Send to',
     'rec.amountLabel': 'Amount in {symbol}',
+    'rec.keeps':
+      'Monad makes a passkey account keep 10 MON. Only its recovery phrase or private key gets them out.',
     'rec.approve': 'Approve with passkey and send',
     'rec.sent': 'It has arrived.',
     'rec.how':
@@ -47,6 +49,7 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.load': '加载',
     'rec.sendTo': '收款人',
     'rec.amountLabel': '{symbol} 数量',
+    'rec.keeps': 'Monad 要求通行密钥账户保留 10 MON，这部分只能用助记词或私钥取出。',
     'rec.approve': '用通行密钥确认并转账',
     'rec.sent': '已到账。',
     'rec.how':
@@ -78,6 +81,8 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.load': '読み込む',
     'rec.sendTo': '送り先',
     'rec.amountLabel': '{symbol}の数量',
+    'rec.keeps':
+      'Monadでは、パスキーアカウントに10 MONを残す必要があります。その分を出せるのは、リカバリーフレーズか秘密鍵だけです。',
     'rec.approve': 'パスキーで承認して送る',
     'rec.sent': '届きました。',
     'rec.how':
@@ -109,6 +114,8 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.load': '불러오기',
     'rec.sendTo': '받는 사람',
     'rec.amountLabel': '{symbol} 수량',
+    'rec.keeps':
+      'Monad에서는 패스키 계정에 10 MON을 남겨야 해요. 그 금액은 복구 문구나 개인 키로만 꺼낼 수 있어요.',
     'rec.approve': '패스키로 승인하고 보내기',
     'rec.sent': '도착했어요.',
     'rec.how':

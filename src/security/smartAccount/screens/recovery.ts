@@ -4,6 +4,7 @@ import { erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { MONAD_KEEPS } from '#chains/evm/monadKeeps.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { readEvmDecimals, readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -47,6 +48,12 @@ export async function lookUpAccount(text: string): Promise<FoundAccount> {
   ])
   if (keys.length === 0) throw new UserError(t('rec.err.noPasskeys'))
   return { address, passkeys: keys.length, mon, migrating }
+}
+
+/** Monad makes an account that runs a contract's code keep a little, whoever pays the fee. */
+export const canLeave = ({ address, balance }: RecoverAsset): bigint => {
+  if (address !== 'native') return balance
+  return balance > MONAD_KEEPS ? balance - MONAD_KEEPS : 0n
 }
 
 export async function readMon(owner: Hex): Promise<RecoverAsset> {
