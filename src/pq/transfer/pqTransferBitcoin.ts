@@ -34,9 +34,9 @@ export async function scanPqTransferBitcoin(
   records: readonly PqTransferRecord[],
 ): Promise<PqTransferBitcoin> {
   const source = pqbtcDataSource('mainnet')
-  const [vault, estimate] = await Promise.all([scanPqbtcVault(handle, 'mainnet', source), source.feeRate()])
+  const vault = await scanPqbtcVault(handle, 'mainnet', source)
   const [largest] = fundedVaultCoins(vault)
-  const sendableSats = largest ? sendableOf(largest, suggestedFeeRate(estimate)) : 0n
+  const sendableSats = largest ? sendableOf(largest, suggestedFeeRate(await source.feeRate())) : 0n
   return { vault, level, receive: freeVaultKeyFor(vault, level, records), sendableSats }
 }
 

@@ -75,8 +75,8 @@ test('what is no transaction id never becomes a path', async () => {
 test.each([
   [{ 1: 9, 2: 5.1, 3: 4 }, 5.1],
   [{ 3: 4, 6: 3 }, 4],
-  [{ 144: 1 }, 2],
-  [503, 2],
-])('of %o the fee rate is %d', async (estimates, rate) => {
+  [{ 144: 1 }, 'The Bitcoin data source gave no fee rate.'],
+  [503, 'The Bitcoin data source answers with an error (HTTP 503). Try again later.'],
+])('of %o the fee rate is %s', async (estimates, rate) => {
   expect(await settle(service(estimates).client.feeRate())).toBe(rate)
 })

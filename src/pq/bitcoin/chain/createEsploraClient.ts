@@ -32,7 +32,7 @@ export interface EsploraClient {
   tx: (txid: string) => Promise<BtcTx | undefined>
   txHex: (txid: string) => Promise<string>
   utxos: (address: string) => Promise<BtcUtxo[]>
-  /** In sat/vB, for a block soon. Never fails. */
+  /** In sat/vB, for a block soon. Rejects where none is known: a spend's fee can't be raised by signing it anew. */
   feeRate: () => Promise<number>
   /** Never repeated. Answers with the id. */
   broadcast: (hex: string) => Promise<string>
@@ -128,9 +128,11 @@ export function createEsploraClient(
       }))
     },
     async feeRate() {
-      const estimates = asRecord(await getJson('/fee-estimates').catch(() => undefined))
+      const estimates = asRecord(await getJson('/fee-estimates'))
       const rates = ['2', '3', '6'].map((target) => asNumber(estimates[target]) ?? 0)
-      return rates.find((rate) => rate > 0) ?? 2
+      const rate = rates.find((one) => one > 0)
+      if (rate === undefined) throw new TypeError('The Bitcoin data source gave no fee rate.')
+      return rate
     },
     broadcast: (hex) =>
       inTurn(async () => {

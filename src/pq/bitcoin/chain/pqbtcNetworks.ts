@@ -34,6 +34,7 @@ function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
     ...client,
     // Else what only the second knows of an address would end the whole scan.
     txHex: (txid) => client.txHex(txid).catch(() => second.txHex(txid)),
+    feeRate: () => client.feeRate().catch(() => second.feeRate()),
     addressTxs: async (address) => {
       const txs = await client.addressTxs(address)
       if (txs.length > 0 || Date.now() < restsUntilMs) return txs

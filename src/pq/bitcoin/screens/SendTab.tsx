@@ -102,7 +102,7 @@ function SpendFormFields({
         label={t('send.feeRate')}
         unit="sat/vB"
         value={fields.feeRate}
-        placeholder={String(vault.suggestedRate)}
+        placeholder={String(vault.suggestedRate ?? '')}
         onChange={(feeRate) => change({ feeRate })}
         note={form.feeRate > 0 && <FeeNote form={form} />}
       />

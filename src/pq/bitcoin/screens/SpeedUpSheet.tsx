@@ -38,7 +38,7 @@ export function SpeedUpSheet({
 }) {
   const t = usePqbtcT()
   const queries = useQueryClient()
-  const [rate, setRate] = useState(() => String(Math.max(suggestedRate, LEAST_OFFERED)))
+  const [rate, setRate] = useState(() => String(suggestedRate ? Math.max(suggestedRate, LEAST_OFFERED) : ''))
   const [fundAddress, setFundAddress] = useState<string>()
   const isRate = Number(rate) >= MIN_FEE_RATE && Number(rate) <= MAX_FEE_RATE
   const flow = useFlow<PqbtcBumpPlan, Done>({

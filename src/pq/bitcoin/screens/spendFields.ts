@@ -26,7 +26,7 @@ export interface SpendFields {
 export interface ReadSpend {
   pick: FundedCoin
   form: SpendForm
-  problem: SpendProblem | undefined
+  problem: SpendProblem | 'noFeeRate' | undefined
   changeLevel: CurrentLevel
   /** What the amount field shows. */
   amountShown: string
@@ -40,7 +40,8 @@ export function readSpendFields(
   fields: SpendFields,
   coins: readonly FundedCoin[],
   network: PqbtcPublicNetwork,
-  suggestedRate: number,
+  /** Missing while nobody has told. */
+  suggestedRate: number | undefined = NaN,
   isFixed = false,
 ): ReadSpend | undefined {
   const pick = coins.find(({ key }) => key.keyId === fields.coin) ?? coins[0]
@@ -58,10 +59,11 @@ export function readSpendFields(
   const isTight = ['tooMuch', 'dustChange'].includes(spendFormProblem(asked) ?? '')
   const least = isSuggested ? suggestedRate * LEAST_OF_SUGGESTED : asked.feeRate
   const form = (isFixed && isTight && asWholeCoin({ ...asked, feeRate: least })) || asked
+  const problem = spendFormProblem(form)
   return {
     pick,
     form,
-    problem: spendFormProblem(form),
+    problem: problem === 'feeRate' && isSuggested ? 'noFeeRate' : problem,
     changeLevel: fields.isOtherLevel ? otherLevelOf(level) : currentLevelOf(level),
     amountShown: fields.isMax ? formatSats(maxSendable(form)) : fields.amount,
   }

@@ -18,8 +18,6 @@ import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
 const RESCAN_MS = 180_000
 const OLD_MS = 600_000
 const FEE_LIFE_MS = 120_000
-/** The fee rate while nobody has named one. */
-const NO_ESTIMATE = 2
 
 export type Vault = ReturnType<typeof useVault>
 
@@ -69,6 +67,8 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     queryKey: ['pqbtc-fee', network],
     queryFn: () => source.feeRate(),
     staleTime: FEE_LIFE_MS,
+    refetchInterval: FEE_LIFE_MS,
+    retry: false,
   })
   const device = useQuery({
     queryKey: ['pqbtc-device'],
@@ -111,7 +111,8 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
             keys: view.keys.map((key) => (key.keyId === keyId ? { ...key, ...change } : key)),
           },
       ),
-    suggestedRate: suggestedFeeRate(fee.data ?? NO_ESTIMATE),
+    /** Nothing while the explorers don't tell: with a guess, a spend could wait for weeks. */
+    suggestedRate: fee.data === undefined ? undefined : suggestedFeeRate(fee.data),
     device: device.data,
     isMeasuring: device.isFetching,
     measureAgain: () =>

@@ -65,3 +65,12 @@ test('what was just paid from the ordinary address, or from another coin of the 
   expect(await missing('0.01')).toMatch(/earlier payment/)
   expect(await missing('0.02')).toBeUndefined()
 })
+
+test('while the explorers don’t tell Bitcoin’s fees, none is guessed', () => {
+  const vault = { ...vaultOf('mine'), suggestedRate: undefined }
+  const { result } = renderHook(() => useVaultSpend(vault, undefined))
+  act(() => result.current.change({ to: FRIEND, amount: '0.01' }))
+  expect(result.current.read?.problem).toBe('noFeeRate')
+  act(() => result.current.change({ feeRate: '40' }))
+  expect(result.current.read).toMatchObject({ problem: undefined, form: { feeRate: 40 } })
+})
