@@ -1,5 +1,5 @@
 import { type ContractFunctionReturnType, getAddress, zeroHash } from 'viem'
-import { readContract } from 'viem/actions'
+import { multicall, readContract } from 'viem/actions'
 
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { market as prices } from '#config/deployment/market.ts'
@@ -74,18 +74,46 @@ async function quote(functionName: 'quoteBuy' | 'quoteSell', id: Hex, amount: nu
   return { zelvar, mon }
 }
 
+/** As many as a node reads at once. */
+const PAGE = 200
+
 /** The newest first. */
 export async function listGlisks(n: number): Promise<readonly Glisk[]> {
   if (!(await gliskLive())) return []
-  const [ids, structs] = await market.inTurn(async () => {
-    const total = Number(await readContract(monadClient(), { ...MARKET, functionName: 'total' }))
-    const from = Math.max(0, total - n)
-    const args = [BigInt(from), BigInt(total - from)] as const
-    return readContract(monadClient(), { ...MARKET, functionName: 'page', args })
+  const total = Number(await readContract(monadClient(), { ...MARKET, functionName: 'total' }))
+  const first = Math.max(0, total - n)
+  const starts = Array.from({ length: Math.ceil((total - first) / PAGE) }, (_, at) => first + at * PAGE)
+  const pages = starts.map((from) =>
+    market.inTurn(async () => {
+      const args = [BigInt(from), BigInt(Math.min(PAGE, total - from))] as const
+      const [ids, structs] = await readContract(monadClient(), { ...MARKET, functionName: 'page', args })
+      return ids.flatMap((id, at) => (structs[at] && gliskFrom(id.toLowerCase() as Hex, structs[at])) ?? [])
+    }),
+  )
+  return (await Promise.all(pages)).flat().toReversed()
+}
+
+const LOOKED_THROUGH = 2000
+/** Bytes of calls in one request. */
+const TOGETHER = 16_384
+
+export interface HeldGlisk {
+  readonly glisk: Glisk
+  readonly copies: number
+}
+
+/** What somebody has copies of, the newest first: also of posts that are shown nowhere any more. */
+export async function heldGlisks(owner: Hex): Promise<readonly HeldGlisk[]> {
+  const traded = (await listGlisks(LOOKED_THROUGH)).filter(({ supply }) => supply > 0)
+  if (traded.length === 0) return []
+  const held = await multicall(monadClient(), {
+    contracts: traded.map(
+      ({ id }) => ({ ...MARKET, functionName: 'balanceOf', args: [owner, BigInt(id)] }) as const,
+    ),
+    allowFailure: false,
+    batchSize: TOGETHER,
   })
-  return ids
-    .flatMap((id, at) => (structs[at] && gliskFrom(id.toLowerCase() as Hex, structs[at])) ?? [])
-    .toReversed()
+  return traded.flatMap((glisk, at) => (held[at] ? [{ glisk, copies: Number(held[at]) }] : []))
 }
 
 export async function gliskCopiesHeld(owner: Hex, id: Hex): Promise<number> {

@@ -143,10 +143,11 @@ export interface PersonaCardProps {
   onChanged: () => void
 }
 
-/** Under a persona's standing: what it earned, and its other accounts. */
+/** Under a persona's standing: what it earned, what it can sell, and its other accounts. */
 export const PERSONA_CARDS: readonly ComponentType<PersonaCardProps>[] = [
   lazyScreen(() => import('./editions/EditionEarningsCard.tsx').then((file) => file.EditionEarningsCard)),
   lazyScreen(() => import('./market/GliskEarningsCard.tsx').then((file) => file.GliskEarningsCard)),
+  lazyScreen(() => import('./market/GliskCopiesCard.tsx').then((file) => file.GliskCopiesCard)),
   lazyScreen(() => import('#social/lens/screens/LensCard.tsx').then((file) => file.LensCard)),
 ]
 

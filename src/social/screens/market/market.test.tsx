@@ -18,9 +18,11 @@ import { renderInSection } from '#social/testing/renderInSection.tsx'
 import { callAs } from '#world/social/callAs.ts'
 import { inscribeAs } from '#world/social/inscribeAs.ts'
 import { GLISK_MARKET } from '#world/social/markets.ts'
+import { INSCRIPTIONS } from '#world/social/setUp.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { GliskBar } from './GliskBar.tsx'
+import { GliskCopiesCard } from './GliskCopiesCard.tsx'
 import { GliskTradeSheet } from './GliskTradeSheet.tsx'
 
 const nothing = () => undefined
@@ -107,6 +109,29 @@ test('more than one purchase may carry is said before the button, not after it',
   const button = await screen.findByRole('button', { name: /^Buy for/ })
   expect(screen.getByText(/more than one market transaction may carry/)).toBeTruthy()
   expect(button).toMatchObject({ disabled: true })
+})
+
+test('copies of a post that its author has taken down can still be sold', async () => {
+  const { writer } = section
+  const address = writer.address as Hex
+  const gone = await ignited('Soon gone', 0)
+  expect(await buyGlisk(writer, gone.id, 2, await quoteGliskBuy(gone.id, 2))).toMatchObject({ is: 'done' })
+  const { inscription } = (await postById(gone.id)) as InscribedPost
+  await callAs(await world.evm('monad'), AUTHOR, {
+    to: INSCRIPTIONS,
+    source: 'social/Inscriptions',
+    functionName: 'retract',
+    args: [inscription.root],
+  })
+
+  renderInSection(<GliskCopiesCard address={address} onChanged={nothing} />, section)
+  await screen.findByRole('button', { name: /^Trade me.*you have 2/ })
+  const row = { name: /^0xaAaA.*you have 2/ }
+  fireEvent.click(screen.getByRole('button', row))
+  fireEvent.click(screen.getByRole('button', { name: 'One copy more' }))
+  await confirmReview(/^Sell for [\d.]+ MON$/)
+  await waitFor(() => expect(screen.queryByRole('button', row)).toBeNull(), { timeout: 60_000 })
+  expect(await gliskCopiesHeld(address, gone.id)).toBe(0)
 })
 
 test('without a pool only ZELVAR can be had, which links wallet and persona', async () => {

@@ -56,6 +56,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.soldZelvar': 'Sold for ZELVAR',
     'gls.soldZelvarSub': '{amount} $ZELVAR is in your wallet',
 
+    'gls.copies': 'Copies that you can sell',
     'gls.earn.title': 'Your posts on the market have earned',
     'gls.earn.body': 'It is paid to your wallet, never to the persona.',
     'gls.earn.claim': 'Claim',
@@ -133,6 +134,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.soldZelvar': '已卖出换成 ZELVAR',
     'gls.soldZelvarSub': '{amount} $ZELVAR 已到你的钱包',
 
+    'gls.copies': '可以卖出的份数',
     'gls.earn.title': '交易市场收入',
     'gls.earn.body': '只会付到你的钱包，不会付给身份。',
     'gls.earn.claim': '领取',
@@ -213,6 +215,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.soldZelvar': 'ZELVARで売却しました',
     'gls.soldZelvarSub': '{amount} $ZELVARがウォレットに届きました',
 
+    'gls.copies': '売却できる部数',
     'gls.earn.title': 'マーケットの収益',
     'gls.earn.body': 'ペルソナではなく、自分のウォレットに支払われます。',
     'gls.earn.claim': '受け取る',
@@ -291,6 +294,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.soldZelvar': 'ZELVAR로 팔았어요',
     'gls.soldZelvarSub': '{amount} $ZELVAR가 지갑에 들어왔어요',
 
+    'gls.copies': '팔 수 있는 부수',
     'gls.earn.title': '마켓 수익',
     'gls.earn.body': '페르소나가 아니라 내 지갑으로만 지급돼요.',
     'gls.earn.claim': '받기',
