@@ -104,6 +104,11 @@ test("a token isn't sent to its own contract", () => {
   expect(prepare).not.toHaveBeenCalled()
 })
 
+test('on Aptos, a newcomer’s address may be one on Sui, and the form says so', () => {
+  open({ network: 'aptos' })
+  screen.getByText(/Sui, Aptos and Starknet look the same\. .* for Aptos\./)
+})
+
 test.each([
   [0.9, false],
   [1.1, true],
