@@ -50,6 +50,8 @@ test('a swap and its way back run from the vault, and settle only their own rece
   })
   expect(await balanceOf(vault)).toBe(parseEther('10'))
   expect([await decisionOf(own), await decisionOf(newer)]).toEqual(['policy', 'proposed'])
+  // They keep others waiting, which a stop can't.
+  expect(world().requests.filter(({ service }) => service === 'etherscan')).toEqual([])
 
   expect(await run({ tool: 'swap', from: 'usdc', to: 'AUSD', amount: '$10' })).toMatchObject({ ran: true })
   expect(await run({ tool: 'swap', from: 'USDC', to: 'MON', amount: 'max' })).toMatchObject({ ran: true })

@@ -25,7 +25,7 @@ import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
 import { runPolicyBatch } from './session/runPolicyBatch.ts'
 import { autopilotT as t } from './texts.ts'
 import { refillGasTank } from './vault/gasTank.ts'
-import { vaultPortfolio } from './vault/vaultPortfolio.ts'
+import { vaultPortfolio, WITHOUT_EXPLORERS } from './vault/vaultPortfolio.ts'
 
 type Sending = Omit<AgentOwner, 'account' | 'onProgress'>
 
@@ -137,7 +137,7 @@ function listener(
 
 /** What only the main account holds can be named, but neither spent nor priced. */
 async function sizingHoldings(vault: Hex, main: Portfolio | undefined): Promise<Holdings> {
-  const own = await vaultPortfolio(vault)
+  const own = await vaultPortfolio(vault, {}, WITHOUT_EXPLORERS)
   const named = (main?.rows ?? []).filter(
     ({ chainId, token }) => chainId === 'monad' && !monadRowOf(token.address, own),
   )

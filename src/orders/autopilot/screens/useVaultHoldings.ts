@@ -6,6 +6,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
 import { vaultPortfolio } from '#orders/autopilot/vault/vaultPortfolio.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { showEarly } from '#portfolio/showEarly.ts'
 
 /** Nothing while they load, or can't be read. */
 export function useVaultHoldings(account: WalletAccount, enabled = true): Portfolio | undefined {
@@ -13,8 +14,13 @@ export function useVaultHoldings(account: WalletAccount, enabled = true): Portfo
   const queryKey = ['agent-vault', account.id, 'holdings']
   const { data } = useQuery({
     queryKey,
-    queryFn: async () =>
-      vaultPortfolio(await vaultAddressOf({ account, keyring }), queries.getQueryData<Portfolio>(queryKey)),
+    queryFn: async ({ signal }) =>
+      vaultPortfolio(await vaultAddressOf({ account, keyring }), {
+        previous: queries.getQueryData<Portfolio>(queryKey),
+        onProgress: (portfolio) => {
+          if (!signal.aborted) showEarly(queries, queryKey, portfolio)
+        },
+      }),
     refetchInterval: pollUnlessModal(60_000),
     enabled,
   })
