@@ -83,6 +83,13 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['someone paid before on Bitcoin Cash, without the prefix', { network: 'bitcoincash', to: 'qpm2qsz' }, []],
   ['someone paid before, without the leading zero', { network: 'aptos', to: `0x${'9'.repeat(63)}` }, []],
   ['a contact', { to: MIRA }, ['known-contact']],
+  [
+    'a contact who was never paid on this network',
+    { to: MIRA, isFirstHere: true },
+    ['known-contact', 'new-here'],
+  ],
+  ['a stranger, who is new everywhere', { to: STRANGER, isFirstHere: true }, ['new-recipient']],
+  ['the own post-quantum account for the first time', { to: ON_MONAD, isFirstHere: true }, []],
   ['a stranger', { to: STRANGER }, ['new-recipient']],
   ['an address that was made for this payment', { to: STRANGER, isGiven: true }, []],
   [

@@ -12,6 +12,8 @@ export interface Payee {
   readonly coin?: string | undefined
   /** Chosen or made by the wallet or a service, and typed by nobody: it may be new, and it may be one's own. */
   readonly isGiven?: boolean
+  /** No payment to it has arrived on this network yet. */
+  readonly isFirstHere?: boolean
 }
 
 export interface KnownAddresses {
@@ -88,6 +90,14 @@ export const isNewcomer: Rule = (payee, known) =>
   !isOwnPostQuantum(payee, known) &&
   !isOneOf(payee.to, [...known.own, ...savedIn(known), ...known.recents])
 
+/** A contact, or somebody who was paid elsewhere. The same address is good on every EVM network, but not at an exchange. */
+export const isNewHere: Rule = (payee, known) =>
+  payee.isFirstHere === true &&
+  isHexAddress(payee.to.trim()) &&
+  !isNewcomer(payee, known) &&
+  !isOwnPostQuantum(payee, known) &&
+  !isOneOf(payee.to, [...known.own, ...known.wallet])
+
 /** Nothing is paid while one of these holds. */
 const REFUSALS = {
   nobodys: isNobodys,
@@ -105,6 +115,7 @@ const REMARKS = {
   'self-send': isOwn,
   'known-contact': isContact,
   'new-recipient': isNewcomer,
+  'new-here': isNewHere,
 }
 
 export type RecipientCode = keyof typeof REFUSALS | keyof typeof REMARKS

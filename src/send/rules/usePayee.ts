@@ -88,6 +88,7 @@ export function usePayee(account: WalletAccount) {
       effectiveNetworks(useSettingsStore.getState()).find(({ id }) => id === payee.network)?.name ??
       coinNetwork(payee.network)?.name ??
       payee.network
+    const exchange = t('recipient.exchange', { network })
     const texts: Record<RecipientCode, string> = {
       nobodys: t('recipient.nobodys'),
       coin: t('recipient.coin'),
@@ -99,10 +100,10 @@ export function usePayee(account: WalletAccount) {
       lookalike: t('recipient.lookalike'),
       'self-send': t('recipient.self'),
       'known-contact': t('recipient.savedAs', { name: findContact(contacts, payee.to)?.label ?? '' }),
-      // The same address is good on every EVM network, but an exchange looks for money on a few.
+      'new-here': exchange,
       'new-recipient': joinSentences(
         transactionT('send.warn.new'),
-        isHexAddress(payee.to.trim()) && t('recipient.exchange', { network }),
+        isHexAddress(payee.to.trim()) && exchange,
         ALIKE.includes(payee.network) && t('recipient.alike', { network }),
       ),
     }
@@ -160,4 +161,5 @@ const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   'self-send': 'bad',
   'known-contact': 'info',
   'new-recipient': 'wait',
+  'new-here': 'wait',
 }
