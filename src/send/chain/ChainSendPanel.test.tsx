@@ -104,9 +104,12 @@ test("a token isn't sent to its own contract", () => {
   expect(prepare).not.toHaveBeenCalled()
 })
 
-test('on Aptos, a newcomer’s address may be one on Sui, and the form says so', () => {
-  open({ network: 'aptos' })
-  screen.getByText(/Sui, Aptos and Starknet look the same\. .* for Aptos\./)
+test.each([
+  ['aptos', 1],
+  ['tron', 0],
+])('a newcomer’s address on Aptos may be one on Sui, and the form says so: on %s', (network, times) => {
+  open({ network })
+  expect(screen.queryAllByText(/Sui, Aptos and Starknet look the same/)).toHaveLength(times)
 })
 
 test.each([
