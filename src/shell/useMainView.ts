@@ -8,7 +8,13 @@ import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { closeTopSurface, closeUpperSurface, isPageCovered, onSurfaces } from '#app/ui/useModalLock.ts'
+import {
+  closeTopSurface,
+  closeUpperSurface,
+  isPageCovered,
+  isStepNeeded,
+  onSurfaces,
+} from '#app/ui/useModalLock.ts'
 import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 import { leavePanel } from './leavePanel.ts'
@@ -43,9 +49,9 @@ export function useMainView(): [MainState, MainActions] {
 }
 
 function usePanelHistory({ view, shown }: MainState, close: () => void): void {
-  // The sheets of the everyday shell have steps of their own; what a site asks has none.
+  // The everyday shell's own sheets keep their steps. What lies over its tabs besides, or is asked by a site, has none.
   const isSiteAsking = useSiteQueue(isAsking)
-  const withSheets = useSettingsStore((settings) => settings.uiMode !== 'simple') || isSiteAsking
+  const withAll = useSettingsStore((settings) => settings.uiMode !== 'simple') || isSiteAsking
   const history = useRef<PanelHistory>(undefined)
   const onBack = useLatestCallback(() => (view === 'none' ? closeTopSurface() : close()))
   useEffect(() => {
@@ -55,12 +61,13 @@ function usePanelHistory({ view, shown }: MainState, close: () => void): void {
   }, [onBack])
   useEffect(() => {
     const follow = () => {
-      const sheet = withSheets && shown === 'none' && isPageCovered() ? 'sheet' : undefined
+      const isCovered = shown === 'none' && (withAll ? isPageCovered() : isStepNeeded())
+      const sheet = isCovered ? 'sheet' : undefined
       history.current?.follow(view === 'none' ? sheet : view)
     }
     follow()
     return onSurfaces(follow)
-  }, [view, shown, withSheets])
+  }, [view, shown, withAll])
 }
 
 function usePanelLeave({ view, shown }: MainState, send: (event: MainEvent) => void): void {

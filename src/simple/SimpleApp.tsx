@@ -97,6 +97,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
           className={`simple-sheet ${leaving ? 'is-leaving' : ''}`}
           label={sheetName(sheet, t)}
           onClose={() => close()}
+          keepsStep
         >
           <SheetContent sheet={sheet} bridge={bridge} groups={groups} openSheet={openSheet} close={close} />
         </BottomSheet>

@@ -17,6 +17,7 @@ export function BottomSheet({
   onBack,
   label = title,
   z,
+  keepsStep = false,
 }: {
   children: ReactNode
   onClose: () => void
@@ -27,10 +28,12 @@ export function BottomSheet({
   onBack?: (() => void) | undefined
   label?: string | undefined
   z?: number
+  /** Its caller makes the step in the browser's history that closes it. */
+  keepsStep?: boolean
 }) {
   const t = useUiT()
   const sheet = useRef<HTMLDivElement>(null)
-  useModalLock(onClose)
+  useModalLock(onClose, !keepsStep)
   useFocusTrap(sheet)
   // At the end of the page, because a pane with a blurred background would keep it inside itself.
   return createPortal(

@@ -7,6 +7,7 @@ import { useLatestCallback } from './useLatestCallback.ts'
 interface Surface {
   depth: number
   close: (() => void) | undefined
+  needsStep: boolean
 }
 
 const surfaces = new Set<Surface>()
@@ -16,18 +17,18 @@ let overflowBefore = ''
 
 /**
  * While the calling view is shown the page behind it doesn't scroll. With `onClose`, Escape closes it,
- * but only when no other surface lies above it.
+ * but only when no other surface lies above it. With `needsStep`, so does a step back in the everyday shell.
  */
-export function useModalLock(onClose?: () => void): void {
+export function useModalLock(onClose?: () => void, needsStep = false): void {
   // Counted while drawing: what lies inside another surface is drawn after it.
   const [depth] = useState(() => ++deepest)
   const close = useLatestCallback(() => onClose?.())
   const closable = onClose !== undefined
   useEffect(() => {
-    const surface = { depth, close: closable ? close : undefined }
+    const surface = { depth, close: closable ? close : undefined, needsStep }
     add(surface)
     return () => remove(surface)
-  }, [depth, close, closable])
+  }, [depth, close, closable, needsStep])
 }
 
 function add(surface: Surface): void {
@@ -54,6 +55,12 @@ function tell(): void {
 
 /** Whether anything lies over the page. */
 export const isPageCovered = (): boolean => surfaces.size > 0
+
+/** Whether the lowest surface leaves its step in the browser's history to the shell. */
+export const isStepNeeded = (): boolean => lowest()?.needsStep ?? false
+
+const lowest = () =>
+  [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth < b.depth ? a : b), undefined)
 
 /** Called whenever a surface comes or goes, until the returned function is called. */
 export function onSurfaces(listener: () => void): () => void {
