@@ -1,5 +1,5 @@
+import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
-import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
@@ -20,7 +20,7 @@ import { attempt } from '#lib/attempt.ts'
 
 /** An output script counts as a yes, a throw as a no. */
 const CHECKS: Readonly<Record<IntentKind, (text: string) => boolean | Uint8Array>> = {
-  evm: isHexAddress,
+  evm: (text) => isContactAddress('evm', text),
   solana: isSolanaAddress,
   near: (text) => isValidNearAccount(text.toLowerCase()),
   bitcoin: bitcoinOutputScript,

@@ -88,6 +88,16 @@ test('an EVM address is no place for coins on a network that writes longer ones'
   expect(kinds.map((kind) => isIntentRecipient(kind, addressOf(account, kind)))).not.toContain(false)
 })
 
+test('an EVM address with a mistyped letter is nobody’s', async () => {
+  const { account } = await phraseWallet()
+  const [, letter = ''] = /([a-f])/.exec(account.evmAddress) ?? []
+  const mistyped = account.evmAddress.replace(letter, letter.toUpperCase())
+  expect([mistyped, account.evmAddress.toLowerCase()].map((one) => isIntentRecipient('evm', one))).toEqual([
+    false,
+    true,
+  ])
+})
+
 // Money that arrives there would never leave the wallet.
 test.each([
   ['ton', 'mine', false],
