@@ -20,11 +20,11 @@ const someone = () => privateKeyToAccount(generatePrivateKey())
 async function payment() {
   const [payer, to] = [someone(), someone().address]
   await world.fund('monad', payer.address, '3')
-  const payFor = (maxFeePerGas: bigint, maxPriorityFeePerGas: bigint) => {
+  const payFor = (maxFeePerGas: bigint, maxPriorityFeePerGas: bigint, nonce = 0) => {
     const fees = { gas: 21_000n, maxFeePerGas, maxPriorityFeePerGas }
-    return payer.signTransaction({ chainId: 143, to, value: parseEther('1'), nonce: 0, ...fees })
+    return payer.signTransaction({ chainId: 143, to, value: parseEther('1'), nonce, ...fees })
   }
-  return { to, signed: await payFor(10n ** 11n, 10n ** 9n), payFor }
+  return { payer, to, signed: await payFor(10n ** 11n, 10n ** 9n), payFor }
 }
 
 async function send(path: string, signed: Hex): Promise<{ result?: string; error?: { message: string } }> {
@@ -62,6 +62,19 @@ test('while no blocks are made a payment waits, and the node knows it', async ()
   await world.mining('monad', true)
   await world.mine('monad')
   await expect.poll(() => client.getBalance({ address: to })).toBe(parseEther('1'))
+})
+
+test('Monad reverts what empties an account that runs code, or one that has just paid', async () => {
+  const { ask } = await world.evm('monad')
+  const pay = async ({ signed }: { signed: Hex }) => {
+    const { result } = await send('/rpc/monad', signed)
+    return (await ask<{ status: Hex }>('eth_getTransactionReceipt', [result])).status
+  }
+  const [plain, delegated] = [await payment(), await payment()]
+  await ask('anvil_setCode', [delegated.payer.address, `0xef0100${'12'.repeat(20)}`])
+  expect([await pay(plain), await pay(delegated)]).toEqual(['0x1', '0x0'])
+  expect(await pay({ signed: await plain.payFor(10n ** 11n, 10n ** 9n, 1) })).toBe('0x0')
+  expect(await ask('eth_getCode', [plain.to, 'latest'])).toBe('0x')
 })
 
 test('the base fee stays where it is, however many blocks are made', async () => {

@@ -14,6 +14,7 @@ import {
 import { Refusal, type Call } from '#world/jsonRpc.ts'
 import type { Network } from '#world/networks.ts'
 import type { Engine } from './engine.ts'
+import { sendOnMonad } from './monadReserve.ts'
 
 /** Public nodes serve these families of methods and no others: a wallet that needs more would fail outside. */
 const PUBLIC = /^(eth|net|web3|debug|trace)_/
@@ -45,7 +46,9 @@ export async function askNode(
     await refuseCheapReplacement(engine, params[0])
   }
   try {
-    const answer = await engine.ask(method, params)
+    const ask = () => engine.ask(method, params)
+    const isMonads = id === 'monad' && method === 'eth_sendRawTransaction'
+    const answer = await (isMonads ? sendOnMonad(engine, params[0] as Hex, ask) : ask())
     if (method === 'eth_sendRawTransaction') await untilMined(engine, answer)
     return withLeastFee(method, answer, baseFee)
   } catch (error) {

@@ -2,34 +2,30 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 
-import { EvmTxRevertedError } from '#chains/errors.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
-import { testWallet } from '#chains/testing/testWallet.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
-import type { EvmOutcome } from './followCall.ts'
-import { explainKept, noteBlock, waitToDip } from './monadKeeps.ts'
+import { noteBlock, waitToDip } from './monadKeeps.ts'
+import { sendCall } from './sendCall.ts'
 
 const net = await listeningWorld()
 const ONE = 10n ** 18n
 
+const DELEGATED = `0xef0100${'12'.repeat(20)}`
+
 test.each([
-  ['of an account that runs code', '5', ONE, true, /keep 10 MON/],
-  ['that leaves enough', '50', ONE, true, /reverted/i],
-  ['that moves no coins', '5', 0n, true, /reverted/i],
-  ['of a plain account', '5', ONE, false, /reverted/i],
-])('a failed call %s', async (_, coins, value, hasCode, reason) => {
-  const result = `0xef0100${'12'.repeat(20)}`
-  if (hasCode) onTestFinished(net.world.fault('monad', { on: 'eth_getCode', result, times: Infinity }))
-  const { chain, address } = await testWallet(net, { network: 'monad', coins })
-  const reverted = {
-    is: 'reverted',
-    hash: '0x1',
-    error: new EvmTxRevertedError('0x1'),
-  } as unknown as EvmOutcome
-  expect(await explainKept(chain, address, value, reverted)).toMatchObject({
-    is: 'reverted',
-    error: { message: expect.stringMatching(reason) },
-  })
+  ['that runs code sends nothing that is to stay', '15', 6n * ONE, DELEGATED, /keep 10 MON/],
+  ['that runs code sends what is beyond', '15', 4n * ONE, DELEGATED, /^done$/],
+  ['that is plain can be emptied', '5', 4n * ONE, undefined, /^done$/],
+])('on Monad an account %s', async (_, coins, value, code, ending) => {
+  const { chain, address, account, keyring } = await testWallet(net, { network: 'monad', coins })
+  if (code) await (await net.world.evm('monad')).ask('anvil_setCode', [address, code])
+  const outcome = await sendCall({ chain, account, keyring, call: { to: someone(), value } })
+  expect('error' in outcome ? String(outcome.error) : outcome.is).toMatch(ending)
+})
+  expect(outcome).toMatchObject(
+    refusal ? { is: 'unsent', error: { message: expect.stringMatching(refusal) } } : { is: 'done' },
+  )
 })
 
 test.each([

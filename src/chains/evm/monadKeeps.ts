@@ -6,12 +6,11 @@ import { getBalance } from 'viem/actions'
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { withFate } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { evmClient } from './evmClient.ts'
-import type { EvmOutcome } from './followCall.ts'
+import type { EvmCall } from './examineCall.ts'
 import { hasCode } from './hasCode.ts'
 
 export const MONAD_KEEPS = 10n ** 19n
@@ -36,15 +35,14 @@ export async function waitToDip(chain: ChainDescriptor, from: Hex, value = 0n): 
   if (balance - value < MONAD_KEEPS) await pause(Math.min(restMs, REST_MS))
 }
 
-/** Says so of a call that has failed by it, since the network gives no reason. */
-export async function explainKept(
+/** Throws before anything is signed where the network would revert the call without a reason. */
+export async function assertKept(
   chain: ChainDescriptor,
   from: Hex,
-  value: bigint | undefined,
-  ended: EvmOutcome,
-): Promise<EvmOutcome> {
-  if (ended.is !== 'reverted' || !value || chain.id !== 'monad') return ended
-  const balance = await getBalance(evmClient(chain), { address: from }).catch(() => undefined)
-  if (balance === undefined || balance - value >= MONAD_KEEPS || !(await runsCode(chain, from))) return ended
-  return { ...ended, error: withFate(new UserError(t('monadKeeps'), { cause: ended.error }), 'reverted') }
+  { to, value = 0n }: EvmCall,
+  balance: bigint,
+): Promise<void> {
+  if (chain.id !== 'monad' || value === 0n || balance - value >= MONAD_KEEPS) return
+  if (to?.toLowerCase() === from.toLowerCase() || !(await runsCode(chain, from))) return
+  throw new UserError(t('monadKeeps'), { code: 'monad-keeps' })
 }

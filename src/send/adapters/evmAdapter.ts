@@ -54,9 +54,7 @@ export const evmAdapter: TransferAdapter = {
       planOnline(payment),
       leavesLittle(payment) && runsCode(chain, account.evmAddress as Hex),
     ])
-    if (planned instanceof Declined || !isKept) return planned
-    const note = { level: 'warn', code: 'monad-keeps', message: sendingT('monadKeeps') } as const
-    return { ...planned, notes: [note, ...planned.notes] }
+    return isKept ? new Declined(sendingT('monadKeeps')) : planned
   },
 }
 

@@ -234,14 +234,13 @@ test('a first token payment on Solana says what the place for it costs', async (
 })
 
 test.each([
-  ['that others pay fees for hears that it has to keep 10 MON', '5', true, true],
-  ['with enough left hears nothing', '50', true, false],
-  ['that is plain hears nothing', '5', false, false],
-])('an account %s', async (_, funds, runsCode, isTold) => {
+  ['that others pay fees for has to keep 10 MON', '5', true, true],
+  ['with enough left can pay', '50', true, false],
+  ['that is plain can pay', '5', false, false],
+])('an account %s', async (_, funds, runsCode, isKept) => {
   const result = `0xef0100${'12'.repeat(20)}`
   if (runsCode) onTestFinished(world.fault('monad', { on: 'eth_getCode', result, times: Infinity }))
   const balance = BigInt(funds) * 10n ** 18n
   const transfer = await plan(await payment('monad', funds, { raw: 10n ** 18n, balance }))
-  if (transfer instanceof Declined) throw new Error(transfer.why)
-  expect(transfer.notes.some(({ code }) => code === 'monad-keeps')).toBe(isTold)
+  expect(transfer instanceof Declined ? transfer.why : '').toMatch(isKept ? /keep 10 MON/ : /^$/)
 })
