@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
@@ -94,7 +94,7 @@ test('a recipient is remembered only once a payment has gone through', async () 
   fireEvent.click(button('Try again'))
   await confirmReview('Send 2 ABC')
   await screen.findByText('Sent 2 ABC')
-  expect(readRecents()).toEqual(['ABC1'])
+  await waitFor(() => expect(readRecents()).toEqual(['ABC1']))
 })
 
 test("a token isn't sent to its own contract", () => {
@@ -151,7 +151,7 @@ test('where blocks are slow, it ends as on its way, and can be closed without a 
   fireEvent.click(button('Review'))
   await confirmReview('Send 2 ABC')
   await screen.findByText('On its way')
-  expect(readRecents()).toEqual(['ABC1'])
+  await waitFor(() => expect(readRecents()).toEqual(['ABC1']))
   fireEvent.click(button('Done'))
   expect(onClose).toHaveBeenCalledOnce()
 })
