@@ -13,6 +13,7 @@ import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { noteSilence } from '#lib/endpoints.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -567,6 +568,8 @@ test('while no other node answers, days stay open, and the others are left alone
   later(2 * DAY_MS)
   useSettingsStore.setState({ rpcOverrides: {} })
   const [first = ''] = monadChain().rpcs
+  // Whatever the tests before have made of the nodes, they are asked in the usual order.
+  monadChain().rpcs.forEach(noteSilence)
   let asked = 0
   vi.stubGlobal('fetch', (url: string, init: { body: string }) => {
     if (url.startsWith(first)) return world.fetch(url, init)

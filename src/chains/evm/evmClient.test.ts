@@ -1,17 +1,15 @@
-import { getBlockNumber } from 'viem/actions'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { toHex } from 'viem'
+import { getBlock, getBlockNumber } from 'viem/actions'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { chainById } from '#core/chains/chains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import { evmClientOver } from './evmClient.ts'
 
-beforeEach(() => {
-  vi.useFakeTimers()
-  return () => vi.useRealTimers()
-})
-
 test('a node that gives no answer in time holds up one read, and is still asked when no other answers', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const down = new Set(['https://a.example'])
   const fetch: Fetch = async (input, init) => {
     const url = (input as string).replace(/\/$/, '')
@@ -37,3 +35,36 @@ test('a node that gives no answer in time holds up one read, and is still asked 
   expect(await read()).toEqual([1n, true])
   expect(await read()).toEqual([1n, false])
 })
+
+test.each([
+  ['the first node has stopped', [-3, 0], 2n, 1],
+  ['the device’s clock is ahead', [-3, -3], 1n, 1],
+  ['all is well', [0, 0], 1n, 0],
+  ['the only node has stopped', [-3], 1n, 0],
+])(
+  'the chain is read from a node that has its newest block, where %s',
+  async (_, hours, block, questions) => {
+    const asked: number[] = []
+    const fetch: Fetch = async (input, init) => {
+      const { id, method } = JSON.parse(init?.body as string) as { id: number; method: string }
+      const node = Number((input as string).at(-1))
+      asked.push(node)
+      const number = toHex(node + 1)
+      const timestamp = toHex(Math.floor(Date.now() / 1000) + (hours[node] ?? 0) * 3600)
+      const result = method === 'eth_blockNumber' ? number : { number, timestamp, transactions: [] }
+      return Response.json({ jsonrpc: '2.0', id, result })
+    }
+    const monad = chainById('monad')
+    if (!monad) throw new Error()
+    const client = evmClientOver(
+      { ...monad, rpcs: hours.map((_hour, at) => `https://node.example/${hours.join()}/${at}`) },
+      fetch,
+    )
+    expect([(await getBlock(client)).number, await getBlockNumber(client, { cacheTime: 0 })]).toEqual([
+      block,
+      block,
+    ])
+    await getBlock(client)
+    expect(asked.length).toBe(3 + questions * hours.length)
+  },
+)

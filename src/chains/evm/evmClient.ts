@@ -10,8 +10,10 @@ import {
 } from 'viem'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
 export type EvmClient = Client<FallbackTransport, Chain>
@@ -70,10 +72,41 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
       return transport
     }
     const usual = inTurn(urls)
-    const request: typeof usual.request = (...call) => {
+    let comparedAt = -Infinity
+    const request = async (...call: Parameters<typeof usual.request>): Promise<unknown> => {
       const order = silentLast(urls)
-      return (order === urls ? usual : inTurn(order)).request(...call)
+      const answer: unknown = await (order === urls ? usual : inTurn(order)).request(...call)
+      const isOld = Date.now() - timeOf(answer) > STOPPED_MS && isForNewest(call[0])
+      if (!isOld || urls.length === 1 || Date.now() - comparedAt < STOPPED_MS) return answer
+      const newest = await newestOf(urls, (url) => inTurn([url]).request(...call))
+      comparedAt = Date.now()
+      return newest ?? answer
     }
-    return { ...usual, request }
+    return { ...usual, request: request as typeof usual.request }
   }
+}
+
+/** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
+const STOPPED_MS = 5 * 60_000
+const COMPARE_MS = 3000
+
+const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
+
+const isForNewest = ({ method, params }: { method: string; params?: unknown }) =>
+  method === 'eth_getBlockByNumber' && Array.isArray(params) && !String(params[0]).startsWith('0x')
+
+/**
+ * A node that has stopped answers as before, only from the chain of hours ago: what arrived or was saved since isn't there. It
+ * is asked after the others, as a silent one.
+ */
+async function newestOf(urls: readonly string[], ask: (url: string) => Promise<unknown>): Promise<unknown> {
+  const heard: { readonly url: string; readonly block: unknown }[] = []
+  const asked = urls.map(async (url) => heard.push({ url, block: await ask(url) }))
+  await withTimeout(Promise.allSettled(asked), COMPARE_MS)
+  const [newest, ...others] = heard
+    .filter(({ block }) => Number.isFinite(timeOf(block)))
+    .toSorted((one, other) => timeOf(other.block) - timeOf(one.block))
+  for (const { url, block } of others)
+    if (timeOf(newest?.block) - timeOf(block) > STOPPED_MS) noteSilence(url)
+  return newest?.block
 }

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto'
 
 import { randomBytes } from '@noble/hashes/utils.js'
+import { toHex } from 'viem'
 import { afterAll, afterEach, assert, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { lyingNode } from '#chains/testing/lyingNode.ts'
@@ -178,6 +179,28 @@ describe('a session', () => {
     controller.lock()
     await expect(save).rejects.toMatchObject({ status: 429 })
     expect(state().selfPay).toBeNull()
+  })
+
+  test('finds what another device has saved, also hours after the first node has stopped', async () => {
+    let stoppedAt = 'latest'
+    // It answers as always, from the chain that it had then.
+    const stop = (body: string) => body.replaceAll(/"(?:latest|finalized)"/g, `"${stoppedAt}"`)
+    vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+      world.fetch(url, url.endsWith('/monad-1') ? { ...init, body: stop(init.body) } : init),
+    )
+    onTestFinished(() => void vi.unstubAllGlobals())
+    const [phone, laptop] = [
+      await testController({ fetchFn: world.fetch }),
+      await testController({ fetchFn: world.fetch }),
+    ]
+    await laptop.controller.recover({ ...(await phone.setUp()), unlock: 'device' })
+    await laptop.controller.sync()
+    stoppedAt = toHex(await read.finalizedBlock())
+    await world.advance(3 * 3_600_000)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 3_600_000 })
+    await phone.controller.saveEntry(null, { title: 'Bank' })
+    await laptop.controller.sync()
+    expect(laptop.titles()).toEqual(['Bank'])
   })
 
   test('keeps the recovery slot until a second node has it, too', async () => {
