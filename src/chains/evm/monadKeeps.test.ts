@@ -23,10 +23,6 @@ test.each([
   const outcome = await sendCall({ chain, account, keyring, call: { to: someone(), value } })
   expect('error' in outcome ? String(outcome.error) : outcome.is).toMatch(ending)
 })
-  expect(outcome).toMatchObject(
-    refusal ? { is: 'unsent', error: { message: expect.stringMatching(refusal) } } : { is: 'done' },
-  )
-})
 
 test.each([
   ['that leaves little waits', '5', ONE, true],
