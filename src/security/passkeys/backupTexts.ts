@@ -25,9 +25,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removeWarnPw':
       'Neither the passkey nor its restore password opens this wallet on other devices any more. The recovery phrase does.',
     'pb.restorePwUpdate': 'Its restore password',
-    'pb.alsoAsk': 'Also ask for a restore password. Without it, nobody opens the backup, not even you.',
+    'pb.alsoAsk': 'Also ask for a restore password. If you forget it, nobody opens the backup, not even you.',
     'pb.alsoAskAccount':
-      'Also ask for a restore password. Without it, your passkey brings back only a wallet that was created with it.',
+      'Also ask for a restore password. If you forget it, your passkey brings back only a wallet that was created with it.',
     'pb.removeWarnAccount':
       'What you imported no longer comes back on other devices. Your passkey brings back only a wallet that was created with it. Any other needs its recovery phrase.',
     'pb.removedPast':
@@ -93,8 +93,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removeWarn': '其他设备将无法再登录这个钱包。助记词仍然可以恢复它。',
     'pb.removeWarnPw': '通行密钥和恢复密码都无法再在其他设备上打开这个钱包，助记词仍然可以。',
     'pb.restorePwUpdate': '这份备份的恢复密码',
-    'pb.alsoAsk': '同时要求恢复密码。没有它，谁也打不开备份，包括你自己。',
-    'pb.alsoAskAccount': '同时要求恢复密码。没有它，通行密钥只能找回用它创建的钱包。',
+    'pb.alsoAsk': '同时要求恢复密码。忘了它，谁也打不开备份，包括你自己。',
+    'pb.alsoAskAccount': '同时要求恢复密码。忘了它，通行密钥只能找回用它创建的钱包。',
     'pb.removeWarnAccount':
       '导入的内容不会再出现在其他设备上。通行密钥只能找回用它创建的钱包，其他钱包需要自己的助记词。',
     'pb.removedPast':
