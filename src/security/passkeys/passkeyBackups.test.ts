@@ -224,10 +224,10 @@ test.each([
   // The first passkey has a backup from another test.
   await newPasskey()
   const recover = fate === 'is written' ? undefined : world.fault('monad-sponsor', { status: 503, times: 9 })
-  const before = currentToasts().length
+  const before = new Set(currentToasts())
   await enablePasskeyUnlockWithBackup(TEST_PASSWORD)
   recover?.()
-  expect(currentToasts().length - before).toBe(told)
+  expect(currentToasts().filter((one) => !before.has(one))).toHaveLength(told)
 })
 
 test('an update keeps the restore password: another one is refused', async () => {
