@@ -81,7 +81,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   {
     say: feeShortIn('SOL'),
     pattern:
-      /insufficient lamports|Attempt to debit an account but found no record of a prior credit|InsufficientFundsForFee|insufficient funds for fee/i,
+      /insufficient lamports|Attempt to debit an account but found no record of a prior credit|"AccountNotFound"|InsufficientFundsForFee|insufficient funds for fee/i,
   },
   { say: 'solRent', pattern: /InsufficientFundsForRent|insufficient funds for rent|rent[- ]exempt/i },
   {

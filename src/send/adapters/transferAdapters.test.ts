@@ -226,6 +226,15 @@ test('of a token in two places on Solana, all is what can leave', async () => {
   })
 })
 
+test('a token on Solana without any SOL says what the fee needs', async () => {
+  const solanaAddress = 'GfnTsA6eSVtRcHPYgkKcJaP8UzrpBXYaBSFNEWhkbsxH'
+  await world.fund('solana', solanaAddress, '5', 'USDC')
+  const account = { solanaAddress } as WalletAccount
+  const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
+  const refusal = await plan(await payment('solana', '0', { account, token, raw: 5_000_000n }))
+  expect(refusal instanceof Declined && refusal.why).toMatch(/SOL/)
+})
+
 test('a first token payment on Solana says what the place for it costs', async () => {
   await world.fund('solana', OURS, '5', 'USDC')
   const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
