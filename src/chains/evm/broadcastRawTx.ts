@@ -2,18 +2,21 @@ import { keccak256 } from 'viem'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { silentLast } from '#lib/endpoints.ts'
 
 import { isBroadcastRejection, isKnownAlready, isNumberUsed, wordsOf } from './broadcastOutcome.ts'
 import { evmClient } from './evmClient.ts'
 
 /**
- * Gives the signed transaction to the first endpoint that takes it, and answers with its hash. When none does, the
- * error is a refusal only if every one of them refused: after a broken connection the transaction may be on its way.
+ * Gives the signed transaction to the first endpoint that takes it, and answers with its hash. Silent ones come last. When
+ * none does, the error is a refusal only if every one of them refused: after a broken connection the transaction may be on
+ * its way.
  */
 export async function broadcastRawTx(chain: ChainDescriptor, signed: Hex): Promise<Hex> {
   let refusal: unknown
   let silence: unknown
-  for (const endpoint of evmClient(chain).transport.transports) {
+  const { transports } = evmClient({ ...chain, rpcs: silentLast(chain.rpcs) }).transport
+  for (const endpoint of transports) {
     try {
       await endpoint.request({ method: 'eth_sendRawTransaction', params: [signed] }, { retryCount: 0 })
       return keccak256(signed)
