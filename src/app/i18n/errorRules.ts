@@ -88,6 +88,10 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     say: feeShortIn('SUI'),
     pattern: /GasBalanceTooLow|InsufficientGas|gas object.{0,200}lower than the needed/i,
   },
+  {
+    say: feeShortIn('TRX'),
+    pattern: /OUT_OF_ENERGY|Account resource insufficient|account \[T\w+\] does not exist/i,
+  },
   { say: feeShortIn('APT'), pattern: /INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE/i },
   { say: feeShortIn('XRP'), pattern: /terINSUF_FEE_B/ },
   {

@@ -111,6 +111,15 @@ test('a fee that the balance doesn’t cover names the coin where it is known', 
   expect(humanizeError(new Error(dump))).toBe(errorT('feeShortAny'))
 })
 
+// Somebody with nothing but dollars there meets one of these first.
+test.each([
+  ['SOL', 'Transaction simulation failed: "AccountNotFound"'],
+  ['TRX', 'OUT_OF_ENERGY: Not enough energy for ‘SWAP1’ operation executing'],
+  ['TRX', 'Contract validate error : account [TRpfqFmQ] does not exist'],
+])('the fee is short of %s: %s', (gas, reason) => {
+  expect(humanizeError(new ServiceRefusal('Node', reason))).toBe(errorT('feeShort', { gas }))
+})
+
 test('silence is told from being offline', () => {
   const silence = new TypeError('Failed to fetch')
   expect(humanizeError(silence)).toBe(errorT('cantReach'))
