@@ -29,6 +29,8 @@ export interface PqbtcKeyView extends PqbtcKeyInfo {
   spendTxid?: string
   /** Absent when only the key ring's record tells of the spend. */
   spendConfirmed?: boolean
+  /** A node has taken the spend since the last scan. */
+  isTaken?: true
   /** The chain has another spend of this key than the one that was signed here. */
   conflict?: true
   /** A planned or signed spend pays it. */

@@ -94,14 +94,14 @@ export function PendingSpends({
 function PaymentLine({
   vault,
   view,
-  payment: { state, payment, address, level, spendTxid },
+  payment: { state, payment, address, level, spendTxid, isTaken },
 }: {
   vault: Vault
   view: PqbtcVaultView
   payment: PqbtcKeyView
 }) {
   const t = usePqbtcT()
-  const isSeen = view.history.some(({ txid }) => txid === spendTxid)
+  const isSeen = isTaken ?? view.history.some(({ txid }) => txid === spendTxid)
   const status = state === 'planned' ? 'planned' : isSeen ? 'sending' : 'notSeen'
   const what = payment
     ? t('pending.to', { amount: btcText(payment.sats), address: shortAddress(payment.to) })

@@ -131,7 +131,8 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   const send = async (spend: VaultSpend, found: GrindResult, onProgress: OnProgress) => {
     const finish = <Ended extends { is: string }>(ended: Ended | Done): Ended | SpendDone => {
       if (!isDone(ended)) return ended
-      vault.note(spend.plan.keyId, { state: 'sending', spendTxid: ended.hash, spendConfirmed: false })
+      const taken = { spendTxid: ended.hash, spendConfirmed: false, isTaken: true } as const
+      vault.note(spend.plan.keyId, { state: 'sending', ...taken })
       forgetSearchProgress(spend.plan)
       if (isAsked(spend)) tell(ended.hash)
       return { ...ended, found }
