@@ -51,7 +51,7 @@ export function runOrdersLoop({
     portfolio,
     isOpen: () => isOpen,
     notify: (title, body, tone, trade) => {
-      const isFree = !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
+      const isFree = !trade?.canWait && !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
       if (tone === 'positive') toast(`${title} — ${body}`, tone, 8000)
       // From here on the text stays on the rule: it would cover the panel that opens.
       else if (!trade) toast(title, tone, OFFER_MS, { label: t('show'), run: showRules })

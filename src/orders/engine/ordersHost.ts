@@ -7,6 +7,8 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 export interface AskedTrade {
   readonly rule: OrderRule
   readonly action: AgentAction
+  /** The vault tries again by itself, unless the person opens the trade. */
+  readonly canWait?: boolean
 }
 
 /** The open wallet, as the engine sees it. */

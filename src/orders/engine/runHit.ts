@@ -44,7 +44,8 @@ export async function runHit(
   if (!saved || saved.ask?.at !== now) return failed
   const trade = tradeByHand(saved, portfolio)
   const title = t(rule.kind === 'dca' ? 'due' : 'hit', { symbol })
-  host.notify(title, `${hit.reason}. ${alert}`, 'alert', trade && { rule: saved, action: trade })
+  const asked = trade && { rule: saved, action: trade, canWait: isBadPrice === true }
+  host.notify(title, `${hit.reason}. ${alert}`, 'alert', asked)
   return [...failed, 'alerted']
 }
 

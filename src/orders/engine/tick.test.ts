@@ -171,7 +171,7 @@ test('at a bad price a stop asks once and stays armed, a limit waits in silence'
   expect((await tick(engine, host, 120_000)).ran).toBe(2)
 })
 
-test('the vault doesn’t make the recurring buy that the person is looking at after a bad price', async () => {
+test('after a bad price, the vault leaves the recurring buy that the person has opened, and makes the next one', async () => {
   const buy = { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, holder: 'vault' } as const
   await armRule(OWNER, CHOG, buy)
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -191,9 +191,9 @@ test('the vault doesn’t make the recurring buy that the person is looking at a
   expect(await tick(engine, host, now + 60_000 - 1)).toMatchObject({ ran: 0 })
   vi.setSystemTime(now + 60_000)
   expect(await tick(engine, host, now + 60_000)).toMatchObject({ fired: 1, ran: 0 })
-  expect(await tick(engine, host, now + 240_000)).toMatchObject({ fired: 0 })
-  // Closed without a trade, it's the vault's again.
-  expect(await tick(engine, host, now + 660_000)).toMatchObject({ ran: 1 })
+  const { nextRunAt = 0 } = (await stored()) as { nextRunAt?: number }
+  expect(await tick(engine, host, nextRunAt - 1)).toMatchObject({ fired: 0 })
+  expect(await tick(engine, host, nextRunAt)).toMatchObject({ ran: 1 })
 })
 
 test('a recurring buy asks at every slot, and a trade made from its question counts', async () => {
@@ -211,7 +211,10 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
       fires * 300_000,
     )
   const buyRule = async () => (await listRules(OWNER)).find((rule) => rule.id === id) as OrderRule
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   for (const fires of [1, 2]) {
+    vi.setSystemTime(fires * 300_000)
     await tick(engine, host, fires * 300_000)
     await buying(fires)
     expect(await buyRule(), 'a swap of its own').toMatchObject({ status: 'armed', fires: fires - 1 })

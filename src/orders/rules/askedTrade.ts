@@ -9,11 +9,8 @@ import type { PriceLimit } from '#swap/core/priceLimit.ts'
 
 import { isBuy, isVaultSale, needsPerson, type OrderRule, priceKey } from './core/orderRule.ts'
 import { ruleAction, worstPrice } from './core/ruleAction.ts'
-import { afterFire } from './core/transitions.ts'
+import { afterFire, afterOpening } from './core/transitions.ts'
 import { changeRule, changeRules } from './ruleStore.ts'
-
-/** Meanwhile an armed rule doesn't make the trade that the person is looking at. */
-const HAND_MS = 600_000
 
 /** What the main account holds. Nothing while it isn't known. */
 export function heldAmount({ subject }: OrderRule, portfolio: Portfolio | undefined): number | undefined {
@@ -44,16 +41,14 @@ export function tradeByHand(rule: OrderRule, portfolio: Portfolio | undefined): 
 export const isOpenedSince = ({ ask }: OrderRule, time: number): boolean =>
   ask?.openedAt !== undefined && ask.openedAt >= time
 
-/** Not for a rule that was cancelled or settled meanwhile, nor while the vault makes its trade. */
+/**
+ * From then on it's the person's, also if they come back to the panel an hour later. Not for a rule that was cancelled or
+ * settled meanwhile, nor while the vault makes its trade.
+ */
 export async function openAskedTrade(rule: OrderRule, action: AgentAction): Promise<void> {
-  const now = Date.now()
-  const asked = await changeRule(rule.owner, rule.id, (stored) => {
-    if (!needsPerson(stored) || stored.openRun) return undefined
-    const ask = { at: now, price: 0, ...stored.ask, openedAt: now }
-    // A recurring buy has mostly gone on to its next slot, which is not to be late.
-    const isDue = stored.kind !== 'dca' || stored.nextRunAt <= now
-    return { ...stored, ask, ...(isDue && { nextRetryAt: now + HAND_MS }) }
-  })
+  const asked = await changeRule(rule.owner, rule.id, (stored) =>
+    needsPerson(stored) && !stored.openRun ? afterOpening(stored, Date.now()) : undefined,
+  )
   if (asked) requestProposal(action, 'engine')
 }
 

@@ -59,6 +59,12 @@ export function afterAlert(rule: OrderRule, alert: string, now: number, ask?: As
     : { ...told, status: 'alerting' }
 }
 
+/** The person has opened the trade: the vault doesn't make it, too. A recurring buy goes on with its next slot. */
+export function afterOpening(rule: OrderRule, now: number): OrderRule {
+  const opened = { ...rule, ask: { at: now, price: 0, ...rule.ask, openedAt: now }, nextRetryAt: undefined }
+  return rule.kind === 'dca' ? atNextSlot(opened, now) : { ...opened, status: 'alerting' }
+}
+
 /** The market gives too little: the rule stays armed, and looks at the price anew. */
 export function afterBadPrice(rule: OrderRule, alert: string, now: number, ask?: Ask): OrderRule {
   return { ...withError(rule, alert, now, rule.ask ?? ask), nextRetryAt: now + PRICE_RETRY_MS }
