@@ -1,35 +1,21 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import type { Hex } from '#lib/encoding/hex.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
-import { claimKeyOf } from '#send/pay/links/escrow.ts'
+import { CLAIM, escrowHolds } from '#send/pay/testing/claimLink.ts'
 
 import { ClaimPage } from './ClaimPage.tsx'
 
 const FOREIGN_COIN = '0x5555cccccccccccccccccccccccccccccccc6666'
 
-const PAYLOAD = {
-  v: 1,
-  kind: 'claim',
-  secret: `0x${'11'.repeat(32)}`,
-  token: AUSD.address,
-  symbol: 'aUSD',
-  decimals: 6,
-  amount: '5',
-  expiresAt: 0,
-} as const
-
 /** The escrow holds a link in this coin, which can be claimed. */
 function show(token: Hex) {
   vi.stubGlobal('fetch', () => new Promise(() => undefined))
-  const link = { token, amount: 5n, status: 'open', expiresAt: Date.now(), isKnownCoin: true }
-  const client = new QueryClient()
-  client.setQueryData(['pay-link', claimKeyOf(PAYLOAD.secret)], link)
   render(
-    <QueryClientProvider client={client}>
-      <ClaimPage payload={PAYLOAD} onOpen={() => undefined} />
+    <QueryClientProvider client={escrowHolds({ token, expiresAt: Date.now() })}>
+      <ClaimPage payload={CLAIM} onOpen={() => undefined} />
     </QueryClientProvider>,
   )
 }

@@ -1,25 +1,14 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { AUSD } from '#send/pay/core/payTokens.ts'
-import { claimKeyOf } from '#send/pay/links/escrow.ts'
+import { CLAIM, escrowHolds } from '#send/pay/testing/claimLink.ts'
 
 import { PayClaimView } from './PayClaimView.tsx'
 
 const OWN = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const FRIEND = '0x95B5b9fb70D2b1Dc2A2bFDBCaA2f42a2a5b40400'
-const PAYLOAD = {
-  v: 1,
-  kind: 'claim',
-  secret: `0x${'11'.repeat(32)}`,
-  token: AUSD.address,
-  symbol: 'aUSD',
-  decimals: 6,
-  amount: '5',
-  expiresAt: 0,
-} as const
 
 afterEach(cleanup)
 
@@ -30,15 +19,12 @@ test.each([
   ['somebody else’s link that has expired offers nothing', FRIEND, -1, 'Done'],
 ])('%s', (_, sender, hoursLeft, offered) => {
   vi.stubGlobal('fetch', () => new Promise(() => undefined))
-  const client = new QueryClient()
   const expiresAt = Date.now() / 1000 + hoursLeft * 3600
-  const link = { token: AUSD.address, sender, amount: 5n, status: 'open', expiresAt, isKnownCoin: true }
-  client.setQueryData(['pay-link', claimKeyOf(PAYLOAD.secret)], link)
   render(
-    <QueryClientProvider client={client}>
+    <QueryClientProvider client={escrowHolds({ sender, expiresAt })}>
       <PayClaimView
         account={{ evmAddress: OWN.toLowerCase() } as WalletAccount}
-        payload={PAYLOAD}
+        payload={CLAIM}
         onDone={() => undefined}
       />
     </QueryClientProvider>,
