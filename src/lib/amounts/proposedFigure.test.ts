@@ -10,9 +10,10 @@ test.each([
   ['1500,00', '1500.00', ''],
   ['1.500,25', '1500.25', ''],
   ['.5 mon', '.5', 'MON'],
+  ['5 M', '5', 'M'],
 ])('%s is %s %s', (text, amount, unit) => expect(proposedFigure(text)).toEqual({ amount, unit }))
 
-test.each(['all', '', '0', '1e3', '-5', '5 or 6', '0x71C7'])('"%s" is no figure', (text) =>
+test.each(['all', '', '0', '1e3', '95k', '$1.5M', '-5', '5 or 6', '0x71C7'])('"%s" is no figure', (text) =>
   expect(proposedFigure(text)).toBeUndefined(),
 )
 

@@ -7,7 +7,8 @@ interface Figure {
   readonly unit: string
 }
 
-const FIGURE = /^(\$?)\s*((?:\d[\d.,]*)|[.,]\d+)\s*((?!e\d+$)[a-z]\w*)?$/i
+/** "95k" is no 95. "5 M" are five of the coin M. */
+const FIGURE = /^(\$?)\s*((?:\d[\d.,]*)|[.,]\d+)(?!(?:[kmb]|bn)$)\s*((?!e\d+$)[a-z]\w*)?$/i
 
 /** What an agent wrote for a price, a size or an amount: "$1,000", "0,5", "0.0382 USDC". Nothing for any other text. */
 export function proposedFigure(text = ''): Figure | undefined {
