@@ -50,3 +50,14 @@ test('a transaction that the first explorer lacks comes from the second', async 
   )
   expect(await pqbtcDataSource('mainnet').txHex('ab'.repeat(32))).toBe('0200')
 })
+
+test.each([
+  ['mainnet', 'no fee'],
+  ['testnet4', 2],
+] as const)('while %s has no estimate, the fee is %s', async (network, rate) => {
+  vi.stubGlobal('fetch', async () => Response.json({}))
+  const named = await pqbtcDataSource(network)
+    .feeRate()
+    .catch(() => 'no fee')
+  expect(named).toBe(rate)
+})

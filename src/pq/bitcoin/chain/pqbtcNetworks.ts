@@ -13,11 +13,16 @@ export const PQBTC_NETWORKS: readonly { id: PqbtcPublicNetwork; enabled: boolean
   { id: 'mainnet', enabled: pqBitcoin.mainnet.isEnabled },
 ]
 
+/** In sat/vB. */
+const TEST_FEE_RATE = 2
+
 /** A client with a queue of its own: keep one for as long as a screen needs it. */
 export function pqbtcDataSource(network: PqbtcPublicNetwork): EsploraClient {
   const { api, secondApi } = pqBitcoin[network]
   const client = createEsploraClient(api, undefined, { spacingMs: ESPLORA_SPACING_MS })
-  return secondApi === undefined ? client : withSecondHistory(client, secondApi)
+  if (secondApi !== undefined) return withSecondHistory(client, secondApi)
+  // A test network is often too quiet for an estimate, and its coins are worth nothing.
+  return { ...client, feeRate: () => client.feeRate().catch(() => TEST_FEE_RATE) }
 }
 
 const SECOND_MS = 8000
