@@ -238,6 +238,32 @@ test('neither "Close" nor a step back from another tab drops what is typed', asy
   expect(onClose).toHaveBeenCalledTimes(2)
 })
 
+test('what is typed is there again after a lock, until it is saved or dropped', async () => {
+  const { lockHost, stored } = await openVault(memoryChain())
+  const relock = async () => {
+    act(lockHost)
+    await press('Unlock')
+    await button('New')
+  }
+  await press('New')
+  await type('Name', 'Bank')
+  await type('Password', 'in use already')
+  await relock()
+  expect((await field('Password')).value).toBe('in use already')
+  expect(JSON.stringify([...stored])).not.toContain('in use')
+  await press('Save')
+  await button('Edit')
+  await relock()
+  expect(screen.queryByLabelText('Password')).toBeNull()
+
+  await press('New')
+  await type('Password', 'dropped')
+  await press('Close')
+  await press('Discard')
+  await relock()
+  expect(screen.queryByLabelText('Password')).toBeNull()
+})
+
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
   const chain = memoryChain()
   const laptop = await testController({ chain })

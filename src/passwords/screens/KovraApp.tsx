@@ -66,6 +66,7 @@ export function KovraApp({
             onStay={() => setUnsaved('typed')}
             onLeave={() => {
               setUnsaved('none')
+              controller.keepTyped(undefined)
               onClose()
             }}
           />

@@ -27,6 +27,8 @@ export interface KovraOptions {
 const LOCAL_COPY_NAME = 'kovra.cache.v1'
 /** How far the running import has come. What is left of it at an unlock was ended by a lock. */
 const IMPORT_NAME = 'kovra.import.v1'
+/** The item that is being typed, sealed as the local copy is. */
+const TYPED_NAME = 'kovra.typed.v1'
 
 /** What outlasts a lock: the platform, the profile, the sealed local copy, and the state that the screens draw. */
 export class Device {
@@ -97,6 +99,7 @@ export class Device {
     await this.#inTurn(async () => {
       await storage.del(LOCAL_COPY_NAME)
       await storage.del(IMPORT_NAME)
+      await storage.del(TYPED_NAME)
       await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
       this.profile = profile
     })
@@ -113,6 +116,20 @@ export class Device {
       await this.assertProfileCurrent()
       await this.platform.storage.set(LOCAL_COPY_NAME, hex)
     }).catch(() => undefined)
+  }
+
+  readTyped(): Promise<string | undefined | null> {
+    return this.#inTurn(() => this.platform.storage.get(TYPED_NAME)).catch(() => undefined)
+  }
+
+  /** `null` once the item was saved or dropped. */
+  async keepTyped(hex: string | null): Promise<void> {
+    const { storage } = this.platform
+    const write = async () => {
+      await this.assertProfileCurrent()
+      await (hex === null ? storage.del(TYPED_NAME) : storage.set(TYPED_NAME, hex))
+    }
+    await this.#inTurn(write).catch(() => undefined)
   }
 
   async readStoppedImport(): Promise<KovraState['stoppedImport']> {

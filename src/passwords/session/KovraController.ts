@@ -216,6 +216,16 @@ export class KovraController {
     return this.#write((vault) => vault.remove(folder, id))
   }
 
+  /** The item that a lock or a reload has interrupted, as it was given to `keepTyped`. */
+  typed(): string | undefined {
+    return this.#sessions.current?.typed
+  }
+
+  /** For the next unlock, until the item is saved or dropped. */
+  keepTyped(item: string | undefined): void {
+    this.#sessions.current?.keepTyped(item)
+  }
+
   /** The item as it was before, newest first. */
   history(folder: string, id: string): EarlierEntry[] {
     const item = this.#sessions.current?.vault.history(folder, id)

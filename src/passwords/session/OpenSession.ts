@@ -2,10 +2,12 @@ import { randomBytes } from '@noble/hashes/utils.js'
 
 import { attempt } from '#lib/attempt.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
+import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
-import { deriveKey } from '#passwords/core/formats.ts'
+import { deriveKey, labelled } from '#passwords/core/formats.ts'
 import { type VaultKeys, deriveVaultKeys, wipeVaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { SlotContent } from '#passwords/core/slots/unlockSlot.ts'
@@ -39,10 +41,15 @@ export class OpenSession {
   #setClock: Promise<void> | undefined
   #syncing: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
+  #typed: string | undefined
   /** What Android was given last. */
   #autofilled: readonly ListedEntry[] | undefined
 
-  constructor(device: Device, secret: SlotContent, localCopy: string | null | undefined) {
+  constructor(
+    device: Device,
+    secret: SlotContent,
+    { localCopy, typed }: Record<'localCopy' | 'typed', string | null | undefined>,
+  ) {
     this.#device = device
     this.secret = secret
     this.keys = deriveVaultKeys(secret.root, secret.vault)
@@ -54,11 +61,24 @@ export class OpenSession {
     this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
+    if (typed) this.#typed = attempt(() => this.#openTyped(typed))
+  }
+
+  /** The item that is being typed, as the screen holds it. It outlasts a lock: a password in it may be in use already. */
+  get typed(): string | undefined {
+    return this.#typed
+  }
+
+  keepTyped(item: string | undefined): void {
+    if (this.closed || item === this.#typed) return
+    this.#typed = item
+    void this.#device.keepTyped(item === undefined ? null : this.#sealTyped(item))
   }
 
   close(): void {
     void this.#saveCache()
     this.closed = true
+    this.#typed = undefined
     this.vault.close()
     wipeVaultKeys(this.keys)
     wipe(this.secret.root, this.#cacheKey)
@@ -170,6 +190,20 @@ export class OpenSession {
   async #saveCache(): Promise<void> {
     const copy = this.closed ? undefined : attempt(() => bytesToHex(this.vault.snapshot(this.#cacheKey)))
     if (copy) await this.#device.writeLocalCopy(copy)
+  }
+
+  #sealTyped(item: string): string {
+    const plain = utf8ToBytes(item)
+    const sealed = sealBytes(this.#cacheKey, plain, labelled('typed'))
+    wipe(plain)
+    return bytesToHex(sealed)
+  }
+
+  #openTyped(hex: string): string {
+    const plain = openBytes(this.#cacheKey, hexToBytes(hex), labelled('typed'))
+    const item = new TextDecoder().decode(plain)
+    wipe(plain)
+    return item
   }
 
   #pushAutofill(entries: readonly ListedEntry[]): void {

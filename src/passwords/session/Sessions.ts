@@ -54,10 +54,10 @@ export class Sessions {
     let session: OpenSession
     let stoppedImport: KovraState['stoppedImport']
     try {
-      const localCopy = await device.readLocalCopy()
+      const kept = { localCopy: await device.readLocalCopy(), typed: await device.readTyped() }
       stoppedImport = await device.readStoppedImport()
       if (wasLocked()) throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
-      session = new OpenSession(device, secret, localCopy)
+      session = new OpenSession(device, secret, kept)
     } catch (error) {
       wipe(secret.root)
       device.set({ phase: this.current ? 'unlocked' : device.closedPhase() })

@@ -11,7 +11,7 @@ import { LeaveQuestion } from './LeaveQuestion.tsx'
 import { type OpenEditor, isChanged, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
-/** The editor is held above the tabs: what is typed outlasts a look at another one, and goes with a lock. */
+/** The editor is held above the tabs: what is typed outlasts a look at another one, and a lock. */
 export function ItemsScreen({
   editor,
   onEditor,

@@ -1,5 +1,6 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
+import { attempt } from '#lib/attempt.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type Entry, validateEntry } from '#passwords/core/records/entry.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
@@ -30,6 +31,10 @@ export function openEditor(
     folder: item?.folder ?? folder,
   }
 }
+
+/** As it was before a lock or a reload. */
+export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
+  text === undefined ? undefined : attempt(() => JSON.parse(text) as OpenEditor)
 
 /** Whether there is something in it that would be lost. */
 export const isChanged = ({ item, captured, form }: OpenEditor): boolean =>

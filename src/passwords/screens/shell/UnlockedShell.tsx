@@ -7,7 +7,7 @@ import { useModalLock } from '#app/ui/useModalLock.ts'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
-import { type OpenEditor, isChanged } from '#passwords/screens/items/openEditor.ts'
+import { isChanged, keptEditor } from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
@@ -39,12 +39,16 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
     setSeenCapture(autofillSave)
     if (autofillSave) setTab('items')
   }
-  const [editor, setEditor] = useState<OpenEditor>()
+  const [editor, setEditor] = useState(() => keptEditor(controller.typed()))
   const isTyped = editor !== undefined && isChanged(editor)
   useEffect(() => {
     onTyped(isTyped)
     return () => onTyped(false)
   }, [isTyped, onTyped])
+  useEffect(
+    () => controller.keepTyped(isTyped ? JSON.stringify(editor) : undefined),
+    [controller, editor, isTyped],
+  )
   const main = useRef<HTMLElement>(null)
   useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
 
