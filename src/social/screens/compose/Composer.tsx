@@ -17,7 +17,7 @@ import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { type Attachment, fileOf } from './attachments.ts'
 import { ConfirmPost } from './ConfirmPost.tsx'
-import { draftOf, forgetText, keepDraft, placeOf, textBefore } from './drafts.ts'
+import { draftOf, keepDraft, placeOf, textBefore } from './drafts.ts'
 import { encodeDraft } from './encodeDraft.ts'
 import { type PostEstimate, estimatePost, estimateRest, partsOf } from './estimatePost.ts'
 import { useComposeT } from './texts.ts'
@@ -80,7 +80,6 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const isWallet = isWalletPersona(writer.persona)
   const send = () => {
     setAsking(false)
-    if (files.length > 0) forgetText(place)
     publish({
       encode: () => encodeDraft({ ...draft, text: text.trim(), createdAt: begun?.manifest.createdAt }),
       copy: copies && !under ? copyTarget?.copy : undefined,

@@ -64,6 +64,31 @@ test('a post is on its way also for who leaves the composer and comes back, and 
   expect((await listPostsBy(section.writer.address, 10)).items).toHaveLength(1)
 })
 
+test('a lock before anything of a post is sent leaves its words', async () => {
+  // What was begun may still be sent here, where no key ring is locked.
+  const persona = { ...section.writer, persona: 6 }
+  const writer = { ...persona, address: await personaAddress(persona) }
+  await world.fund('monad', writer.address, '1')
+  const mend = world.fault('monad', { on: 'eth_call', delayMs: 3000, times: Infinity })
+  const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  fireEvent.change(field(), { target: { value: 'Words to a song' } })
+  const picker = document.querySelector('input[type=file]') as HTMLInputElement
+  fireEvent.change(picker, {
+    target: { files: [new File([new Uint8Array(9)], 'a.mp3', { type: 'audio/mpeg' })] },
+  })
+  await waitFor(() => expect(inscribe().disabled).toBe(false))
+  fireEvent.click(inscribe())
+  await confirmReview('Inscribe for good')
+  await screen.findByText(/^Preparing/)
+  unmount()
+  await sessionHooks.lock.run(0)
+  mend()
+  const again = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  await waitFor(() => expect(field().value).toBe('Words to a song'))
+  fireEvent.change(field(), { target: { value: '' } })
+  again.unmount()
+})
+
 const PARTS = 6
 
 test('an upload that a lock cuts off is offered after the unlock, and only what is missing is paid for', async () => {

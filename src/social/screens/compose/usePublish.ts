@@ -25,7 +25,7 @@ import { type Writer, useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
-import { forgetDraft } from './drafts.ts'
+import { forgetDraft, forgetText } from './drafts.ts'
 import type { EncodedPost } from './encodeDraft.ts'
 import { useComposeT } from './texts.ts'
 
@@ -163,6 +163,8 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
           sending.watch?.onStage?.(progress)
         },
         onProgress: (news) => {
+          // Until something is sent, a lock or a reload may leave nothing but the words.
+          if (news.hash !== undefined && media.length > 0) forgetText(place)
           sending.news = news
           sending.watch?.onProgress?.(news)
         },
