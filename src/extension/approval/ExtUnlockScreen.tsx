@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
 import { markBiometricSignoff } from '#app/session/signingGate.ts'
+import { useUnlockField } from '#app/session/useUnlockField.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -12,16 +12,14 @@ import { Title } from '#app/ui/Title.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { useDappT } from '#guard/screens/texts.ts'
 import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
-import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
 
 import { useExtT } from './texts.ts'
 
 export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject: () => void }) {
   const t = useExtT()
-  const common = useCommonT()
   const dappT = useDappT()
-  const { unlock, error, clearError } = useWalletStore()
-  const [password, setPassword] = useState('')
+  const { unlock, clearError } = useWalletStore()
+  const { password, isWrong, field } = useUnlockField(t('ext.wrongPassword'))
   const [offersPasskey, setOffersPasskey] = useState(false)
   const [passkeyFailed, setPasskeyFailed] = useState(false)
   const { busy, run } = useRun({ onStart: () => setPasskeyFailed(false) })
@@ -29,11 +27,9 @@ export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject
     // A wallet that was made from a passkey has no password that anybody knows.
     hasPasskeyPassword().then(setOffersPasskey, () => undefined)
   }, [])
-  // Neither an empty try nor the same again is a guess: some wallets are removed after a few. A failure leaves its
-  // sentence in the store.
+  // A failure leaves its sentence in the store.
   const submit = () => {
-    if (password !== '' && error !== VAULT_AUTH_MESSAGE)
-      void run(() => unlock(password).catch(() => undefined))
+    if (password !== '' && !isWrong) void run(() => unlock(password).catch(() => undefined))
   }
   const byPasskey = async () => {
     try {
@@ -53,19 +49,10 @@ export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject
       </Title>
       <Footer>
         <PasswordField
-          value={password}
-          onChange={(text) => {
-            clearError()
-            setPassword(text)
-          }}
-          placeholder={common('common.password')}
+          {...field}
           onEnter={submit}
           autoFocus
-          error={
-            passkeyFailed
-              ? dappT('guard.passkeyFailed')
-              : error !== null && (error === VAULT_AUTH_MESSAGE ? t('ext.wrongPassword') : error)
-          }
+          error={passkeyFailed ? dappT('guard.passkeyFailed') : field.error}
         />
         <BigButton busy={busy} disabled={password === ''} onClick={submit}>
           {t('ext.unlock')}
