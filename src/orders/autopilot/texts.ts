@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: autopilotT } = defineDictionary({
+export const { t: autopilotT, useT: useAutopilotT } = defineDictionary({
   en: {
     building: 'Building the batch…',
     signingUnderPolicy: 'Signing under the policy…',

@@ -10,6 +10,7 @@ import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { autopilotCap } from '#orders/agentLimits.ts'
+import { useAutopilotT } from '#orders/autopilot/texts.ts'
 import { heldOptions } from '#orders/heldTokens.ts'
 import { type OrderPrefill, subjectOfRow } from '#orders/orderPrefill.ts'
 import { armRule } from '#orders/rules/armRule.ts'
@@ -39,6 +40,7 @@ interface RuleFormProps {
 
 export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormProps) {
   const t = useOrdersT()
+  const vaultT = useAutopilotT()
   const [draft, setDraft] = useState(() => startingDraft(initial))
   const [problem, setProblem] = useState<string>()
   const change = (edit: Partial<RuleDraft>) => {
@@ -121,6 +123,9 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
             price: dollarsOf(current),
           })}
         </p>
+      )}
+      {isVault && (buys(draft) ? draft.pay === 'MON' : subject?.token === 'native') && (
+        <p className="z-note">{vaultT('vaultKeeps')}</p>
       )}
       <Chips
         label={t('orders.form.rule')}
