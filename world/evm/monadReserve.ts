@@ -9,15 +9,15 @@ import {
 import type { Engine } from './engine.ts'
 
 const RESERVE = parseEther('10')
-/** Three blocks of the real network. */
-const RECENT_MS = 1_200
+/** In blocks, and how long the real network takes for them: the engine makes one only for a transaction. */
+const RECENT = { blocks: 3n, ms: 1_200 }
 const REVERTS = '0x5f5ffd'
 
 interface Changed {
   balance?: Hex
   code?: Hex
 }
-const lastSent = new WeakMap<Engine, Map<string, number>>()
+const lastSent = new WeakMap<Engine, Map<string, { atMs: number; block: bigint }>>()
 
 /**
  * On Monad a transaction is reverted that leaves an account with less than 10 MON and less than it had, the fee aside. A plain
@@ -27,13 +27,16 @@ const lastSent = new WeakMap<Engine, Map<string, number>>()
 export async function sendOnMonad(engine: Engine, raw: Hex, send: () => Promise<unknown>): Promise<unknown> {
   const serializedTransaction = raw as TransactionSerialized
   const from = (await recoverTransactionAddress({ serializedTransaction }).catch(() => '')).toLowerCase()
-  const sent = lastSent.get(engine) ?? new Map<string, number>()
+  const sent = lastSent.get(engine) ?? new Map<string, { atMs: number; block: bigint }>()
   lastSent.set(engine, sent)
-  const isRecent = Date.now() - (sent.get(from) ?? 0) < RECENT_MS
+  const block = BigInt(await engine.ask<Hex>('eth_blockNumber'))
+  const last = sent.get(from)
+  const isRecent =
+    last !== undefined && Date.now() - last.atMs < RECENT.ms && block - last.block <= RECENT.blocks
   const { to, value = 0n, data = '0x' } = from ? parseTransaction(serializedTransaction) : {}
   if (!to || !(await dips(engine, { from, to, value: `0x${value.toString(16)}`, data }, isRecent))) {
     const answer = await send()
-    sent.set(from, Date.now())
+    sent.set(from, { atMs: Date.now(), block })
     return answer
   }
   const code = await engine.ask('eth_getCode', [to, 'latest'])
@@ -41,7 +44,7 @@ export async function sendOnMonad(engine: Engine, raw: Hex, send: () => Promise<
   try {
     return await send()
   } finally {
-    sent.set(from, Date.now())
+    sent.set(from, { atMs: Date.now(), block })
     await engine.ask('anvil_setCode', [to, code])
   }
 }
