@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -61,6 +62,23 @@ test('who pays an exchange hears on which network, since the address is the same
   write('7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV')
   screen.getByText(/^First transfer to this address/)
   expect(screen.queryByText(/takes deposits/)).toBeNull()
+})
+
+test('a contact beyond the first eight is found by name', () => {
+  const contacts = Array.from({ length: 9 }, (_, at) => ({
+    id: `${at}`,
+    label: at === 8 ? 'Zoe' : `Friend ${at}`,
+    kind: 'evm' as const,
+    address: `0x${String(at).repeat(40)}`,
+    createdAt: 0,
+  }))
+  useAddressBookStore.setState({ contacts })
+  const write = renderFlow({})
+  expect(screen.queryByRole('button', { name: /Zoe/ })).toBeNull()
+  write('zo')
+  fireEvent.click(screen.getByRole('button', { name: /Zoe/ }))
+  screen.getByText('How much for Zoe?')
+  useAddressBookStore.setState({ contacts: [] })
 })
 
 test('Escape leads from the amount back to the person, who still stands there', async () => {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import type { Contact } from '#app/contacts/contact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -166,6 +167,10 @@ function WhoStep({
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
+  const isMeant = ({ label }: Contact) => label.toLowerCase().includes(text.toLowerCase())
+  // Only the first contacts stand there before a name is typed.
+  const meant = text ? knownRecipients(contacts.filter(isMeant), []) : []
+  const offered = meant.length > 0 ? meant : known
   const { address, holding, notes, note, fault } = useTypedRecipient(text, account, (to) =>
     payingRow(cash, to, amount, homeChainId),
   )
@@ -188,17 +193,17 @@ function WhoStep({
         error={fault ?? handle.fault}
       />
       {notes && <RecipientHints notes={notes} />}
-      {known.length > 0 ? (
+      {offered.length > 0 ? (
         <Choices
           label={t('send.known')}
-          choices={known.map(({ label, to }) => ({
+          choices={offered.map(({ label, to }) => ({
             id: to,
             text: label.length > LONGEST_NAME ? `${label.slice(0, LONGEST_NAME)}…` : label,
             mark: <Face name={label} seed={to} size={24} />,
           }))}
           chosen={undefined}
           onChoose={(to) => {
-            const chosen = known.find((one) => one.to === to)
+            const chosen = offered.find((one) => one.to === to)
             if (chosen) onChoose(chosen)
           }}
         />
