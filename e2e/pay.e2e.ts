@@ -177,7 +177,8 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
     with: ['sponsor', 'routes'],
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '100', 'AUSD'],
-      ['monad', evmAddress, '20'],
+      // The route takes 12, and Monad makes an account whose fees others pay keep 10.
+      ['monad', evmAddress, '30'],
     ],
   })
   await press(page, 'Request')
