@@ -46,17 +46,24 @@ export async function askNode(
     await refuseCheapReplacement(engine, params[0])
   }
   try {
-    const ask = () => engine.ask(method, params)
-    const isMonads = id === 'monad' && method === 'eth_sendRawTransaction'
-    const answer = await (isMonads ? sendOnMonad(engine, params[0] as Hex, ask) : ask())
-    if (method === 'eth_sendRawTransaction') await untilMined(engine, answer)
-    return withLeastFee(method, answer, baseFee)
+    if (method === 'eth_sendRawTransaction') return await sendRaw(engine, id, params[0] as Hex)
+    return withLeastFee(method, await engine.ask(method, params), baseFee)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { code, message, data } = error
     const told = WORDING.find(([said]) => said.test(message))?.[1] ?? message
     throw new Refusal(code === -32003 ? -32000 : code, told, data)
   }
+}
+
+/** Also for services that send transactions of their own. */
+export function sendRaw(engine: Engine, network: string, raw: Hex): Promise<unknown> {
+  const send = async () => {
+    const hash = await engine.ask('eth_sendRawTransaction', [raw])
+    await untilMined(engine, hash)
+    return hash
+  }
+  return network === 'monad' ? sendOnMonad(engine, raw, send) : send()
 }
 
 /**

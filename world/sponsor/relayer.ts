@@ -10,6 +10,7 @@ import {
 import { privateKeyToAccount } from 'viem/accounts'
 
 import type { EvmChain } from '#world/evm/chain.ts'
+import { sendRaw } from '#world/evm/node.ts'
 
 export const RELAYER = privateKeyToAccount(keccak256(stringToHex('the sponsor of the local world')))
 
@@ -28,7 +29,14 @@ export function createRelayer(monad: EvmChain) {
       rpcUrls: { default: { http: [] } },
     }),
     transport: custom(
-      { request: async ({ method, params }) => (await monad.engine()).ask(method, params) },
+      {
+        request: async ({ method, params }) => {
+          const engine = await monad.engine()
+          return method === 'eth_sendRawTransaction'
+            ? sendRaw(engine, 'monad', params[0])
+            : engine.ask(method, params)
+        },
+      },
       { retryCount: 0 },
     ),
     pollingInterval: 20,

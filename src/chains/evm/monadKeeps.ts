@@ -30,9 +30,24 @@ export function noteBlock({ id }: ChainDescriptor, from: Hex): void {
 /** A payment that leaves less than 10 MON right after another transaction waits until that no longer counts. */
 export async function waitToDip(chain: ChainDescriptor, from: Hex, value = 0n): Promise<void> {
   const restMs = (lastBlockAt.get(from.toLowerCase()) ?? 0) + REST_MS - Date.now()
-  if (chain.id !== 'monad' || value === 0n || restMs <= 0) return
-  const balance = await getBalance(evmClient(chain), { address: from }).catch(() => MONAD_KEEPS + value)
-  if (balance - value < MONAD_KEEPS) await pause(Math.min(restMs, REST_MS))
+  if (restMs > 0 && (await dips(chain, from, [{ value }]))) await pause(Math.min(restMs, REST_MS))
+}
+
+/** Whether calls leave less than 10 MON, so that nobody else can pay their fee. False where no node says. */
+export async function dips(
+  chain: ChainDescriptor,
+  from: Hex,
+  calls: readonly Pick<EvmCall, 'value'>[],
+): Promise<boolean> {
+  const paid = calls.reduce((sum, { value = 0n }) => sum + value, 0n)
+  if (chain.id !== 'monad' || paid === 0n) return false
+  const balance = await getBalance(evmClient(chain), { address: from }).catch(() => MONAD_KEEPS + paid)
+  return balance - paid < MONAD_KEEPS
+}
+
+/** For calls whose fee somebody else pays. It comes before the account is set up for that, which would hold its coins back. */
+export async function assertRelayable(...payment: Parameters<typeof dips>): Promise<void> {
+  if (await dips(...payment)) throw new UserError(t('monadKeeps'), { code: 'monad-keeps' })
 }
 
 /** Throws before anything is signed where the network would revert the call without a reason. */

@@ -45,10 +45,14 @@ test('an account without MON pays a batch, and then the same again', async () =>
   expect(await readDelegation(chain, address)).toBe('gasless')
 })
 
-test('all of an account’s MON can leave, since the fee takes none', async () => {
-  const { payer, chain, friend } = await sender('2')
-  await sendGaslessCalls({ ...payer, calls: [{ to: friend, value: parseEther('2') }] })
-  expect(await readTokenBalance(chain, friend, 'native')).toBe(parseEther('2'))
+test('what leaves 10 MON is paid; for less an account isn’t even set up, since Monad would hold them back', async () => {
+  const ended = async (mon: string) => {
+    const { payer, chain, friend, address } = await sender(mon)
+    const { is } = await sendGaslessCalls({ ...payer, calls: [{ to: friend, value: parseEther('2') }] })
+    return [is, await readDelegation(chain, address), await readTokenBalance(chain, friend, 'native')]
+  }
+  expect(await ended('12')).toEqual(['done', 'gasless', parseEther('2')])
+  expect(await ended('11')).toEqual(['unsent', 'none', 0n])
 })
 
 test('a batch that reverts moves nothing and holds nothing back', async () => {

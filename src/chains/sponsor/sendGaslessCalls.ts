@@ -2,6 +2,7 @@ import { getAddress, isHash, keccak256 } from 'viem'
 import { estimateGas, getBlockNumber } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import {
@@ -82,6 +83,7 @@ async function signAndStore(request: GaslessRequest) {
   const sender = getAddress(account.evmAddress)
   report(onProgress, { step: 'preparing' })
   const open = await openOperation(chain, sender)
+  await assertRelayable(chain, sender, calls)
   const isNew = await ensureDelegated(request)
   const [nonce, fees] = await Promise.all([
     // With the nonce of an operation that is still open, at most one of the two can be included.

@@ -53,6 +53,14 @@ test.each([1, 2])('version %i pays with a passkey alone, again and again', async
   expect(await arrived()).toBe(23n)
 })
 
+test('a passkey account pays MON as long as 10 of them stay', async () => {
+  const { payer, address, friend } = await newPayer('15')
+  await enrolPasskeyAccount(payer)
+  const pay = (value: bigint) => executePasskeyCalls({ address, calls: [{ to: friend, value }] })
+  expect(await pay(6n * 10n ** 18n)).toMatchObject({ is: 'unsent', error: { code: 'monad-keeps' } })
+  expect(await pay(4n * 10n ** 18n)).toMatchObject({ is: 'done' })
+})
+
 test('a passkey that was never enrolled is not offered, and is refused where any may answer', async () => {
   const { send, address, arrived } = await sender()
   await createAccountPasskey(address)

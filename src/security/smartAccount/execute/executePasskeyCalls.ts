@@ -1,5 +1,7 @@
 import { getAddress } from 'viem'
 
+import { activeChain } from '#chains/activeChain.ts'
+import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { announceBroadcast, type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -75,6 +77,7 @@ async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, ca
   const version = await passkeyAccountVersion(account)
   if (version === 0) throw new UserError(t('err.notPasskeyAccount'))
   const open = await openBatch(account)
+  await assertRelayable(activeChain('monad'), account, calls)
   const [nonce, keys, head] = await Promise.all([
     // With the nonce of a batch that is still open, at most one of the two can run.
     open?.nonce ?? nextBatchNonce(account),

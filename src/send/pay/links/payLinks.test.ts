@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { readDelegation } from '#chains/sponsor/delegation.ts'
 import { clearSponsorHealthCache } from '#chains/sponsor/gaslessStatus.ts'
 import { sponsoredWorld } from '#chains/sponsor/testing/sponsoredWorld.ts'
 import { someone } from '#chains/testing/testWallet.ts'
@@ -96,8 +97,14 @@ test('without a sponsor the accounts make and claim a link themselves', async ()
   expect(await giver.statuses()).toEqual(['open', 'claimed'])
 })
 
+test('a link with the last MON is paid by the account, which stays a plain one', async () => {
+  const { link, chain, address, statuses } = await sender('5')
+  await link(MON, parseEther('4'))
+  expect([await readDelegation(chain, address), await statuses()]).toEqual(['none', ['open']])
+})
+
 test('the escrow pays only whom the claim names, and returns an expired link only to its sender', async () => {
-  const [giver, thief] = await Promise.all([sender('2'), sender('1')])
+  const [giver, thief] = await Promise.all([sender('12'), sender('1')])
   const { secret, claimKey } = await giver.link(MON, parseEther('2'))
   const args = [claimKey, thief.address, signClaim(secret, giver.friend)] as const
   for (const data of [
@@ -118,7 +125,7 @@ test('the escrow pays only whom the claim names, and returns an expired link onl
   await engine.ask('evm_mine')
   expect((await claimByRelay({ secret, to: giver.friend })).is).toBe('unsent')
   orThrow(await cancelPayLink(giver.payer, claimKey))
-  expect(await readTokenBalance(giver.chain, giver.address, 'native')).toBe(parseEther('2'))
+  expect(await readTokenBalance(giver.chain, giver.address, 'native')).toBe(parseEther('12'))
   expect(await giver.records.read()).toMatchObject([{ status: 'cancelled' }])
 })
 
