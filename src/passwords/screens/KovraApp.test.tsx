@@ -126,8 +126,8 @@ test('a passkey that cannot serve falls back to the device key', async () => {
   await waitFor(() => expect(document.activeElement).toBe(heading))
 })
 
-test('captured logins open one after another, also from another tab', async () => {
-  const { capture } = await openVault(memoryChain(), { hasAndroid: true })
+test('captured logins open one after another, also from another tab and after a lock', async () => {
+  const { capture, lockHost } = await openVault(memoryChain(), { hasAndroid: true })
   await press('Settings')
   await screen.findByText('Kovra is your autofill service')
   const login = {
@@ -140,6 +140,9 @@ test('captured logins open one after another, also from another tab', async () =
   act(() => ['first', 'second'].forEach((username) => capture({ ...login, username })))
   await screen.findByDisplayValue('first')
   await press('Cancel')
+  await screen.findByDisplayValue('second')
+  act(lockHost)
+  await press('Unlock')
   await screen.findByDisplayValue('second')
   await press('Save')
   await button(/second/)

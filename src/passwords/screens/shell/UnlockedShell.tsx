@@ -45,9 +45,11 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
     onTyped(isTyped)
     return () => onTyped(false)
   }, [isTyped, onTyped])
+  // A captured login is in no queue any more.
+  const isKept = isTyped || editor?.captured !== undefined
   useEffect(
-    () => controller.keepTyped(isTyped ? JSON.stringify(editor) : undefined),
-    [controller, editor, isTyped],
+    () => controller.keepTyped(isKept ? JSON.stringify(editor) : undefined),
+    [controller, editor, isKept],
   )
   const main = useRef<HTMLElement>(null)
   useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
