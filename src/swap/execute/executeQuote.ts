@@ -113,9 +113,17 @@ async function runQuoteLegs(attempt: Attempt): Promise<Outcome> {
   return unsent(new UserError(error, { code: 'no-payload' }))
 }
 
-/** The person said no to a passkey, holds too little or has to see a new fee, or an earlier transaction has landed or may. */
+/** The person said no to a passkey, has too little to send or has to see a new fee, or an earlier transaction has landed or may. */
 const OWN_ERRORS = ['NotAllowedError', 'AbortError']
-const OWN_CODES = ['earlier-landed', 'earlier-open', 'canceled', 'token-short', 'money-left', 'dearer']
+const OWN_CODES = [
+  'earlier-landed',
+  'earlier-open',
+  'canceled',
+  'token-short',
+  'money-left',
+  'dearer',
+  'monad-keeps',
+]
 
 function canFallBack(outcome: Outcome): boolean {
   if (outcome.is === 'done' || outcome.is === 'unsure') return false
