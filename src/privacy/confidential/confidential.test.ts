@@ -116,8 +116,12 @@ test('home has a balance as it is when the wallet opens and after each payment, 
 })
 
 test('a restored wallet learns from the chain that an account has private balances, whatever one node says', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true, advanceTimeDelta: 1000 })
-  onTestFinished(() => void vi.useRealTimers())
+  // Only the wait before the next try: a timer that is faked and never runs would hold up all later reads.
+  const wait = setTimeout
+  const shorter = vi.spyOn(globalThis, 'setTimeout')
+  shorter.mockImplementation(((run: () => void, ms = 0) =>
+    wait(run, ms === 20_000 ? 0 : ms)) as typeof setTimeout)
+  onTestFinished(() => shorter.mockRestore())
   world.fault('monad', { garbage: true, times: 9 })
   onTestFinished(world.fault('monad-1', { on: 'eth_call', result: '0x', times: 99 }))
   expect(await isTurnedOn(addressOf(alice))).toBe(true)
