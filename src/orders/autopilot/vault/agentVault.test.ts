@@ -59,6 +59,12 @@ test('a restored wallet finds the vault that holds money, and only that', async 
   expect(found()).toBe(false)
   await findAgentVault((await newVault('0.25')).owner)
   expect(found()).toBe(true)
+
+  await changeAgent(() => ({ vaultEnabled: false }))
+  const { owner, vault } = await newVault()
+  await world().fund('monad', vault, '50', 'USDC')
+  await findAgentVault(owner)
+  expect(found()).toBe(true)
 })
 
 test('a vault trades by itself while autopilot is on, its session lasts and its key can pay', async () => {

@@ -1,9 +1,14 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
-import { readWei } from '#orders/autopilot/monad.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { monad } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
 import { changeAgent } from './whenLanded.ts'
+
+/** What the vault can be funded with. */
+const FUNDS = ['MON', 'USDC', 'AUSD']
 
 /** A restored wallet doesn't know of its vault, and the money in it would stay out of sight. */
 export async function findAgentVault({
@@ -12,5 +17,8 @@ export async function findAgentVault({
 }: Pick<AgentOwner, 'account'> & Partial<AgentOwner>): Promise<void> {
   if (useSettingsStore.getState().agent.vaultEnabled || !account.evmAddress) return
   const vault = await vaultAddressOf({ account, keyring })
-  if ((await readWei(vault)) > 0n) await changeAgent(() => ({ vaultEnabled: true }))
+  const coins = tokensForChain('monad').filter(({ symbol }) => FUNDS.includes(symbol))
+  const held = await Promise.allSettled(coins.map(({ address }) => readTokenBalance(monad(), vault, address)))
+  if (held.some((one) => one.status === 'fulfilled' && one.value > 0n))
+    await changeAgent(() => ({ vaultEnabled: true }))
 }
