@@ -17,7 +17,7 @@ import { changeOf, lineName, LineIcon, staleSinceOf } from '#simple/home/MoneyRo
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
-import { assetVerbs, isMeme, sendVerb } from './assetVerbs.ts'
+import { assetVerbs, isMeme, isStuck, sendVerb } from './assetVerbs.ts'
 import { useAssetT } from './texts.ts'
 
 /** A line leaves its list with the last unit. */
@@ -82,6 +82,9 @@ export function AssetSheet({
       {spark.length > 1 && <Chart values={spark} height={96} label={t('asset.week')} />}
       {isMeme(line, groups) && <p className="z-note">{t('asset.noteMeme')}</p>}
       {line.earningOn && <p className="z-note">{t('asset.noteEarning', { name: line.earningOn })}</p>}
+      {verbs.length === 0 && line.holding && isStuck(line.holding) && (
+        <p className="z-note">{t('asset.stuck', { symbol: line.symbol })}</p>
+      )}
       {verbs.length > 1 ? (
         <ActionStrip
           label={t('asset.verbs')}

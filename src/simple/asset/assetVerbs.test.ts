@@ -55,6 +55,18 @@ test.each([
   ],
   ['a stale coin', elsewhere('XRP', 'XRP Ledger', { stale: true }), ['trade: intents_swap']],
   [
+    'what nothing here can move',
+    elsewhere('USDT', 'Tether USD · Ton', {
+      src: 'swap',
+      swapToken: {
+        chain: 'ton',
+        identifier: 'EQCxE6mUtQJKFnGfaROTKOt1lZbDiiX1kCixRv7Nw2Id_sDs',
+        decimals: 6,
+      },
+    }),
+    [],
+  ],
+  [
     'NEAR',
     elsewhere('NEAR', 'NEAR Protocol'),
     ['send: NEAR Protocol', 'moveToMonad: bridge_in', 'trade: intents_swap', 'earnRewards: nearstake'],

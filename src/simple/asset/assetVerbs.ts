@@ -78,6 +78,10 @@ export function stopEarningWay({ symbol, rows: [row] }: HoldingGroup): Way {
   return row ? { to: 'panel', view: 'swap', row } : { to: 'panel', view: 'swap' }
 }
 
+/** Such as USDT on TON: it is shown, and nothing here can move it. A trade begins with a payment, too. */
+export const isStuck = (holding: ExternalHolding): boolean =>
+  !holding.stale && !canSendHolding({ ...holding, amount: 1 })
+
 function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb[] {
   const send: AssetVerb[] = canSendHolding(holding)
     ? [{ id: 'send', icon: 'send', way: { to: 'holdingSend', holding } }]
@@ -94,7 +98,7 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
     return [...send, trade({ to: 'algorand', request: { ...view, accountType } })]
   }
   // A proposal names its coin by symbol, which an unvetted token may have borrowed.
-  if (!isVettedHolding(holding)) return send
+  if (!isVettedHolding(holding) || isStuck(holding)) return send
   const from = holding.symbol.toUpperCase()
   const to_chain = INTENTS_HOMES.has(homeChainId) ? homeChainId : 'monad'
   const move: AssetVerb = { id: 'moveToMonad', icon: 'link', way: propose('bridge_in', { from }) }

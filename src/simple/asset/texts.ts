@@ -12,6 +12,8 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.noteEarning': 'It grows by itself. Getting {name} back can take a few days.',
     'asset.noteMeme':
       'Anyone can make a coin like this. It can lose its whole value in minutes, so check it before you buy more.',
+    'asset.stuck':
+      'ZELVAR can’t send or trade this {symbol}. To move it, you would need your recovery phrase in another wallet.',
     'asset.stopEarning': 'Stop earning',
     'asset.send': 'Send',
     'asset.moveToMonad': 'Move to Monad',
@@ -38,6 +40,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.meme': '未经核实',
     'asset.noteEarning': '数量会自己增长。换回 {name} 可能需要几天。',
     'asset.noteMeme': '这种代币谁都能发行，几分钟内就可能一文不值。想再买，先检查一下。',
+    'asset.stuck': 'ZELVAR 无法转出或兑换这些 {symbol}。要转出，需要在其他钱包中使用你的助记词。',
     'asset.stopEarning': '停止收益',
     'asset.send': '转账',
     'asset.moveToMonad': '转到 Monad',
@@ -65,6 +68,8 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.noteEarning': '自動で増えていきます。{name}に戻すには数日かかることがあります。',
     'asset.noteMeme':
       'このようなコインは誰でも作れます。数分で価値がなくなることもあるので、買い足す前に確認してください。',
+    'asset.stuck':
+      'ZELVARでは、この{symbol}を送ることもスワップすることもできません。動かすには、別のウォレットでリカバリーフレーズを使う必要があります。',
     'asset.stopEarning': '運用をやめる',
     'asset.send': '送る',
     'asset.moveToMonad': 'Monadへ移す',
@@ -92,6 +97,8 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.noteEarning': '저절로 늘어나요. {name} 코인으로 되돌리는 데 며칠 걸릴 수 있어요.',
     'asset.noteMeme':
       '이런 코인은 누구나 만들 수 있어요. 몇 분 만에 가치가 모두 사라질 수 있으니, 더 사기 전에 확인해 보세요.',
+    'asset.stuck':
+      'ZELVAR에서는 이 {symbol} 코인을 보내거나 바꿀 수 없어요. 옮기려면 다른 지갑에서 복구 문구를 써야 해요.',
     'asset.stopEarning': '운용 중단',
     'asset.send': '보내기',
     'asset.moveToMonad': 'Monad로 옮기기',
