@@ -1,4 +1,5 @@
 import type { IconName } from '#app/ui/icons.ts'
+import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
@@ -99,14 +100,20 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   }
   // A proposal names its coin by symbol, which an unvetted token may have borrowed.
   if (!isVettedHolding(holding) || isStuck(holding)) return send
+  const { tronToken, swapToken, starknetToken } = holding
+  // NEAR Intents takes no other coin from there.
+  if (starknetToken && !isStrk(starknetToken.address))
+    return [...send, trade({ to: 'panel', view: 'starknet' })]
   const from = holding.symbol.toUpperCase()
+  // There are dollars on many networks.
+  const from_chain = tronToken ? 'tron' : (swapToken?.chain ?? '')
   const to_chain = INTENTS_HOMES.has(homeChainId) ? homeChainId : 'monad'
   const move: AssetVerb = { id: 'moveToMonad', icon: 'link', way: propose('bridge_in', { from }) }
   const stake: AssetVerb = { id: 'earnRewards', icon: 'sprout', way: { to: 'panel', view: 'nearstake' } }
   return [
     ...send,
     ...(BRIDGED_IN.has(from) ? [move] : []),
-    trade(propose('intents_swap', { from, to: 'USDC', to_chain })),
+    trade(propose('intents_swap', { from, ...(from_chain && { from_chain }), to: 'USDC', to_chain })),
     ...(from === 'NEAR' ? [stake] : []),
   ]
 }
