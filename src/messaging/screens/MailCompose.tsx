@@ -19,6 +19,7 @@ import type { MailContact } from '#messaging/mailRecords.ts'
 import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { NewKeysSheet } from './NewKeysSheet.tsx'
@@ -35,6 +36,7 @@ export function MailCompose({
   onBack: () => void
 }) {
   const t = useMailT()
+  const recipientT = useRecipientT()
   const common = useCommonT()
   const [typed, setTyped] = useState('')
   const [text, setText] = useState('')
@@ -78,7 +80,7 @@ export function MailCompose({
       {contact && (
         <>
           <Party label={t('msg.compose.to')} name={mailContactLabel(contact)} address={contact.mailAddress} />
-          <p className="z-note">{t('msg.mailOnly')}</p>
+          <p className="z-note">{recipientT('recipient.mail')}</p>
           <TextArea
             label={t('msg.compose.firstPlaceholder')}
             hideLabel

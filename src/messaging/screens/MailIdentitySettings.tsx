@@ -29,6 +29,7 @@ import { announceMailActivity } from '#messaging/mailActivity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 
 import { HandleForm } from './HandleForm.tsx'
 import { MailKeyTopUp } from './MailKeyTopUp.tsx'
@@ -85,6 +86,7 @@ function IdentityBox({
   onFunded: () => void
 }) {
   const t = useMailT()
+  const recipientT = useRecipientT()
   return (
     <Pane>
       <h2 className="z-head">
@@ -94,7 +96,7 @@ function IdentityBox({
       <p>
         <AddressText address={mailAddress} />
       </p>
-      <p className="z-note">{t('msg.mailOnly')}</p>
+      <p className="z-note">{recipientT('recipient.mail')}</p>
       <p className="z-note">
         {t('msg.set.gas', { mon: amountText(gasWei, 18, 6), version: publishedVersion ?? '—' })}
       </p>

@@ -15,6 +15,7 @@ const MIRA = '0x3333bbbbbbbbbbbbbbbbbbbbbbbbbbbbbbbb4444'
 const STRANGER = '0x5555cccccccccccccccccccccccccccccccc6666'
 const ON_MONAD = '0x7777dddddddddddddddddddddddddddddddd8888'
 const PERSONA = '0x9999eeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee0000'
+const MAIL = '0xbbbbffffffffffffffffffffffffffffffff1111'
 const ON_SUI = `0x${'5'.repeat(64)}`
 const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 const USDC_ON_BASE = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
@@ -33,6 +34,7 @@ const known: KnownAddresses = {
   alike: [{ network: 'sui', address: ON_SUI }],
   postQuantum: [{ network: 'monad', address: ON_MONAD }],
   personas: [PERSONA],
+  mail: [MAIL],
   recents: [PAID, SOL, 'market-1.near', TON, 'bitcoincash:qpm2qsz', `0x0${'9'.repeat(63)}`],
   contacts: [{ address: MIRA }],
   coins: [{ network: 'near', address: 'meme.near' }],
@@ -57,6 +59,8 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['a token to the own persona', { to: PERSONA.toLowerCase(), coin: USDC_ON_BASE }, ['persona']],
   ['ether to the own persona', { network: 'base', to: PERSONA, coin: 'native' }, ['persona']],
   ['MON to the own persona', { to: PERSONA, coin: 'native' }, ['new-recipient']],
+  ['a token to the own address for messages', { to: MAIL, coin: USDC_ON_BASE }, ['mail']],
+  ['MON to it, which pays for messages', { to: MAIL, coin: 'native' }, ['mail-fees', 'new-recipient']],
   ['the own address on Sui, for money on Aptos', { network: 'aptos', to: ON_SUI }, ['otherNetworks']],
   ['the same for money on Sui', { network: 'sui', to: ON_SUI }, ['new-recipient']],
   [

@@ -8,7 +8,7 @@ export interface Payee {
   /** The id of the network that the money arrives on. */
   readonly network: string
   readonly to: string
-  /** The contract or id of the coin that is paid, "native" for the network's own. */
+  /** The contract or id of the coin that is paid, "native" for the network's own, nothing where a contract pays it out. */
   readonly coin?: string | undefined
   /** Chosen or made by the wallet or a service, and typed by nobody: it may be new, and it may be one's own. */
   readonly isGiven?: boolean
@@ -27,6 +27,8 @@ export interface KnownAddresses {
   readonly postQuantum: readonly Place[] | 'reading'
   /** Whom the wallet's accounts can post as. */
   readonly personas: readonly string[]
+  /** Where they get messages. */
+  readonly mail: readonly string[]
   readonly recents: readonly string[]
   readonly contacts: readonly { readonly address: string }[]
   /** The contracts of the coins that the account holds. */
@@ -62,6 +64,11 @@ export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee
 export const isStuckAtPersona: Rule = ({ network, to, coin = 'native' }, { personas }) =>
   isOneOf(to, personas) && !(coin === 'native' && PERSONA_NETWORKS.includes(network))
 const PERSONA_NETWORKS = ['monad', 'lens']
+
+/** The key for messages moves nothing. Only MON is of use to it. */
+export const isStuckAtMail: Rule = (payee, { mail }) => isOneOf(payee.to, mail) && !isMon(payee)
+export const isMailsFees: Rule = (payee, { mail }) => isOneOf(payee.to, mail) && isMon(payee)
+const isMon = ({ network, coin = 'native' }: Payee) => network === 'monad' && coin === 'native'
 
 /** Bitcoin Cash and Litecoin took over how Bitcoin had written addresses. What goes to a Bitcoin address there is often lost. */
 export const isLikeBitcoins: Rule = ({ network, to, isGiven }) =>
@@ -105,11 +112,13 @@ const REFUSALS = {
   elsewhere: isElsewhere,
   otherNetworks: isOtherNetworks,
   persona: isStuckAtPersona,
+  mail: isStuckAtMail,
   unread: isUnread,
 }
 
 /** The most urgent first. */
 const REMARKS = {
+  'mail-fees': isMailsFees,
   likeBitcoins: isLikeBitcoins,
   lookalike: isLookalike,
   'self-send': isOwn,

@@ -8,6 +8,7 @@ export const { useT: useRecipientT } = defineDictionary({
       'That’s your post-quantum account for another network. On {network}, nobody can open it.',
     'recipient.otherNetworks': 'That’s your address on another network. On {network}, nobody can open it.',
     'recipient.persona': 'That’s your persona’s address. Only MON on Monad can ever leave it.',
+    'recipient.mail': 'This address is for messages only. Money sent there can’t be taken out again.',
     'recipient.likeBitcoins':
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
     'recipient.exchange': 'If an exchange gave it to you, check that it takes deposits on {network}.',
@@ -26,6 +27,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '这是你在另一个网络的后量子账户。在 {network} 上没有人能打开它。',
     'recipient.otherNetworks': '这是你在另一个网络的地址。在 {network} 上没有人能打开它。',
     'recipient.persona': '这是你的身份地址。转进去的币里，只有 Monad 上的 MON 能再转出。',
+    'recipient.mail': '这个地址只用于消息。转到这里的钱无法再取出。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
     'recipient.alike': 'Sui、Aptos 和 Starknet 的地址是一个样子。先确认它用于 {network}。',
@@ -41,6 +43,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '別のネットワーク用の、自分の耐量子アカウントです。{network}では誰も開けません。',
     'recipient.otherNetworks': '別のネットワーク用の、自分のアドレスです。{network}では誰も開けません。',
     'recipient.persona': '自分のペルソナのアドレスです。Monad上のMON以外は、送ると引き出せません。',
+    'recipient.mail': 'メッセージ専用のアドレスです。ここに送ったお金は取り出せません。',
     'recipient.likeBitcoins':
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
     'recipient.exchange': '取引所のアドレスなら、{network}での入金に対応しているか確かめてください。',
@@ -58,6 +61,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '다른 네트워크용 내 양자 내성 계정이에요. {network}에서는 아무도 열 수 없어요.',
     'recipient.otherNetworks': '다른 네트워크용 내 주소예요. {network}에서는 아무도 열 수 없어요.',
     'recipient.persona': '내 페르소나의 주소예요. Monad의 MON이 아니면 보낸 뒤 꺼낼 수 없어요.',
+    'recipient.mail': '메시지 전용 주소예요. 여기로 보낸 돈은 다시 꺼낼 수 없어요.',
     'recipient.likeBitcoins':
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',
     'recipient.exchange': '거래소에서 받은 주소라면 {network} 입금을 지원하는지 확인해 주세요.',

@@ -18,7 +18,7 @@ import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { readRecents } from '#send/recipient/recents.ts'
-import { usePersonaAddresses } from '#send/recipient/usePersonaAddresses.ts'
+import { useMailAddresses, usePersonaAddresses } from '#send/recipient/usePersonaAddresses.ts'
 import { usePqAddresses } from '#send/recipient/usePqAddress.ts'
 import { useSendT } from '#send/texts.ts'
 
@@ -59,6 +59,7 @@ export function usePayee(account: WalletAccount) {
   const contacts = useAddressBookStore((book) => book.contacts)
   const postQuantum = usePqAddresses(account)
   const personas = usePersonaAddresses(account)
+  const mail = useMailAddresses(account)
 
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
@@ -66,6 +67,7 @@ export function usePayee(account: WalletAccount) {
     alike: accounts.flatMap(alikeAddressesOf),
     postQuantum,
     personas,
+    mail,
     recents: readRecents(),
     contacts,
     coins: heldContracts(homeHoldings(queries, account)),
@@ -95,6 +97,8 @@ export function usePayee(account: WalletAccount) {
       elsewhere: t('recipient.elsewhere', { network }),
       otherNetworks: t('recipient.otherNetworks', { network }),
       persona: t('recipient.persona'),
+      mail: t('recipient.mail'),
+      'mail-fees': t('recipient.mail'),
       unread: common('common.checking'),
       likeBitcoins: t('recipient.likeBitcoins', { network }),
       lookalike: t('recipient.lookalike'),
@@ -155,6 +159,8 @@ const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   elsewhere: 'bad',
   otherNetworks: 'bad',
   persona: 'bad',
+  mail: 'bad',
+  'mail-fees': 'bad',
   unread: 'info',
   likeBitcoins: 'bad',
   lookalike: 'bad',

@@ -60,7 +60,11 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
       lacks={to ? undefined : t('dz.to.missing')}
       review={(prepared) => ({
         party: party(
-          { network: network.zelvarChainId, to: prepared.to },
+          {
+            network: network.zelvarChainId,
+            to: prepared.to,
+            coin: token.isNative ? undefined : token.address,
+          },
           prepared.warnings.map((code) => ({ tone: 'wait', text: warningText(code) })),
         ),
         facts: {

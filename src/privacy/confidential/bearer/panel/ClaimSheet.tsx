@@ -83,7 +83,10 @@ export function ClaimSheet({
           symbol: hidden,
           note: worthText(usdValueOf(amount, decimals, price), { chain: 'Monad', symbol }),
         },
-        ...(destination && destination !== own && { party: party({ network: 'monad', to: destination }) }),
+        ...(destination &&
+          destination !== own && {
+            party: party({ network: 'monad', to: destination, coin: native ? undefined : token.token }),
+          }),
         facts: {
           [t('tav.check.into')]: destination
             ? destination === own && shortAddress(own)
