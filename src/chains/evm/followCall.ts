@@ -57,7 +57,7 @@ export async function followCall(
   const [first = '', ...others] = chain.rpcs
   const nextNode = { ...chain, rpcs: [...others, first] }
   const patientUntil = Date.now() + PATIENCE_MS
-  let isOfferedAgain = verdict !== 'sent'
+  let isOfferedAgain = false
   const checkStatus = async () => {
     // It may have been sped up or canceled meanwhile, here or in another tab.
     const record = recordId === undefined ? undefined : await withTimeout(getSent(recordId), 1500)

@@ -96,7 +96,7 @@ describe('a payment', () => {
   test('that a second endpoint knows already is on its way', async () => {
     const { pay, arrived } = await payer({ endpoints: 2 })
     await withoutBlocks(async ({ mine, heard }) => {
-      net.world.fault('base-1', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
+      net.world.fault('base', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
       const paid = pay()
       await heard(2)
       await mine()
@@ -390,15 +390,21 @@ test('after a reload the ledger knows what became of a payment', async () => {
 })
 
 test.each([
-  ['keeps a payment to itself', 'eth_sendRawTransaction', zeroHash],
-  ['has stopped', 'eth_getTransactionReceipt', null],
-])('of two nodes, one that %s isn’t asked for ever', async (_, on, result) => {
+  [
+    'one of two nodes keeps it to itself',
+    'base-1',
+    { on: 'eth_sendRawTransaction', result: zeroHash },
+    Infinity,
+  ],
+  ['one of two nodes has stopped', 'base-1', { on: 'eth_getTransactionReceipt', result: null }, Infinity],
+  ['the connection breaks at both nodes', 'base', { on: 'eth_sendRawTransaction', drop: true }, 2],
+])('a payment lands although %s', async (_, nodes, fault, times) => {
   const { pay, arrived } = await payer({ endpoints: 2 })
-  onTestFinished(net.world.fault('base-1', { on, result, times: Infinity }))
+  onTestFinished(net.world.fault(nodes, { ...fault, times }))
   onTestFinished(() => void vi.useRealTimers())
   const start = Date.now()
   const onProgress = ({ step }: { step?: string }) => {
-    if (step === 'waiting') setTimeout(() => vi.useFakeTimers({ toFake: ['Date'], now: start + 30_000 }), 300)
+    if (step === 'waiting') setTimeout(() => vi.useFakeTimers({ toFake: ['Date'], now: start + 25_000 }), 300)
   }
   expect((await pay({ timeoutMs: 60_000, onProgress })).is).toBe('done')
   expect(await arrived()).toBe(ONE)
