@@ -4,7 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
-import { MONAD_KEEPS, runsCode } from '#chains/evm/monadKeeps.ts'
+import { dips, runsCode } from '#chains/evm/monadKeeps.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
@@ -41,8 +41,9 @@ interface EvmPayment extends Payment {
   readonly passkeyAccount: boolean
 }
 
-const leavesLittle = ({ chain, token, balance, raw }: Payment) =>
-  chain.id === GASLESS_CHAIN && token.address === 'native' && balance - raw < MONAD_KEEPS
+/** By what the network says: the balance on the form may be a minute old. */
+const leavesLittle = ({ chain, token, account, raw }: Payment) =>
+  dips(chain, account.evmAddress as Hex, [{ value: token.address === 'native' ? raw : 0n }])
 
 export const evmAdapter: TransferAdapter = {
   addressOf: ({ evmAddress }) => evmAddress,
@@ -52,7 +53,7 @@ export const evmAdapter: TransferAdapter = {
     if (await meshCanSend(chain)) return offlineTransfer(payment, keyring)
     const [planned, isKept] = await Promise.all([
       planOnline(payment),
-      leavesLittle(payment) && runsCode(chain, account.evmAddress as Hex),
+      leavesLittle(payment).then((little) => little && runsCode(chain, account.evmAddress as Hex)),
     ])
     return isKept ? new Declined(sendingT('monadKeeps')) : planned
   },
@@ -120,7 +121,7 @@ async function sponsorOffer(payment: Payment): Promise<Pick<FeeChoice, 'firstTim
   const delegation = await readDelegation(chain, account.evmAddress).catch(() => 'none')
   const firstTime = delegation === 'none'
   // The set-up alone would keep this very payment from going through.
-  return firstTime && leavesLittle(payment) ? undefined : { firstTime, passkey }
+  return firstTime && (await leavesLittle(payment)) ? undefined : { firstTime, passkey }
 }
 
 const isShort = ({ warnings }: EvmTransferPlan) => warnings.some(({ code }) => code === 'insufficient-funds')
