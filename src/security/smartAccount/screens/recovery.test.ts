@@ -9,7 +9,7 @@ const USDC_ON_BASE = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 const usdc: RecoverAsset = { address: USDC, symbol: 'USDC', decimals: 6, balance: 5_000_000n }
-const mon: RecoverAsset = { address: 'native', symbol: 'MON', decimals: 18, balance: 10n ** 19n }
+const mon: RecoverAsset = { address: 'native', symbol: 'MON', decimals: 18, balance: 15n * 10n ** 18n }
 
 test.each([
   ['the zero address', usdc, `0x${'0'.repeat(40)}`],
@@ -20,7 +20,8 @@ test.each([
   expect(() => transferCall(asset, to, '5')).toThrow('Nobody could get the money back')
 })
 
-test('a person is paid, and MON can be wrapped', () => {
+test('a person is paid, and MON beyond the ten that stay can be wrapped', () => {
   expect(transferCall(usdc, FRIEND, '5').to).toBe(USDC)
   expect(transferCall(mon, WMON, '5')).toEqual({ to: WMON, value: 5n * 10n ** 18n, data: '0x' })
+  expect(() => transferCall(mon, WMON, '6')).toThrow('keep 10 MON')
 })

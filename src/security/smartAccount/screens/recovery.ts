@@ -82,6 +82,7 @@ export function transferCall(asset: RecoverAsset, destination: string, amount: s
   if (raw === 'tooFine') throw new UserError(t('rec.err.tooFine', { symbol, decimals }))
   if (typeof raw !== 'bigint' || raw <= 0n) throw new UserError(t('rec.err.amount'))
   if (raw > balance) throw new UserError(t('rec.err.tooMuch'))
+  if (raw > canLeave(asset)) throw new UserError(t('rec.keeps'))
   return address === 'native'
     ? { to, value: raw, data: '0x' }
     : { ...tokenTransfer(address, to, raw), value: 0n }
