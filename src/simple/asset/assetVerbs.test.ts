@@ -54,6 +54,7 @@ test.each([
     elsewhere('BTC', 'Bitcoin'),
     ['send: Bitcoin', 'moveToMonad: bridge_in', 'trade: intents_swap'],
   ],
+  ['ATOM', elsewhere('ATOM', 'Cosmos Hub', { cosmosChainId: 'cosmoshub' }), ['send: Cosmos Hub']],
   ['a stale coin', elsewhere('XRP', 'XRP Ledger', { stale: true }), ['trade: intents_swap']],
   [
     'what nothing here can move',

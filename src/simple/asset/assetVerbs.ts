@@ -101,7 +101,9 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   // A proposal names its coin by symbol, which an unvetted token may have borrowed.
   if (!isVettedHolding(holding) || isStuck(holding)) return send
   const { tronToken, swapToken, starknetToken } = holding
-  // NEAR Intents takes no other coin from there.
+  // NEAR Intents takes no Cosmos coin, and its form would begin with another one.
+  if (holding.cosmosChainId) return send
+  // From Starknet it takes only STRK.
   if (starknetToken && !isStrk(starknetToken.address))
     return [...send, trade({ to: 'panel', view: 'starknet' })]
   const from = holding.symbol.toUpperCase()
