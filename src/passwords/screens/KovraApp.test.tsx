@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
 
@@ -265,6 +265,28 @@ test('what is typed is there again after a lock, until it is saved or dropped', 
   await press('Discard')
   await relock()
   expect(screen.queryByLabelText('Password')).toBeNull()
+})
+
+test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
+  const chain = memoryChain()
+  const answers = Array<() => void>()
+  const post: BucketClient['post'] = async (items) => {
+    const posted = await chain.post(items)
+    await new Promise<void>((answer) => answers.push(answer))
+    return posted
+  }
+  const { lockHost, platform } = await openVault(chain)
+  cleanup()
+  show(platform, { ...chain, post })
+  await press('Unlock')
+  await press('New')
+  await type('Name', 'Bank')
+  await press('Save')
+  await waitFor(() => expect(answers).toHaveLength(1))
+  act(lockHost)
+  await press('Unlock')
+  await button(/Bank/)
+  expect(screen.queryByLabelText('Name')).toBeNull()
 })
 
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {

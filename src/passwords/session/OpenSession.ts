@@ -77,6 +77,8 @@ export class OpenSession {
 
   close(): void {
     void this.#saveCache()
+    // Again: another tab may have kept or saved an item of its own meanwhile.
+    if (this.#typed !== undefined) void this.#device.keepTyped(this.#sealTyped(this.#typed))
     this.closed = true
     this.#typed = undefined
     this.vault.close()

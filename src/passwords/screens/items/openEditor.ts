@@ -5,7 +5,7 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type Entry, validateEntry } from '#passwords/core/records/entry.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 
-import { type EntryForm, formOf } from './entryForm.ts'
+import { type EntryForm, entryOfForm, formOf } from './entryForm.ts'
 
 /** An item that is being edited or made, with what is typed. */
 export interface OpenEditor {
@@ -35,6 +35,15 @@ export function openEditor(
 /** As it was before a lock or a reload. */
 export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
   text === undefined ? undefined : attempt(() => JSON.parse(text) as OpenEditor)
+
+/** Whether a save that the lock has interrupted went through after all. `saved` is the item since, in all its versions. */
+export function hasLanded(
+  { item, form }: OpenEditor,
+  saved: readonly Pick<ListedEntry, 'entry' | 'ts'>[],
+): boolean {
+  const typed = JSON.stringify(validateEntry(entryOfForm(form)))
+  return saved.some(({ entry, ts }) => ts > (item?.ts ?? 0) && JSON.stringify(entry) === typed)
+}
 
 /** Whether there is something in it that would be lost. */
 export const isChanged = ({ item, captured, form }: OpenEditor): boolean =>

@@ -7,7 +7,7 @@ import { useModalLock } from '#app/ui/useModalLock.ts'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
-import { isChanged, keptEditor } from '#passwords/screens/items/openEditor.ts'
+import { type OpenEditor, hasLanded, isChanged, keptEditor } from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
@@ -30,7 +30,7 @@ type TabId = keyof typeof TABS
 /** Everything that shows a secret is below this, and leaves the page with it at a lock. */
 export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void }) {
   const { controller, state } = useKovra()
-  const { autofillSave, grants, ignored, recoveryLive, stoppedImport } = state
+  const { autofillSave, entries, grants, ignored, recoveryLive, stoppedImport } = state
   const t = useKovraT()
   const common = useCommonT()
   const [tab, setTab] = useState<TabId>('items')
@@ -39,7 +39,14 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
     setSeenCapture(autofillSave)
     if (autofillSave) setTab('items')
   }
-  const [editor, setEditor] = useState(() => keptEditor(controller.typed()))
+  const [kept] = useState(() => keptEditor(controller.typed()))
+  const [editor, setEditor] = useState(kept)
+  const isSaved = (one: OpenEditor) =>
+    entries.some(
+      (now) => now.id === one.id && hasLanded(one, [now, ...controller.history(now.folder, now.id)]),
+    )
+  // Saved again, it would undo what another device has changed since.
+  if (kept && editor === kept && isSaved(kept)) setEditor(undefined)
   const isTyped = editor !== undefined && isChanged(editor)
   useEffect(() => {
     onTyped(isTyped)

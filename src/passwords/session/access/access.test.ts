@@ -309,3 +309,18 @@ test('a tab that has not seen the vault of this device neither replaces nor remo
   await expect(first.controller.unlock()).rejects.toThrow(OTHER_TAB)
   expect(first.stored).toEqual(kept)
 })
+
+test('an item that is being typed outlasts one that another tab saves meanwhile', async () => {
+  const options = { chain: memoryChain() }
+  const first = await testController(options)
+  await first.setUp()
+  const { storage, deviceKey } = first.platform
+  const other = await testController(options, { overrides: { storage, deviceKey } })
+  await other.controller.unlock()
+  first.controller.keepTyped('mine')
+  other.controller.keepTyped('saved soon')
+  other.controller.keepTyped(undefined)
+  for (const { controller } of [other, first]) controller.lock()
+  await first.controller.unlock()
+  expect(first.controller.typed()).toBe('mine')
+})
