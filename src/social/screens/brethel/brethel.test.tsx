@@ -56,6 +56,14 @@ test('in a closed group nobody sees who came uninvited, and they can’t write',
   await screen.findByRole('textbox', { name: 'Write to Quiet' })
 })
 
+test('in a closed group a stranger’s many posts don’t stand before the others’', async () => {
+  const engine = await world.evm('monad')
+  for (let at = 0; at < 70; at++)
+    await inscribeAs(engine, stranger, { text: `Junk ${at}`, kind: 14, ref: topic('brethel.feed', id) })
+  renderInSection(open(), as(guest))
+  await screen.findByText('From the guest')
+})
+
 test.each([
   ['the list', <Brethels key="list" />, 'Quiet', 'No Brethels yet'],
   ['a group', open, 'From the guest', '0 members'],

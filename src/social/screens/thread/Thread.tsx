@@ -14,6 +14,9 @@ import { useModerationSets } from '#social/store/useModerationSets.ts'
 
 import { useThreadT } from './texts.ts'
 
+/** Posts read at once where most may be strangers', which nobody sees. */
+const AMONG_OTHERS = 100
+
 export interface ThreadProps {
   /** The post that the thread is about. A thread under a topic has none. */
   parent?: InscribedPost
@@ -54,7 +57,7 @@ export function Thread({
   const sets = useModerationSets()
   const list = usePostList({
     readPage: async (limit, cursor) => {
-      const page = await listPostsUnder(refId, limit, cursor)
+      const page = await listPostsUnder(refId, counts ? AMONG_OTHERS : limit, cursor)
       if (!counts) return page
       const shows = await Promise.all(page.items.map(({ author }) => counts(author)))
       return { ...page, items: page.items.filter((_, at) => shows[at]) }
@@ -91,7 +94,7 @@ export function Thread({
           {list.failure}
         </Notice>
       )}
-      {!parent && shown.length === 0 && !list.loading && !list.failure && (
+      {!parent && shown.length === 0 && !list.loading && !list.failure && !list.older && (
         <p className="z-note">{emptyNote ?? t('thread.empty')}</p>
       )}
       <div className="z-posts">
