@@ -61,7 +61,7 @@ test('in a closed group a stranger’s many posts don’t stand before the other
   for (let at = 0; at < 70; at++)
     await inscribeAs(engine, stranger, { text: `Junk ${at}`, kind: 14, ref: topic('brethel.feed', id) })
   renderInSection(open(), as(guest))
-  await screen.findByText('From the guest')
+  expect(await screen.findByText('From the guest')).toBeTruthy()
 })
 
 test.each([
