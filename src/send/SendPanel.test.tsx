@@ -144,12 +144,16 @@ test.each([
   expect(fill(rows[0]).disabled).toBe(false)
 })
 
+const ON_BASE = { network: 'base' }
+const OVER_A_BRIDGE = { network: 'monad', gets: { network: 'base', symbol: 'USDC' } }
 test.each([
-  ['Monad', 0, true],
-  ['Base', 2, false],
+  ['Monad', 0, true, ON_BASE],
+  ['Base', 2, false, ON_BASE],
+  ['Monad', 0, true, OVER_A_BRIDGE],
+  ['Base', 2, false, OVER_A_BRIDGE],
 ])(
   'an exchange that was paid on Base may not look for money on another network: on %s',
-  async (name, at, isQuestioned) => {
+  async (name, at, isQuestioned, way) => {
     recordRecent(MIRA)
     const coins = { coin: { address: 'native', symbol: 'ETH' }, amount: 2, accountId: 'a', payer: '0x1' }
     const end = { is: 'done', at: 2 } as const
@@ -158,7 +162,7 @@ test.each([
       id: 'first',
       hash: '0x2',
       at: 1,
-      network: 'base',
+      ...way,
       to: MIRA,
       seen: true,
       end,
