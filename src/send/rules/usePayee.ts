@@ -58,8 +58,8 @@ export function usePayee(account: WalletAccount) {
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const contacts = useAddressBookStore((book) => book.contacts)
   const postQuantum = usePqAddresses(account)
-  const personas = usePersonaAddresses(account)
-  const mail = useMailAddresses(account)
+  const personas = usePersonaAddresses()
+  const mail = useMailAddresses()
 
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
