@@ -14,6 +14,8 @@ export type Way =
   | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
   | { to: 'holdingSend'; holding: ExternalHolding }
   | { to: 'algorand'; request: AlgorandRequest }
+  /** Begins with this token. */
+  | { to: 'nearswap'; tokenId: string }
   | { to: 'stocks' }
   | { to: 'proposal'; action: AgentAction }
 
@@ -26,7 +28,7 @@ export const buyWay = ({ chainId, address }: { chainId: string; address: string 
 export function leads(way: Way, bridge: SimpleBridge): boolean {
   if (way.to === 'panel') return bridge.has(way.view)
   if (way.to === 'holdingSend') return bridge.has('holdingsend')
-  if (way.to === 'algorand') return bridge.has('algorand')
+  if (way.to === 'algorand' || way.to === 'nearswap') return bridge.has(way.to)
   if (way.to === 'stocks') return bridge.has('discover')
   return way.to === 'sheet' || bridge.canPropose(way.action)
 }
@@ -36,6 +38,7 @@ export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): vo
   else if (way.to === 'proposal') bridge.propose(way.action)
   else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding })
   else if (way.to === 'algorand') openAlgorandPanel(way.request)
+  else if (way.to === 'nearswap') bridge.open('nearswap', { initialFrom: way.tokenId })
   else if (way.to === 'stocks') bridge.open('discover', { initialView: 'stocks' })
   else if (way.row) bridge.open(way.view, { initial: way.row })
   else bridge.open(way.view)

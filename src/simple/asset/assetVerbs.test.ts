@@ -19,6 +19,7 @@ function verbsIn(groups: GroupedPortfolio): string[] {
   return assetVerbs(line as HoldingGroup, groups, 'robinhood').map(({ id, way }) => {
     if (way.to === 'holdingSend') return `${id}: ${way.holding.name}`
     if (way.to === 'algorand') return `${id}: algorand ${way.request.view}`
+    if (way.to === 'nearswap') return `${id}: ${way.tokenId} on NEAR`
     if (way.to === 'stocks') return `${id}: stocks`
     const to = way.to === 'panel' ? way.view : way.to === 'proposal' ? way.action.tool : way.sheet.k
     return `${id}: ${to}`
@@ -76,7 +77,7 @@ test.each([
   [
     'a NEAR token',
     elsewhere('BTC', 'nBTC', { nearToken: { contractId: 'btc.near', decimals: 8 } }),
-    ['send: nBTC', 'trade: nearswap'],
+    ['send: nBTC', 'trade: btc.near on NEAR'],
   ],
   ['ALGO', elsewhere('ALGO', 'Algorand'), ['send: Algorand', 'trade: algorand swap']],
   ['ALGO under another key', elsewhere('ALGO', 'Algorand', { rekeyed: true }), ['detail: algorand token']],

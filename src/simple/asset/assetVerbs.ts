@@ -88,7 +88,7 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
     ? [{ id: 'send', icon: 'send', way: { to: 'holdingSend', holding } }]
     : []
   const trade = (way: Way): AssetVerb => ({ id: 'trade', icon: 'trade', way })
-  if (holding.nearToken) return [...send, trade({ to: 'panel', view: 'nearswap' })]
+  if (holding.nearToken) return [...send, trade({ to: 'nearswap', tokenId: holding.nearToken.contractId })]
   if (holding.algorandAsset || isNativeCoin(holding, 'ALGO')) {
     const { assetId = '0', accountType = 'pera' } = holding.algorandAsset ?? {}
     const page = { view: 'token', assetId, accountType } as const
