@@ -71,6 +71,7 @@ describe('nothing is sent', () => {
     [{ ...SELL, amount: '7,000' }, true, /over the \$250 autopilot limit/],
     [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /holds none/],
     [{ ...SELL, token: 'AUSD' }, true, /needs 100 AUSD. The agent vault has 0, your main wallet 0/],
+    [{ ...SELL, token: tokenAddress('monad', 'COMET'), amount: 'all' }, true, /not in the policy/],
     [{ ...SELL, token: 'native', chain: 'base' }, false, /is not held on Monad/],
     [{ tool: 'buy_by_address', token: 'HONEY', amount: '1' }, false, /HONEY is not a Monad token/],
     [
@@ -150,6 +151,14 @@ test("a rule sells its share of the vault's holding, at its own slippage", async
     refusal: true,
     reason: expect.stringContaining('holds none') as unknown,
   })
+})
+
+test('a coin that only the policy and explorers know is sold, too', async () => {
+  const { vault, run } = await armedVault('20')
+  await world().fund('monad', vault, '0.05', 'WETH')
+  const sale = { tool: 'sell', token: tokenAddress('monad', 'WETH'), chain: 'monad', amount: 'all' }
+  expect(await run(sale)).toMatchObject({ ran: true })
+  expect(await balanceOf(vault, 'WETH')).toBe(0n)
 })
 
 test('most of the MON of a small vault is what it need not keep', async () => {

@@ -1,3 +1,5 @@
+import { isAddress, isAddressEqual } from 'viem'
+
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
@@ -11,6 +13,7 @@ import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { settlePolicyReceipt } from '#receipts/settleReceipt.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
 
 import type { AutopilotBatch } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
@@ -65,7 +68,7 @@ async function trade(
 
   run.onStep(t('building'))
   const holdings = await sizingHoldings(vault, run.portfolio)
-  const batch = await buildAutopilotBatch(sizedAction(run, holdings), vault, holdings, session, {
+  const batch = await buildAutopilotBatch(sizedAction(run, holdings, session), vault, holdings, session, {
     maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
     slippageBps: run.rule?.slippageBps,
     limitUsd: run.rule?.limitUsd,
@@ -112,9 +115,21 @@ async function trade(
  * A share is the vault's: half of what the main account holds could be all that the vault has. Of its MON, it gives no more
  * than it can.
  */
-function sizedAction({ action, rule }: UnattendedRun, holdings: Holdings): AgentAction {
+function sizedAction(
+  { action, rule }: UnattendedRun,
+  holdings: Holdings,
+  session: SessionPolicy | null,
+): AgentAction {
+  const { tool, token = '' } = action
+  // The vault may hold it all the same: only explorers would know.
+  if (
+    tool === 'sell' &&
+    isAddress(token, { strict: false }) &&
+    !session?.tokens.some((one) => isAddressEqual(one.address, token))
+  )
+    throw new AutopilotRefusal(t('refused.target'))
   if (!rule?.share) return action
-  const row = monadRowOf(action['token'] ?? '', holdings)
+  const row = monadRowOf(token, holdings)
   if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
   const { address, decimals } = row.token
   const isMost = address === 'native' && row.ui * (1 - rule.share) < inMon(VAULT_RESERVE_WEI)

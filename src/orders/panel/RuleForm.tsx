@@ -10,6 +10,8 @@ import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { autopilotCap } from '#orders/agentLimits.ts'
+import { resolveMonadToken } from '#orders/autopilot/resolveMonadToken.ts'
+import { isVaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { useAutopilotT } from '#orders/autopilot/texts.ts'
 import { heldOptions } from '#orders/heldTokens.ts'
 import { type OrderPrefill, subjectOfRow } from '#orders/orderPrefill.ts'
@@ -65,7 +67,12 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
   const { subject, current: rowPrice } = picked ? subjectOfRow(picked.row) : {}
   const isPrefilled = initial?.subject && priceKey(initial.subject) === draft.token
   const current = rowPrice ?? (isPrefilled ? initial.current : undefined)
-  const payable = held.filter(({ chainId }) => chainId === (subject?.chainId ?? 'monad'))
+  const payable = held.filter(
+    ({ chainId, symbol }) =>
+      chainId === (subject?.chainId ?? 'monad') && (!isVault || resolveMonadToken(symbol, null)),
+  )
+  const isUnsellable =
+    isVault && subject && !buys(draft) && subject.token !== 'native' && !isVaultToken(subject.token)
 
   const cap = autopilotCap(useSettingsStore((settings) => settings.agent.maxTradeUsd))
   const paying = held.find(({ symbol, chainId }) => symbol === draft.pay && chainId === 'monad')
@@ -147,7 +154,8 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
         chosen={draft.slippageBps}
         onChoose={(slippageBps) => change({ slippageBps })}
       />
-      {isVault && usd > cap && (
+      {isUnsellable && <Notice tone="wait">{t('orders.form.unsellable', subject)}</Notice>}
+      {isVault && !isUnsellable && usd > cap && (
         <Notice tone="wait">{t('orders.form.overCap', { usd: formatUsd(usd), cap: formatUsd(cap) })}</Notice>
       )}
       {problem && <Notice tone="bad">{problem}</Notice>}

@@ -25,6 +25,7 @@ export interface NetworkQuestion {
   privacyMode: boolean
   etherscanApiKey: string
   majors: Promise<MajorTokens>
+  alsoTokens: readonly PortfolioToken[]
   /** Also looks for tokens that are neither listed nor known from the last load; the first time for all that there ever were. */
   search: 'first' | 'again' | false
   /** What the last load gave for this network: it stands in for what can't be read now. */
@@ -45,6 +46,7 @@ export async function loadNetworkRows(
     privacyMode,
     etherscanApiKey,
     majors,
+    alsoTokens,
     search,
     lastRows,
     lastReadAt,
@@ -62,7 +64,7 @@ export async function loadNetworkRows(
     isWhole: lastIsWhole,
   }
   // Explorers forget and fail: what was held once is read until it is gone.
-  const tokens = distinct([...lists.known, ...lastRows.map(({ token }) => token)])
+  const tokens = distinct([...lists.known, ...alsoTokens, ...lastRows.map(({ token }) => token)])
   const reading = readHoldings(chain, owner, tokens, last, sources)
   const facts = noFacts(lists)
   let held: readonly Held[] = []

@@ -3,7 +3,7 @@ import { useSettingsStore, type Settings } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { weightedChange } from '#portfolio/core/weightedChange.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
@@ -15,6 +15,8 @@ import { withoutJumps } from './withoutJumps.ts'
 export interface LoadOptions {
   /** Network ids; all networks that are switched on by default. */
   only?: readonly string[]
+  /** Read like those of the wallet's own lists, whether or not an explorer names them. */
+  alsoTokens?: readonly PortfolioToken[] | undefined
   /** The last load: what it knew stands in for what can't be read now. */
   previous?: Portfolio | undefined
   /** Gets what is known so far, a few times while networks still answer. */
@@ -39,7 +41,7 @@ export async function gatherPortfolio(
   account: Owner,
   settings: Settings,
   sources: Sources,
-  { only, previous, onProgress }: LoadOptions = {},
+  { only, alsoTokens = [], previous, onProgress }: LoadOptions = {},
 ): Promise<Portfolio> {
   const { privacyMode, etherscanApiKey } = settings
   const networks = enabledNetworks(settings).filter(({ id }) => only?.includes(id) ?? true)
@@ -83,6 +85,7 @@ export async function gatherPortfolio(
           privacyMode,
           etherscanApiKey,
           majors,
+          alsoTokens: alsoTokens.filter(({ chainId }) => chainId === chain.id),
           search:
             searchedAt(chain.id) < searchedSince &&
             (searchedAt(chain.id) > 0 && !wasRefused(chain.id) ? 'again' : 'first'),

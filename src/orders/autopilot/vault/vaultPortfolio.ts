@@ -1,9 +1,13 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { gatherPortfolio, type LoadOptions } from '#portfolio/load/loadPortfolio.ts'
 import { PAGE_SOURCES } from '#portfolio/load/sources.ts'
 
-/** What a session can trade is known without explorers, which may keep others waiting for half a minute. */
+/** What a session can trade, whoever else knows of it. */
+const alsoTokens = Array.from(VAULT_TOKENS, ([symbol, token]) => ({ chainId: 'monad', symbol, ...token }))
+
+/** They may keep others waiting for half a minute. */
 export const WITHOUT_EXPLORERS = {
   ...PAGE_SOURCES,
   explorer: () => Promise.reject(new Error('Explorers are not asked.')),
@@ -23,7 +27,7 @@ export async function vaultPortfolio(
     { evmAddress: vault, solanaAddress: '' },
     { ...settings, chainEnabled: { ...settings.chainEnabled, monad: true } },
     sources,
-    { ...options, only: ['monad'] },
+    { ...options, alsoTokens, only: ['monad'] },
   )
   const [failed] = portfolio.chainErrors
   if (failed && portfolio.rows.length === 0) throw new Error(failed.error)
