@@ -39,4 +39,6 @@ test.each<[string, string, Hex, boolean]>([
   const button = screen.getByRole('button', { name: 'Claim to this address' })
   expect(button.hasAttribute('disabled')).toBe(!isFine)
   expect(screen.queryByText(/^Nobody could get the money back/) === null).toBe(isFine)
+  // Who has no wallet may have an account at an exchange.
+  expect(screen.queryAllByText(/^If an exchange gave it to you/)).toHaveLength(Number(isFine))
 })

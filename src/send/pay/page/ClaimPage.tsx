@@ -10,11 +10,13 @@ import type { ClaimPayload } from '#send/pay/core/payLink.ts'
 import { claimByRelay } from '#send/pay/links/claimByRelay.ts'
 import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
 import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 
 import { usePayPageT } from './texts.ts'
 
 export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: () => void }) {
   const t = usePayPageT()
+  const recipientT = useRecipientT()
   const state = useParkedLink(payload.secret)
   const claim = useAction<Done>()
   const [to, setTo] = useState('')
@@ -43,6 +45,7 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
             onEnter={canClaim ? claimHere : undefined}
             readOnly={claim.busy}
             error={to !== '' && (isValid ? isLost && t('payPage.lost') : t('payPage.badAddress'))}
+            note={canClaim && recipientT('recipient.exchange', { network: 'Monad' })}
           />
           <BigButton
             variant="ghost"
