@@ -131,6 +131,7 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
           })}
         </p>
       )}
+      {isUnsellable && <Notice tone="wait">{t('orders.form.unsellable', subject)}</Notice>}
       {isVault && (buys(draft) ? draft.pay === 'MON' : subject?.token === 'native') && (
         <p className="z-note">{vaultT('vaultKeeps')}</p>
       )}
@@ -154,7 +155,6 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
         chosen={draft.slippageBps}
         onChoose={(slippageBps) => change({ slippageBps })}
       />
-      {isUnsellable && <Notice tone="wait">{t('orders.form.unsellable', subject)}</Notice>}
       {isVault && !isUnsellable && usd > cap && (
         <Notice tone="wait">{t('orders.form.overCap', { usd: formatUsd(usd), cap: formatUsd(cap) })}</Notice>
       )}
