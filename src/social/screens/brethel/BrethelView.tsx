@@ -82,7 +82,7 @@ function Views({ state, onChanged }: { state: BrethelState & { brethel: Brethel 
   )
 }
 
-function Feed({ brethel, membership }: BrethelState & { brethel: Brethel }) {
+function Feed({ brethel, membership, members }: BrethelState & { brethel: Brethel }) {
   const t = useBrethelT()
   const { id, info } = brethel
   return (
@@ -91,7 +91,9 @@ function Feed({ brethel, membership }: BrethelState & { brethel: Brethel }) {
       canPost={membership?.member === true}
       postKind={KIND_BRETHEL_POST}
       // In a closed group strangers may write under its topic, but nobody sees them.
-      {...(!info.open && { counts: (author) => isMemberOf(id, author) })}
+      {...(!info.open && {
+        counts: async (author) => members?.includes(author) === true || isMemberOf(id, author),
+      })}
       cannotPostNote={membership ? t('bhl.onlyMembers') : ''}
       emptyNote={t('bhl.empty')}
       composeHint={t('bhl.composeHint', { name: info.name })}

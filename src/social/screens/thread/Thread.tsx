@@ -14,7 +14,7 @@ import { useModerationSets } from '#social/store/useModerationSets.ts'
 
 import { useThreadT } from './texts.ts'
 
-/** Posts read at once where most may be strangers', which nobody sees. */
+/** Older posts read at once where most may be strangers', which nobody sees. */
 const AMONG_OTHERS = 100
 
 export interface ThreadProps {
@@ -57,7 +57,7 @@ export function Thread({
   const sets = useModerationSets()
   const list = usePostList({
     readPage: async (limit, cursor) => {
-      const page = await listPostsUnder(refId, counts ? AMONG_OTHERS : limit, cursor)
+      const page = await listPostsUnder(refId, counts && cursor ? AMONG_OTHERS : limit, cursor)
       if (!counts) return page
       const shows = await Promise.all(page.items.map(({ author }) => counts(author)))
       return { ...page, items: page.items.filter((_, at) => shows[at]) }
