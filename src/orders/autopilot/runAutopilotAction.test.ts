@@ -1,6 +1,6 @@
 import { type Hex, pad, parseEther, toHex } from 'viem'
 import { getTransaction } from 'viem/actions'
-import { beforeAll, describe, expect, test, vi } from 'vitest'
+import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
@@ -249,6 +249,12 @@ test('an amount that could be read in two ways is none', () => {
   expect(['1,23', '12,3456', '0,500', '.5', '12.', '1e3', undefined].map(parsePlainAmount)).toEqual(
     Array(7).fill(null),
   )
+})
+
+test('one node that knows nothing of the vault doesn’t keep it from trading', async () => {
+  const { run } = await armedVault()
+  onTestFinished(world().fault('rpc/monad', { on: 'eth_getCode', result: '0x', times: Infinity }))
+  expect(await run(SELL)).toMatchObject({ ran: true })
 })
 
 test('on a device whose clock is an hour slow, the vault trades all the same', async () => {

@@ -17,12 +17,14 @@ export interface AccountPasskey extends P256Key {
 
 export const monadClient = () => evmClient(activeChain('monad'))
 
-export const readCode = async (address: string): Promise<Hex | undefined> =>
-  getCode(monadClient(), { address: getAddress(address) })
+export const readCode = async (address: string, client = monadClient()): Promise<Hex | undefined> =>
+  getCode(client, { address: getAddress(address) })
 
 /** Throws when the code can't be read: that is not version 0. */
-export const passkeyAccountVersion = async (address: string): Promise<PasskeyVersion | 0> =>
-  passkeyVersionOfCode(await readCode(address))
+export const passkeyAccountVersion = async (
+  address: string,
+  client = monadClient(),
+): Promise<PasskeyVersion | 0> => passkeyVersionOfCode(await readCode(address, client))
 
 /** False also when Monad doesn't answer. */
 export const isPasskeyAccount = (address: string): Promise<boolean> =>

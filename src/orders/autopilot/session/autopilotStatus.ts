@@ -1,7 +1,9 @@
 import { readContract } from 'viem/actions'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { inMon, readWei } from '#orders/autopilot/monad.ts'
+import { inMon, monad, readWei } from '#orders/autopilot/monad.ts'
 import { monadClient, passkeyAccountVersion } from '#security/smartAccount/accountReads.ts'
 import type { PasskeyVersion } from '#security/smartAccount/core/accountAbi.ts'
 import { sessionAbiFor } from '#security/smartAccount/core/sessionAbi.ts'
@@ -27,9 +29,13 @@ export interface AutopilotStatus {
 export const nowSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /** What `holder` has granted `signer`. Throws when that can't be read: an armed vault must not be shown as off. */
-export async function autopilotStatus(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
-  const [version, tankWei] = await Promise.all([passkeyAccountVersion(holder), readWei(signer)])
-  const session = version === 0 ? null : await readSession(holder, signer, version)
+export async function autopilotStatus(
+  holder: Hex,
+  signer: Hex,
+  client = monadClient(),
+): Promise<AutopilotStatus> {
+  const [version, tankWei] = await Promise.all([passkeyAccountVersion(holder, client), readWei(signer)])
+  const session = version === 0 ? null : await readSession(holder, signer, version, client)
   return {
     signer,
     delegated: version !== 0,
@@ -42,12 +48,22 @@ export async function autopilotStatus(holder: Hex, signer: Hex): Promise<Autopil
   }
 }
 
+/** For a trade: one node that errs must not leave a stop without its sale. */
+export async function statusForTrade(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
+  const status = await autopilotStatus(holder, signer)
+  if (status.live) return status
+  const chain = monad()
+  const ask = (node: string) => autopilotStatus(holder, signer, evmClient({ ...chain, rpcs: [node] }))
+  return (await agreedAnswer(chain.rpcs, ask, (one, other) => one.live === other.live)) ?? status
+}
+
 async function readSession(
   address: Hex,
   signer: Hex,
   version: PasskeyVersion,
+  client: EvmClient,
 ): Promise<SessionPolicy | null> {
   const abi = sessionAbiFor(version)
-  const view = await readContract(monadClient(), { address, abi, functionName: 'session', args: [signer] })
+  const view = await readContract(client, { address, abi, functionName: 'session', args: [signer] })
   return view.validUntil === 0n && view.window === 0 ? null : readSessionPolicy(view, { version, signer })
 }
