@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { encodeFunctionData, formatEther } from 'viem'
+import { encodeFunctionData, formatEther, toHex } from 'viem'
 import { getBlock, getTransaction, getTransactionCount } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -511,9 +511,9 @@ test('mail that an earlier version had passed over is found', async () => {
 })
 
 test.each([
-  ['one of the public nodes', {}],
-  ['the person’s own node', { monad: `${origin}/x/monad-1` }],
-])('%s that is days behind doesn’t end the days that it lacks', async (_, rpcOverrides) => {
+  ['one of the public nodes', {}, [1, 0]],
+  ['the person’s own node', { monad: `${origin}/x/monad-1` }, [0, 1]],
+])('%s that is days behind doesn’t end the days that it lacks', async (_, rpcOverrides, received) => {
   const { ann, bob } = await friends()
   later(2 * DAY_MS)
   await say(ann, bob, 'while Bob was away')
@@ -531,10 +531,33 @@ test.each([
     (url.startsWith(first) ? behind : honest)(url, init),
   )
   onTestFinished(() => void vi.unstubAllGlobals())
-  expect((await scanMail(bob)).received).toBe(0)
+  const early = await scanMail(bob)
   mend()
   vi.stubGlobal('fetch', honest)
-  expect((await scanMail(bob)).received).toBe(1)
+  expect([early.received, (await scanMail(bob)).received]).toEqual(received)
+})
+
+test('mail arrives within minutes, also hours after the first node has stopped', async () => {
+  const { ann, bob } = await friends()
+  useSettingsStore.setState({ rpcOverrides: {} })
+  const [first = ''] = monadChain().rpcs
+  let stoppedAt = '"latest"'
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) => {
+    const body = url.startsWith(first) ? init.body.replaceAll('"latest"', stoppedAt) : init.body
+    return world.fetch(url, { ...init, body })
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const { number, timestamp } = await getBlock(monadClient())
+  vi.setSystemTime(Number(timestamp) * 1000)
+  // All that the tests before have posted comes first.
+  for (let pass = 0; pass < 4; pass++) await scanMail(bob)
+  await world.advance(3 * 3_600_000)
+  later(3 * 3_600_000)
+  await say(ann, bob, 'still there?')
+  stoppedAt = `"${toHex(number)}"`
+  later(10 * 60_000)
+  await scanMail(bob)
+  expect(await textsOf(bob)).toEqual(['hello', 'still there?'])
 })
 
 test('a clock that is days off loses no mail, whether it is the reader’s or the sender’s', async () => {

@@ -1,4 +1,4 @@
-import { getBlockNumber } from 'viem/actions'
+import { getBlock, getBlockNumber } from 'viem/actions'
 
 import {
   blocksBehind,
@@ -45,10 +45,21 @@ export async function scanMail(mailer: Mailer): Promise<Pass['found']> {
   return found
 }
 
+const NEWEST_BLOCK_EVERY_MS = 4 * 60_000
+let newestBlockAt = -Infinity
+
+/** Only its newest block tells that a node has stopped. Until another one is asked, no mail would arrive. */
+async function lookAtNewestBlock(): Promise<void> {
+  if (Math.abs(Date.now() - newestBlockAt) < NEWEST_BLOCK_EVERY_MS) return
+  newestBlockAt = Date.now()
+  await getBlock(monadClient()).catch(() => undefined)
+}
+
 async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   const { stores, accountId } = mailer
   const rotations = await rotationsInUse(mailer)
   if (rotations.length === 0) return
+  await lookAtNewestBlock()
   const now = nowSeconds()
   const today = mailDay(now)
   const lastDay = await stores.loadMailScanDay(accountId)
