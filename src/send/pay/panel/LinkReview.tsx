@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { givenName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
@@ -6,6 +7,7 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { setUpNote } from '#send/fee/setUpNote.ts'
 import type { PayToken } from '#send/pay/core/payTokens.ts'
 import { type CreatedLink, createPayLink } from '#send/pay/links/createPayLink.ts'
 import { sumText } from '#send/sumText.ts'
@@ -23,6 +25,11 @@ export interface LinkDraft {
   readonly days: number
 }
 
+interface LinkPlan extends LinkDraft {
+  /** What it changes about the account. */
+  readonly setUp: string | undefined
+}
+
 export const daysText = (n: number): string =>
   payT(n === 1 ? 'pay.link.days.one' : 'pay.link.days.other', { n })
 
@@ -36,9 +43,12 @@ export function LinkReview({
   const from = givenName(account)
   const { payer, question } = useMonadPayer(account)
   const { token, raw, memo, days } = draft
-  const flow = useFlow<LinkDraft, CreatedLink>({
+  const flow = useFlow<LinkPlan, CreatedLink>({
     atOnce: true,
-    plan: async () => ({ ...draft }),
+    plan: async () => ({
+      ...draft,
+      setUp: await setUpNote(account.evmAddress, token.address === 'native' ? raw : 0n),
+    }),
     act: (intent, onProgress) =>
       settleAfter(
         'pay',
@@ -59,10 +69,10 @@ export function LinkReview({
         flow={flow}
         onClose={close}
         form={{ title: t('pay.link.create'), button: t('pay.preparing') }}
-        review={() => ({
+        review={({ setUp }) => ({
           title: t('pay.link.create'),
           lead: { mark: <TokenMark chainId="monad" {...token} />, ...sum },
-          text: t('pay.link.escrow'),
+          text: joinSentences(t('pay.link.escrow'), setUp),
           facts: { [t('pay.link.expires')]: daysText(days), [t('pay.link.note')]: memo !== '' && memo },
           button: t('pay.link.confirm', { sum: sumText(raw, token) }),
           doing: t('pay.preparing'),

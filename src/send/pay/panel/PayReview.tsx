@@ -111,7 +111,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
           button: isQuoting ? t(isDirect(target) ? 'pay.preparing' : 'pay.finding') : common('act.tryAgain'),
         }}
         review={(plan) => {
-          const { summary, route } = plan
+          const { summary, route, setUp } = plan
           return repeat.reviewed({
             title: t('pay.review'),
             lead: {
@@ -124,6 +124,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
               { network: target.chainId, to, coin: target.asset.address, isFirstHere },
               notesOn(plan),
             ),
+            text: setUp,
             children: flow.now.at === 'working' && legs.children,
             facts: {
               [t('pay.theyReceive')]:

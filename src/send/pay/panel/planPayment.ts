@@ -13,6 +13,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
+import { setUpNote } from '#send/fee/setUpNote.ts'
 import { choosePayRoute, type PayRoute } from '#send/pay/core/choosePayRoute.ts'
 import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { isDirect, type PayoutTarget } from '#send/pay/core/payoutTargets.ts'
@@ -43,6 +44,8 @@ export interface PayPlan extends DollarPayment {
   readonly summary: PaySummary
   /** What the account pays the network at most, in MON. Absent where ZELVAR pays. */
   readonly mostFee?: bigint | undefined
+  /** What a first payment at ZELVAR's cost changes about the account. */
+  readonly setUp?: string | undefined
   /** Absent for a plain transfer on Monad. */
   readonly route?: PayRoute & {
     readonly request: RouteRequest
@@ -60,7 +63,8 @@ export async function planPayment(
   if (isDirect(target)) {
     const mostFee = await transferFee(payment)
     if (mostFee instanceof Declined) return mostFee
-    return { ...payment, mostFee, summary: paySummary(raw, target, { coinsRaw: mostFee, coinPrice }) }
+    const setUp = mostFee === undefined ? await setUpNote(account.evmAddress) : undefined
+    return { ...payment, mostFee, setUp, summary: paySummary(raw, target, { coinsRaw: mostFee, coinPrice }) }
   }
   const request: RouteRequest = {
     ...routeBetween(
