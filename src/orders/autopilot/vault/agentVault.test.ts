@@ -92,6 +92,17 @@ test('a payment into the vault that is not confirmed yet is not made again', asy
   expect(await balanceOf(vault)).toBe(parseEther('1'))
 })
 
+test('a vault whose arming is not confirmed yet is not armed a second time', async () => {
+  const { owner } = await newVault('25')
+  await world().mining('monad', false)
+  expect(await armAgentVault({ ...owner, timeoutMs: 0 }, 7)).toMatchObject({ is: 'unsure' })
+  await expect(armAgentVault(owner, 7)).rejects.toThrow('may still go through')
+  await world().mine('monad')
+  await world().mining('monad', true)
+  expect(await readAgentVaultStatus(owner)).toMatchObject({ live: true, tankMon: 0.5 })
+  expect(await armAgentVault(owner, 30)).toMatch(/^0x/)
+})
+
 test('a revoke returns the gas and moves only this account to a new key', async () => {
   const [one, other] = [await armedVault('20'), await armedVault('20')]
   const before = await readAgentVaultStatus(one.owner)

@@ -1,9 +1,10 @@
 import { parseEther, size } from 'viem'
 
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
+import { mayLand } from '#chains/evm/nextNonce.ts'
 import type { Done } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
-import { inMon } from '#orders/autopilot/monad.ts'
+import { inMon, monad } from '#orders/autopilot/monad.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { REFILL_WEI, VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
@@ -53,7 +54,7 @@ async function planArming(owner: AgentOwner, days: number, options: PolicyOption
   const fee = gas * feeCap(fees)
   const needed = (tankLow ? TANK_NEEDS_WEI : 0n) + (fee > LEAST_FEE_WEI ? fee : LEAST_FEE_WEI)
   const calls: Call[] = tankLow ? [grant, { to: signer, value: REFILL_WEI, data: '0x' }] : [grant]
-  return { calls, gas: version === 2 ? undefined : gas, needed, vaultWei }
+  return { calls, gas: version === 2 ? undefined : gas, needed, vaultWei, vault, signer }
 }
 
 /** Rounded up, so that funding it is enough. */
@@ -65,8 +66,11 @@ export async function armAgentVault(
   days: number,
   options: PolicyOptions = {},
 ): Promise<Ended<string>> {
-  const { calls, gas, needed, vaultWei } = await planArming(owner, days, options)
+  const { calls, gas, needed, vaultWei, vault, signer } = await planArming(owner, days, options)
   if (vaultWei < needed) throw new UserError(t('needsMon', { mon: neededMonText(needed) }))
+  // As after a reload: its fee would be paid twice.
+  const key = signer.slice(2).toLowerCase()
+  if (await mayLand(monad(), vault, (signed) => signed.includes(key))) throw new UserError(t('earlierOpen'))
   return whenLanded<Done, string>(await executeOnVault(owner, calls, gas), async ({ hash }) => {
     await changeAgent(() => ({ autopilot: true, vaultEnabled: true }))
     return settleVaultReceipt(hash, `Vault armed for ${days} day${days === 1 ? '' : 's'}`)
