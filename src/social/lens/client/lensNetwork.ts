@@ -1,5 +1,8 @@
 import { estimateGas, getBalance, getGasPrice } from 'viem/actions'
 
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { switchOnNetwork } from '#app/settings/switchOnNetwork.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { LENS, LENS_ENDPOINTS } from '#config/deployment/lens.ts'
@@ -13,7 +16,7 @@ import { type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.
 
 import type { LensActor } from './LensAccount.ts'
 
-/** Not among the wallet's networks: only personas use it, for what they do on Lens. */
+/** Not among the wallet's networks at first: only personas use it, for what they do on Lens. */
 export const LENS_NETWORK: ChainDescriptor = {
   id: 'lens',
   kind: 'evm',
@@ -23,6 +26,16 @@ export const LENS_NETWORK: ChainDescriptor = {
   rpcs: [LENS_ENDPOINTS.rpc],
   explorer: LENS.explorer,
   defaultEnabled: false,
+}
+
+/** Money is about to arrive at the wallet's own address there: from then on the wallet shows it, and can send it on. */
+export async function showLensNetwork(): Promise<void> {
+  const settings = useSettingsStore.getState()
+  const { chainId } = LENS_NETWORK
+  const known = effectiveNetworks(settings).find((one) => one.chainId === chainId)
+  const id = known?.id ?? `custom-${chainId}`
+  if (!known) await settings.addNetwork({ ...LENS_NETWORK, id })
+  switchOnNetwork(id)
 }
 
 /** What an address has for fees on Lens Chain, in wei of GHO. */

@@ -1,7 +1,14 @@
+import 'fake-indexeddb/auto'
+
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { forgetLinksOf, linkOf, setLink } from '#social/lens/lensLinks.ts'
@@ -105,7 +112,17 @@ test('what a persona has for fees on Lens Chain stays in sight after its account
   fireEvent.click(screen.getByRole('button', { name: 'Unlink' }))
   screen.getByText('0.5000 GHO on Lens Chain for fees')
   fireEvent.click(screen.getByRole('button', { name: 'Withdraw GHO' }))
-  screen.getByText('To which address on Lens Chain?')
+
+  // The wallet doesn't read Lens Chain before money of its own is there.
+  const own = { id: 'hd:w1:0', evmAddress: address('f'), cosmosAddresses: {} } as unknown as WalletAccount
+  useWalletStore.setState({ accounts: [own] })
+  const networks = () => enabledNetworks(useSettingsStore.getState()).map(({ name }) => name)
+  expect(networks()).not.toContain('Lens Chain')
+  const recipient = screen.getByLabelText('To which address on Lens Chain?')
+  fireEvent.change(recipient, { target: { value: address('f') } })
+  fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
+  await confirmReview('Withdraw everything')
+  await waitFor(() => expect(networks()).toContain('Lens Chain'))
   unmount()
 
   const asked = world.requests.length

@@ -27,7 +27,7 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { usePersonaT } from './texts.ts'
 
-interface Withdrawal {
+export interface Withdrawal {
   /** About what arrives, in wei like `fee`. */
   readonly amount: bigint
   readonly fee: bigint
