@@ -40,6 +40,7 @@ export class Device {
   readonly #listeners = new Set<() => void>()
   /** In order: what is written at a lock must not land after the deletion that follows it. */
   #writes: Promise<unknown> = Promise.resolve()
+  #typed: string | null = null
 
   constructor(platform: KovraPlatform, options: KovraOptions) {
     this.platform = platform
@@ -125,7 +126,10 @@ export class Device {
   /** `null` once the item was saved or dropped. */
   async keepTyped(hex: string | null): Promise<void> {
     const { storage } = this.platform
+    this.#typed = hex
     const write = async () => {
+      // Whoever types fast would be ahead of the writes, and a reload would take the last letters.
+      if (hex !== this.#typed) return
       await this.assertProfileCurrent()
       await (hex === null ? storage.del(TYPED_NAME) : storage.set(TYPED_NAME, hex))
     }
