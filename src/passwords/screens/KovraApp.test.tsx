@@ -317,6 +317,30 @@ test('a password that another device changed survives an edit of the older item,
   expect(laptop.state().entries[0]?.entry.password).toBe('old')
 })
 
+test('an edit can be saved although another device has deleted its folder', async () => {
+  const chain = memoryChain()
+  const laptop = await testController({ chain })
+  const bank = { title: 'Bank', username: 'me', password: 'old' }
+  let work = ''
+  const { lockHost } = await openVault(chain, {}, async ({ controller, parts }) => {
+    work = (await controller.createFolder('Work')).id
+    await controller.saveEntry(work, bank)
+    await laptop.controller.recover({ ...parts, unlock: 'device' })
+    await laptop.controller.sync()
+  })
+  await press(/Bank/)
+  await press('Edit')
+  await type('Password', 'in use already')
+  await laptop.controller.deleteFolder(work)
+  act(lockHost)
+  await press('Unlock')
+  await waitFor(() => expect(screen.queryAllByText('Work')).toEqual([]))
+  await press('Save')
+  await button('Edit')
+  await laptop.controller.sync()
+  expect(laptop.state().entries).toMatchObject([{ entry: { ...bank, password: 'in use already' } }])
+})
+
 test('a folder is shared only after the tick, and its member can be removed', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

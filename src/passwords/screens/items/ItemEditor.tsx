@@ -45,15 +45,17 @@ export function ItemEditor({
   const writable = state.folders.filter(({ rights }) => rights === 'write')
   // What reaches a shared folder can't be taken back, so a private one is offered first.
   const unshared = writable.find((one) => one.mine && !one.shared && !one.pending)
-  const fallback = item?.folder ?? (unshared ?? writable[0])?.id ?? ''
+  // Another device may have deleted the item's folder since, and what was typed goes into another one.
+  const home = writable.find((one) => one.id === item?.folder)
+  const fallback = (home ?? unshared ?? writable[0])?.id ?? ''
   const folder = writable.some((one) => one.id === editor.folder) ? editor.folder : fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = async () => {
     // With the item as the form showed it: another device may have saved it anew since.
     const [entry, before] = [entryOfForm(form), item && entryOfForm(formOf(item.entry))]
-    await (item && item.folder !== folder
-      ? controller.moveEntry(item.folder, id, folder, entry, before)
-      : controller.saveEntry(folder, entry, id, before))
+    await (home && home.id !== folder
+      ? controller.moveEntry(home.id, id, folder, entry, before)
+      : controller.saveEntry(folder, entry, id, home && before))
     announce(t(item ? 'saved' : 'added'))
     const saved = controller
       .getState()
