@@ -12,7 +12,7 @@ import { inMon } from '#orders/autopilot/monad.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { balanceOf, vaultWorld } from '#orders/autopilot/testing/vaultWorld.ts'
-import { encodeGrantSession } from '#security/smartAccount/core/sessionAbi.ts'
+import { encodeGrantSession, encodeRevokeSession } from '#security/smartAccount/core/sessionAbi.ts'
 import { executeOnOwnAccount } from '#security/smartAccount/executeOnOwnAccount.ts'
 
 import { armAgentVault } from './armAgentVault.ts'
@@ -23,6 +23,7 @@ import { isVaultIdle } from './isVaultIdle.ts'
 import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
 import { revokeAgentVault, revokeLegacySession } from './revokeAgentVault.ts'
 import { sweepAgentVault } from './sweepAgentVault.ts'
+import { executeOnVault } from './vaultSending.ts'
 import { changeAgent } from './whenLanded.ts'
 
 const { world, newVault, armedVault } = vaultWorld([])
@@ -147,6 +148,14 @@ test('gas that a revoke could not return is offered again', async () => {
   expect(await strandedGasTanks(owner)).toEqual([{ rotation: 0, wei: parseEther('0.5') }])
   await returnGasTanks(owner, [0])
   expect(await strandedGasTanks(owner)).toEqual([])
+})
+
+test('the gas of a key whose revoke was cut off by a reload is offered, too', async () => {
+  const { owner, vault } = await armedVault('20')
+  expect(await strandedGasTanks(owner)).toEqual([])
+  const { address } = await agentSessionSigner(owner)
+  await executeOnVault(owner, [{ to: vault, value: 0n, data: encodeRevokeSession(address) }])
+  expect(await strandedGasTanks(owner)).toEqual([{ rotation: 0, wei: parseEther('0.5') }])
 })
 
 test("a revoke also ends the session of another device's key", async () => {

@@ -35,15 +35,21 @@ export async function refillGasTank(owner: AgentOwner): Promise<Ended<GasTankAdv
   return whenLanded(outcome, () => refill)
 }
 
-/** The revoked keys that still hold gas. They are read, not listed, so that no crash after a revoke can lose one. */
+/**
+ * The revoked keys that still hold gas. They are read, not listed, so that no crash after a revoke can lose one. The present
+ * key is one of them when a reload kept a revoke from moving on to the next.
+ */
 export async function strandedGasTanks(owner: AgentOwner): Promise<{ rotation: number; wei: bigint }[]> {
+  const present = sessionRotationOf(owner.account)
   const tanks = await Promise.all(
-    Array.from({ length: sessionRotationOf(owner.account) }, async (_, rotation) => {
+    Array.from({ length: present + 1 }, async (_, rotation) => {
       const { address } = await agentSessionSigner(owner, rotation)
       return { rotation, wei: await readWei(address) }
     }),
   )
-  return tanks.filter(({ wei }) => wei > WORTH_RETURNING_WEI)
+  const full = tanks.filter(({ wei }) => wei > WORTH_RETURNING_WEI)
+  const isInUse = full.at(-1)?.rotation === present && (await readAgentVaultStatus(owner)).session !== null
+  return isInUse ? full.slice(0, -1) : full
 }
 
 /** Sends the MON of these session keys to the vault. */
