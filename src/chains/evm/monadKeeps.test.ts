@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
-import { noteBlock, waitToDip } from './monadKeeps.ts'
+import { waitToDip } from './monadKeeps.ts'
 import { sendCall } from './sendCall.ts'
 
 const net = await listeningWorld()
@@ -28,15 +28,17 @@ test.each([
   ['that leaves little waits', '5', ONE, true],
   ['that leaves enough goes at once', '50', ONE, false],
   ['that moves no coins goes at once', '5', 0n, false],
-])('right after another transaction, a payment %s', async (_, coins, value, waits) => {
-  const { chain, address } = await testWallet(net, { network: 'monad', coins })
+])('right after a transaction that nobody waits for, a payment %s', async (_, coins, value, waits) => {
+  const { chain, address, account, keyring } = await testWallet(net, { network: 'monad', coins })
   const now = Date.now()
   vi.useFakeTimers({ toFake: ['Date'], now: now - 4000 })
   onTestFinished(() => {
     vi.useRealTimers()
     vi.restoreAllMocks()
   })
-  noteBlock(chain, address)
+  const mend = net.world.fault('monad', { on: 'eth_getTransactionReceipt', result: null, times: Infinity })
+  const first = { chain, account, keyring, call: { to: someone() }, timeoutMs: 0 }
+  expect((await sendCall(first).finally(mend)).is).toBe('unsure')
   vi.setSystemTime(now)
   const pauses = vi.spyOn(globalThis, 'setTimeout')
   await waitToDip(chain, address, value)

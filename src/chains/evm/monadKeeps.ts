@@ -22,7 +22,7 @@ export const runsCode = (chain: ChainDescriptor, account: Hex): Promise<boolean>
 const REST_MS = 4500
 const lastBlockAt = new Map<string, number>()
 
-/** To be called when a transaction of the account is in a block. */
+/** To be called when a transaction of the account is in a block, or may soon be. */
 export function noteBlock({ id }: ChainDescriptor, from: Hex): void {
   if (id === 'monad') lastBlockAt.set(from.toLowerCase(), Date.now())
 }
