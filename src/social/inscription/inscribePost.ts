@@ -138,11 +138,8 @@ async function inscribe(
 const SETTLES_IN_MS = 60_000
 
 /** A page that died may have sent a part that isn't in a block yet. Sent again, it would be paid for twice. */
-async function untilSettled(from: Hex, { root, chunks }: ChunkPlan): Promise<void> {
-  // A post of a single call doesn't name its root there.
-  const own = (chunks.length > 1 ? root : bytesTo0x(chunks[0] as Uint8Array)).slice(2)
-  const isSettled = async () => !(await mayLand(monadChain(), from, (signed) => signed.includes(own)))
-  const check = async () => (await isSettled()) || undefined
+async function untilSettled(from: Hex, plan: ChunkPlan): Promise<void> {
+  const check = async () => !(await mayStillLand(from, plan)) || undefined
   if (!(await pollUntil(check, { everyMs: 1000, timeoutMs: SETTLES_IN_MS })))
     throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })
 }
@@ -156,8 +153,15 @@ function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOu
   return runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
 }
 
+/** Something of the post that was sent earlier. */
+function mayStillLand(from: Hex, { root, chunks }: ChunkPlan): Promise<boolean> {
+  // A post of a single call doesn't name its root there.
+  const own = (chunks.length > 1 ? root : bytesTo0x(chunks[0] as Uint8Array)).slice(2)
+  return mayLand(monadChain(), from, (signed) => signed.includes(own))
+}
+
 /** Each missing chunk in a transaction of its own, then the publication. */
-function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUpload = false) {
+function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, viaUpload = false) {
   const { root, chunks, digests } = plan
   const total = chunks.length
   let done = stored.filter(Boolean).length
@@ -176,13 +180,13 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
           const calldata = putCalldata(root, index, digests[index] as Hex, chunk)
           const gas = calldataGas(calldata)
           const fees = await currentFees()
-          const outcome = await sendInscriptionTx(persona, {
-            calldata,
-            gas,
-            fees,
-            viaUpload,
-            onProgress: told,
-          })
+          const write = () => sendInscriptionTx(persona, { calldata, gas, fees, viaUpload, onProgress: told })
+          let outcome = await write()
+          // Another device may have used the transaction's number. Then this one never lands, and costs nothing.
+          if (outcome.is === 'unsure' && !(await mayStillLand(from, plan))) {
+            if ((await agreedParts(from, root, total))[index]) return undefined
+            outcome = await write()
+          }
           // The node that was asked what is missing lagged behind.
           if (outcome.is === 'unsent' && isUserError(outcome.error, PART_STORED)) return undefined
           if (outcome.is === 'done') tell(options, { stage: 'chunk', done: ++done, total })

@@ -297,6 +297,27 @@ test('a chunk that another tab has stored meanwhile is not sent again', async ()
   expect(orThrow(await inscribePost({ ...persona, keyring }, blob)).txs).toHaveLength(3)
 })
 
+test('a part whose place was taken by another device is sent again, and the upload goes on', async () => {
+  const persona = await newPersona()
+  const engine = await world.evm('monad')
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let signed = 0
+  const keyring = new Proxy(persona.keyring, {
+    get: (target, name: keyof Persona['keyring']) => {
+      if (name !== 'socialSignTx' || ++signed !== 2) return target[name]
+      return async (...call: Parameters<Persona['keyring']['socialSignTx']>) => {
+        await engine.ask('anvil_impersonateAccount', [persona.address])
+        await engine.ask('eth_sendTransaction', [{ from: persona.address, to: persona.address }])
+        // By the end of the wait for it.
+        setTimeout(() => vi.setSystemTime(Date.now() + 40_000), 1500)
+        return target.socialSignTx(...call)
+      }
+    },
+  })
+  expect(orThrow(await inscribePost({ ...persona, keyring }, film())).txs).toHaveLength(4)
+  vi.useRealTimers()
+})
+
 describe("from the wallet's own address", () => {
   test('one approval covers an upload, also one that goes on', async () => {
     const persona = await wallet()
