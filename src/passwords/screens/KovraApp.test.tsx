@@ -317,7 +317,20 @@ test('a password that another device changed survives an edit of the older item,
   expect(laptop.state().entries[0]?.entry.password).toBe('old')
 })
 
-test('an edit can be saved although another device has deleted its folder', async () => {
+test.each([
+  [
+    'deleted its folder',
+    async (laptop: TestController, work: string) => laptop.controller.deleteFolder(work),
+  ],
+  [
+    'moved the item',
+    async ({ controller, state }: TestController, work: string) => {
+      const [item] = state().entries
+      const home = state().folders.find(({ id }) => id !== work)
+      if (item && home) await controller.moveEntry(work, item.id, home.id, item.entry, item.entry)
+    },
+  ],
+])('an edit is saved once although another device has %s', async (_, change) => {
   const chain = memoryChain()
   const laptop = await testController({ chain })
   const bank = { title: 'Bank', username: 'me', password: 'old' }
@@ -331,10 +344,10 @@ test('an edit can be saved although another device has deleted its folder', asyn
   await press(/Bank/)
   await press('Edit')
   await type('Password', 'in use already')
-  await laptop.controller.deleteFolder(work)
+  await change(laptop, work)
   act(lockHost)
   await press('Unlock')
-  await waitFor(() => expect(screen.queryAllByText('Work')).toEqual([]))
+  await button(/^Synced/)
   await press('Save')
   await button('Edit')
   await laptop.controller.sync()

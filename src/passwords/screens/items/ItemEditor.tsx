@@ -45,10 +45,13 @@ export function ItemEditor({
   const writable = state.folders.filter(({ rights }) => rights === 'write')
   // What reaches a shared folder can't be taken back, so a private one is offered first.
   const unshared = writable.find((one) => one.mine && !one.shared && !one.pending)
-  // Another device may have deleted the item's folder since, and what was typed goes into another one.
-  const home = writable.find((one) => one.id === item?.folder)
+  // Another device may have moved the item since, or deleted its folder: what was typed goes after it, or into another one.
+  const places = state.entries.flatMap((one) => (one.id === id ? one.folder : []))
+  const place = item && !places.includes(item.folder) ? (places[0] ?? item.folder) : item?.folder
+  const home = writable.find((one) => one.id === place)
   const fallback = (home ?? unshared ?? writable[0])?.id ?? ''
-  const folder = writable.some((one) => one.id === editor.folder) ? editor.folder : fallback
+  const chosen = editor.folder === item?.folder ? place : editor.folder
+  const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = async () => {
     // With the item as the form showed it: another device may have saved it anew since.
