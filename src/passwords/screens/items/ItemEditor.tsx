@@ -44,12 +44,13 @@ export function ItemEditor({
 
   const writable = state.folders.filter(({ rights }) => rights === 'write')
   // What reaches a shared folder can't be taken back, so a private one is offered first.
-  const unshared = writable.find((one) => one.mine && !one.shared && !one.pending)
+  const unshared = writable.filter((one) => one.mine && !one.shared && !one.pending)
   // Another device may have moved the item since, or deleted its folder: what was typed goes after it, or into another one.
-  const places = state.entries.flatMap((one) => (one.id === id ? one.folder : []))
-  const place = item && !places.includes(item.folder) ? (places[0] ?? item.folder) : item?.folder
+  const isIn = (place: string) => state.entries.some((one) => one.id === id && one.folder === place)
+  const moved = item && !isIn(item.folder) ? unshared.find((one) => isIn(one.id)) : undefined
+  const place = moved?.id ?? item?.folder
   const home = writable.find((one) => one.id === place)
-  const fallback = (home ?? unshared ?? writable[0])?.id ?? ''
+  const fallback = (home ?? unshared[0] ?? writable[0])?.id ?? ''
   const chosen = editor.folder === item?.folder ? place : editor.folder
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
