@@ -267,6 +267,22 @@ test('what is typed is there again after a lock, until it is saved or dropped', 
   expect(screen.queryByLabelText('Password')).toBeNull()
 })
 
+test('an edit that is too long to be saved is there again after a lock, to be shortened', async () => {
+  const { lockHost } = await openVault(memoryChain(), {}, ({ controller }) =>
+    controller.saveEntry(null, { title: 'Bank' }),
+  )
+  await press(/Bank/)
+  await press('Edit')
+  await type('Notes', 'n'.repeat(20_001))
+  await press('Save')
+  await screen.findByRole('alert')
+  act(lockHost)
+  await press('Unlock')
+  await type('Notes', 'short')
+  await press('Save')
+  await button('Edit')
+})
+
 test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
   const chain = memoryChain()
   const answers = Array<() => void>()

@@ -41,7 +41,8 @@ export function hasLanded(
   { item, form }: OpenEditor,
   saved: readonly Pick<ListedEntry, 'entry' | 'ts'>[],
 ): boolean {
-  const typed = JSON.stringify(validateEntry(entryOfForm(form)))
+  // Nothing where it is too long to be saved.
+  const typed = attempt(() => JSON.stringify(validateEntry(entryOfForm(form))))
   return saved.some(({ entry, ts }) => ts > (item?.ts ?? 0) && JSON.stringify(entry) === typed)
 }
 
