@@ -24,6 +24,7 @@ import { useRecipientT } from '#send/rules/texts.ts'
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { NewKeysSheet } from './NewKeysSheet.tsx'
 import { useMailT } from './texts.ts'
+import { useDraft } from './useDraft.ts'
 import { tellRefusal, useMailAction } from './useMailAction.ts'
 
 export function MailCompose({
@@ -38,8 +39,8 @@ export function MailCompose({
   const t = useMailT()
   const recipientT = useRecipientT()
   const common = useCommonT()
-  const [typed, setTyped] = useState('')
-  const [text, setText] = useState('')
+  const { draft: typed, write: setTyped } = useDraft(`${mailer.accountId} to`)
+  const { draft: text, write: setText, hand } = useDraft(`${mailer.accountId} first`)
   const [isScanning, setScanning] = useState(false)
   const { found, resolve } = useRecipient()
   const { busy, run } = useMailAction()
@@ -58,7 +59,8 @@ export function MailCompose({
     }
     // Whom one writes to may answer.
     await letMailSenderIn(mailer, to.key)
-    const { message, posting } = await sendMail(mailer, to.key, text)
+    const { message, posting } = await hand(text.trim(), () => sendMail(mailer, to.key, text))
+    setTyped('')
     void posting.then(tellRefusal)
     return onOpen(message.sessionId, to.key)
   }

@@ -10,7 +10,7 @@ function keep(key: string, text: string): void {
   else drafts.set(key, text)
 }
 
-/** What is typed into a conversation. Whoever looks at something else and comes back finds their words again. */
+/** What is typed into a conversation, or for a new one. Whoever looks at something else and comes back finds their words again. */
 export function useDraft(key: string) {
   const [draft, setDraft] = useState(() => drafts.get(key) ?? '')
   const write = (text: string) => {
