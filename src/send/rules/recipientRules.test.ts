@@ -59,6 +59,11 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['a token to the own persona', { to: PERSONA.toLowerCase(), coin: USDC_ON_BASE }, ['persona']],
   ['ether to the own persona', { network: 'base', to: PERSONA, coin: 'native' }, ['persona']],
   ['MON to the own persona', { to: PERSONA, coin: 'native' }, ['new-recipient']],
+  [
+    'GHO for its fees on Lens Chain',
+    { network: 'custom-232', to: PERSONA, coin: 'native' },
+    ['new-recipient'],
+  ],
   ['a token to the own address for messages', { to: MAIL, coin: USDC_ON_BASE }, ['mail']],
   ['MON to it, which pays for messages', { to: MAIL, coin: 'native' }, ['mail-fees', 'new-recipient']],
   ['the own address on Sui, for money on Aptos', { network: 'aptos', to: ON_SUI }, ['otherNetworks']],

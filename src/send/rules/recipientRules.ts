@@ -2,6 +2,7 @@
 
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import { LENS_CHAIN } from '#core/social/lens/lensDeployment.ts'
 import { isCoinAddress, isZeroAddress, type Place } from '#portfolio/core/lostAddresses.ts'
 
 export interface Payee {
@@ -63,7 +64,8 @@ export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee
 /** A persona's key moves only the coin that pays for what it does. Anything else would stay at its address for good. */
 export const isStuckAtPersona: Rule = ({ network, to, coin = 'native' }, { personas }) =>
   isOneOf(to, personas) && !(coin === 'native' && PERSONA_NETWORKS.includes(network))
-const PERSONA_NETWORKS = ['monad', 'lens']
+/** Lens Chain is among the wallet's networks only where it was added, and has another id there. */
+const PERSONA_NETWORKS = ['monad', 'lens', `custom-${LENS_CHAIN.chainId}`]
 
 /** The key for messages moves nothing. Only MON is of use to it. */
 export const isStuckAtMail: Rule = (payee, { mail }) => isOneOf(payee.to, mail) && !isMon(payee)
