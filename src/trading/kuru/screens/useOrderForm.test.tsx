@@ -51,6 +51,14 @@ test('a proposal fills the ticket, and its market stays while it cannot be read'
   })
 })
 
+test('a proposed price that is no plain figure doesn’t become the market’s', () => {
+  expect(open('weth', { side: 'sell', price: '4k', size: '0.5' }).result.current).toMatchObject({
+    market: WETH,
+    price: '',
+    size: '0.5',
+  })
+})
+
 test('a proposal for a market that is not listed fills no other market’s ticket', () => {
   expect(open('doge', { price: '3100', size: '0.5' }).result.current).toMatchObject({
     market: MON,

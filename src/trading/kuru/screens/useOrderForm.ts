@@ -26,8 +26,9 @@ export function useOrderForm<Market extends BookMarket>(
   const [form, setForm] = useState({
     id: initialId,
     isBuy: prefill.side?.toLowerCase() !== 'sell',
-    // Undefined until it is filled from the book. A field that the person empties stays empty.
-    price: proposedPrice(prefill.price) || undefined,
+    // Undefined until it is filled from the book. A field that the person empties stays empty, and so does one for a
+    // proposed "120k": the market's price is another.
+    price: prefill.price ? proposedPrice(prefill.price) : undefined,
     size: normalizeAmountText(prefill.size),
     postOnly: true,
   })
