@@ -37,7 +37,8 @@ test('a proposal fills the ticket in, within bounds', () => {
     margin: '20',
     leverage: 50,
   })
-  expect(['0', 'x', '-5', '2.5'].map((leverage) => firstForm({ leverage }).leverage)).toEqual([3, 3, 1, 3])
+  const leverages = ['0', 'x', '-5', '2.5', '1x', '10 X'].map((leverage) => firstForm({ leverage }).leverage)
+  expect(leverages).toEqual([3, 3, 1, 3, 1, 10])
   expect([firstTab({ side: 'Close' }), firstForm({ side: 'Close' }).isLong]).toEqual(['positions', true])
 })
 

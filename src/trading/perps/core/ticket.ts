@@ -33,7 +33,7 @@ export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm 
     isLong: side?.toLowerCase() !== 'short',
     kind: 'market',
     margin: proposedPrice(amount),
-    leverage: Math.min(50, Math.max(1, Math.round(Number(leverage) || 3))),
+    leverage: Math.min(50, Math.max(1, Math.round(Number(leverage?.replace(/\s*[x×]\s*/i, '')) || 3))),
   }
 }
 
