@@ -176,7 +176,7 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
         leaves: t('kept'),
         idempotent: true,
         send: async (told) => {
-          if (options.signal?.aborted) throw new UserError(t('paused'), { code: 'paused' })
+          if (options.signal?.aborted) throw paused()
           const calldata = putCalldata(root, index, digests[index] as Hex, chunk)
           const gas = calldataGas(calldata)
           const fees = await currentFees()
@@ -185,6 +185,8 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
           // Another device may have used the transaction's number. Then this one never lands, and costs nothing.
           if (outcome.is === 'unsure' && !(await mayStillLand(from, plan))) {
             if ((await agreedParts(from, root, total))[index]) return undefined
+            // The person's approval of the upload covers each part once.
+            if (viaUpload) throw paused()
             outcome = await write()
           }
           // The node that was asked what is missing lagged behind.
@@ -211,6 +213,8 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
   }
   return runJob([...puts, publish], { onProgress: withoutSteps(options) })
 }
+
+const paused = () => new UserError(t('paused'), { code: 'paused' })
 
 /** An upload takes minutes, and the person agreed to a price. */
 function feesLikeTheFirst(): () => Promise<Fees> {

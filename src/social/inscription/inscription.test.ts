@@ -297,25 +297,28 @@ test('a chunk that another tab has stored meanwhile is not sent again', async ()
   expect(orThrow(await inscribePost({ ...persona, keyring }, blob)).txs).toHaveLength(3)
 })
 
-test('a part whose place was taken by another device is sent again, and the upload goes on', async () => {
-  const persona = await newPersona()
+/** Its second part is signed for a place that another device takes. */
+async function overtaken(persona: Persona & { address: Hex }): Promise<Persona> {
   const engine = await world.evm('monad')
   vi.useFakeTimers({ toFake: ['Date'] })
   let signed = 0
   const keyring = new Proxy(persona.keyring, {
     get: (target, name: keyof Persona['keyring']) => {
-      if (name !== 'socialSignTx' || ++signed !== 2) return target[name]
-      return async (...call: Parameters<Persona['keyring']['socialSignTx']>) => {
+      if ((name !== 'socialSignTx' && name !== 'socialWalletUploadTx') || ++signed !== 2) return target[name]
+      return async (...call: unknown[]) => {
         await engine.ask('anvil_impersonateAccount', [persona.address])
         await engine.ask('eth_sendTransaction', [{ from: persona.address, to: persona.address }])
         // By the end of the wait for it.
         setTimeout(() => vi.setSystemTime(Date.now() + 40_000), 1500)
-        return target.socialSignTx(...call)
+        return Reflect.apply(target[name], target, call) as Promise<Hex>
       }
     },
   })
-  expect(orThrow(await inscribePost({ ...persona, keyring }, film())).txs).toHaveLength(4)
-  vi.useRealTimers()
+  return { ...persona, keyring }
+}
+
+test('a part whose place was taken by another device is sent again, and the upload goes on', async () => {
+  expect(orThrow(await inscribePost(await overtaken(await newPersona()), film())).txs).toHaveLength(4)
 })
 
 describe("from the wallet's own address", () => {
@@ -338,6 +341,13 @@ describe("from the wallet's own address", () => {
     expect(approve).toHaveBeenCalledTimes(2)
     orThrow(await inscribePost(counted, small('from the wallet')))
     expect(approve).toHaveBeenCalledTimes(2)
+  })
+
+  test('a part whose place was taken by another device waits for the next approval', async () => {
+    const [persona, blob] = [await wallet(), film()]
+    const error = { code: 'paused' }
+    expect(await inscribePost(await overtaken(persona), blob)).toMatchObject({ is: 'partial', error })
+    expect(orThrow(await inscribePost(persona, blob)).txs).toHaveLength(3)
   })
 
   test('of two uploads at once, the second is declined and the first lands', async () => {
