@@ -23,7 +23,7 @@ import { recordAutopilotOutcome } from './recordAutopilotOutcome.ts'
 import { asLanded } from './asLanded.ts'
 import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
-import { statusForTrade } from './session/autopilotStatus.ts'
+import { agreedStatus } from './session/autopilotStatus.ts'
 import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
 import { runPolicyBatch } from './session/runPolicyBatch.ts'
 import { autopilotT as t } from './texts.ts'
@@ -63,7 +63,7 @@ async function trade(
   trail: { sent: boolean },
 ): Promise<AutopilotOutcome> {
   const [vault, signer] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
-  const { live, session } = await statusForTrade(vault, signer.address)
+  const { live, session } = await agreedStatus(vault, signer.address)
   if (!live) throw new AutopilotRefusal(t('notArmed'))
 
   run.onStep(t('building'))

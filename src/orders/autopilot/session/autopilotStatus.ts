@@ -48,8 +48,8 @@ export async function autopilotStatus(
   }
 }
 
-/** For a trade: one node that errs must not leave a stop without its sale. */
-export async function statusForTrade(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
+/** One node that errs must neither leave a stop without its sale nor show an armed vault as off. */
+export async function agreedStatus(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
   const status = await autopilotStatus(holder, signer)
   if (status.live) return status
   const chain = monad()

@@ -17,7 +17,7 @@ import { encodeExecuteWithSession } from '#security/smartAccount/core/sessionAbi
 import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
 
 import { type AgentOwner, agentSessionSigner } from './agentKeys.ts'
-import { type AutopilotStatus, statusForTrade } from './autopilotStatus.ts'
+import { type AutopilotStatus, agreedStatus } from './autopilotStatus.ts'
 import { assertLastBatchEnded, closeBatch, noteOpenBatch } from './openBatch.ts'
 
 const DEADLINE_SECONDS = 300
@@ -49,7 +49,7 @@ async function run(
 ): Promise<EvmOutcome> {
   const { onProgress, timeoutMs } = owner
   const signer = await agentSessionSigner(owner)
-  const [status, now] = await Promise.all([statusForTrade(holder, signer.address), nowSeconds(monad())])
+  const [status, now] = await Promise.all([agreedStatus(holder, signer.address), nowSeconds(monad())])
   const { nonce, version } = sessionAllowing(status, holder, calls, now)
   await assertLastBatchEnded(signer.address, nonce, ruleId)
 

@@ -158,6 +158,13 @@ test('the gas of a key whose revoke was cut off by a reload is offered, too', as
   expect(await strandedGasTanks(owner)).toEqual([{ rotation: 0, wei: parseEther('0.5') }])
 })
 
+test('one node that knows nothing of an armed vault doesn’t make it look off', async () => {
+  const { owner } = await armedVault('20')
+  onTestFinished(world().fault('rpc/monad', { on: 'eth_getCode', result: '0x', times: Infinity }))
+  expect(await readAgentVaultStatus(owner)).toMatchObject({ live: true })
+  expect(await strandedGasTanks(owner)).toEqual([])
+})
+
 test("a revoke also ends the session of another device's key", async () => {
   const { owner, main } = await armedVault('20')
   const rotate = (to: number) => changeAgent(() => ({ sessionRotation: { [main.toLowerCase()]: to } }))

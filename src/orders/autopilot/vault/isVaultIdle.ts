@@ -1,7 +1,7 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
-import { autopilotStatus } from '#orders/autopilot/session/autopilotStatus.ts'
+import { agreedStatus } from '#orders/autopilot/session/autopilotStatus.ts'
 
 /**
  * Nobody trades the vault's coins without a tap: autopilot is off, the session has run out, as it does after some weeks, or
@@ -14,6 +14,6 @@ export async function isVaultIdle({
   if (!useSettingsStore.getState().agent.autopilot) return true
   const owner = { account, keyring }
   const [vault, { address }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
-  const { live, tankLow } = await autopilotStatus(vault, address)
+  const { live, tankLow } = await agreedStatus(vault, address)
   return !live || tankLow
 }

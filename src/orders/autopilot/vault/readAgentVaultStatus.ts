@@ -1,7 +1,11 @@
 import type { Hex } from '#lib/encoding/hex.ts'
 import { inMon, readWei } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
-import { type AutopilotStatus, autopilotStatus } from '#orders/autopilot/session/autopilotStatus.ts'
+import {
+  agreedStatus,
+  type AutopilotStatus,
+  autopilotStatus,
+} from '#orders/autopilot/session/autopilotStatus.ts'
 import { type GasTankAdvice, gasTankAdvice, REFILL_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { sessionAllowance } from '#security/smartAccount/core/sessionPolicy.ts'
 
@@ -17,7 +21,7 @@ export interface AgentVaultStatus extends AutopilotStatus {
 export async function readAgentVaultStatus(owner: AgentOwner): Promise<AgentVaultStatus> {
   const [vault, { address: signer }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
   const [status, vaultWei, main] = await Promise.all([
-    autopilotStatus(vault, signer),
+    agreedStatus(vault, signer),
     readWei(vault),
     autopilotStatus(owner.account.evmAddress as Hex, signer).catch(() => undefined),
   ])
