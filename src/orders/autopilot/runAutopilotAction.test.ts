@@ -72,6 +72,7 @@ describe('nothing is sent', () => {
     [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /holds none/],
     [{ ...SELL, token: 'AUSD' }, true, /needs 100 AUSD. The agent vault has 0, your main wallet 0/],
     [{ ...SELL, token: tokenAddress('monad', 'COMET'), amount: 'all' }, true, /not in the policy/],
+    [{ ...SELL, token: tokenAddress('monad', 'USDC'), amount: 'all' }, true, /No route/],
     [{ ...SELL, token: 'native', chain: 'base' }, false, /is not held on Monad/],
     [{ tool: 'buy_by_address', token: 'HONEY', amount: '1' }, false, /HONEY is not a Monad token/],
     [

@@ -135,6 +135,8 @@ function pairOf({ tool, from, to, token, pay, chain = 'monad' }: AgentAction, po
   if (!given || chain.toLowerCase() !== 'monad')
     throw new UserError(t('notHeld', { token: gives || t('thatToken') }))
   if (!got) throw new UserError(t('unknownToken', { token: gets || t('thatToken') }))
+  // No later try finds one.
+  if (given.address === got.address) throw new AutopilotRefusal(t('noRoute'))
   return { from: given, to: got }
 }
 

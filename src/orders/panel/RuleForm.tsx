@@ -11,7 +11,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { autopilotCap } from '#orders/agentLimits.ts'
 import { resolveMonadToken } from '#orders/autopilot/resolveMonadToken.ts'
-import { isVaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
+import { canVaultSell } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { useAutopilotT } from '#orders/autopilot/texts.ts'
 import { heldOptions } from '#orders/heldTokens.ts'
 import { type OrderPrefill, subjectOfRow } from '#orders/orderPrefill.ts'
@@ -71,8 +71,7 @@ export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormP
     ({ chainId, symbol }) =>
       chainId === (subject?.chainId ?? 'monad') && (!isVault || resolveMonadToken(symbol, null)),
   )
-  const isUnsellable =
-    isVault && subject && !buys(draft) && subject.token !== 'native' && !isVaultToken(subject.token)
+  const isUnsellable = isVault && subject && !buys(draft) && !canVaultSell(subject.token)
 
   const cap = autopilotCap(useSettingsStore((settings) => settings.agent.maxTradeUsd))
   const paying = held.find(({ symbol, chainId }) => symbol === draft.pay && chainId === 'monad')

@@ -36,9 +36,12 @@ export const VAULT_TOKENS: ReadonlyMap<string, VaultToken> = new Map([
   ...curated.map(({ symbol, address, decimals }) => [symbol, { address: address as Hex, decimals }] as const),
 ])
 
-/** Another can be bought by the session, but not sold. */
-export const isVaultToken = (address: string): boolean =>
-  [...VAULT_TOKENS.values()].some((one) => one.address.toLowerCase() === address.toLowerCase())
+/** Another can be bought by the session, but not sold. USDC is what its sales bring. */
+export const canVaultSell = (address: string): boolean =>
+  address === 'native' ||
+  [...VAULT_TOKENS].some(
+    ([symbol, one]) => symbol !== 'USDC' && one.address.toLowerCase() === address.toLowerCase(),
+  )
 
 /** `words` fixes words of the calldata by their number, the first after the selector being 0. */
 function permit(target: string, item: AbiFunction, words: Readonly<Record<number, Hex>> = {}): Permission {
