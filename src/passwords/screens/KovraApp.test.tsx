@@ -278,6 +278,7 @@ test('an edit that is too long to be saved is there again after a lock, to be sh
   await screen.findByRole('alert')
   act(lockHost)
   await press('Unlock')
+  expect((await field('Notes')).value).toHaveLength(20_001)
   await type('Notes', 'short')
   await press('Save')
   await button('Edit')

@@ -42,6 +42,8 @@ export class OpenSession {
   #syncing: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
   #typed: string | undefined
+  /** The same as the unlock found it. */
+  readonly #found: string | undefined
   /** What Android was given last. */
   #autofilled: readonly ListedEntry[] | undefined
 
@@ -61,7 +63,8 @@ export class OpenSession {
     this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
-    if (typed) this.#typed = attempt(() => this.#openTyped(typed))
+    this.#found = typed ? attempt(() => this.#openTyped(typed)) : undefined
+    this.#typed = this.#found
   }
 
   /** The item that is being typed, as the screen holds it. It outlasts a lock: a password in it may be in use already. */
@@ -77,8 +80,9 @@ export class OpenSession {
 
   close(): void {
     void this.#saveCache()
-    // Again: another tab may have kept or saved an item of its own meanwhile.
-    if (this.#typed !== undefined) void this.#device.keepTyped(this.#sealTyped(this.#typed))
+    // Again: another tab may have kept or saved an item of its own meanwhile. Or this very one, if nobody went on with it here.
+    if (this.#typed !== undefined && this.#typed !== this.#found)
+      void this.#device.keepTyped(this.#sealTyped(this.#typed))
     this.closed = true
     this.#typed = undefined
     this.vault.close()

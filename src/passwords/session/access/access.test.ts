@@ -323,4 +323,13 @@ test('an item that is being typed outlasts one that another tab saves meanwhile'
   for (const { controller } of [other, first]) controller.lock()
   await first.controller.unlock()
   expect(first.controller.typed()).toBe('mine')
+
+  // The other one has found it, too, and leaves it alone.
+  await other.controller.unlock()
+  first.controller.keepTyped('mine, finished')
+  for (const { controller } of [first, other]) {
+    controller.lock()
+    await controller.unlock()
+    expect(controller.typed()).toBe('mine, finished')
+  }
 })
