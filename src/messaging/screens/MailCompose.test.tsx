@@ -4,7 +4,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
-import { textsOf, twoWallets } from '#messaging/testing/twoWallets.ts'
+import { emptyOutbox, textsOf, twoWallets } from '#messaging/testing/twoWallets.ts'
 
 import { MailCompose } from './MailCompose.tsx'
 
@@ -33,4 +33,5 @@ test('a first message is there again after a look at something else, until it is
   expect(await textsOf(ann)).toEqual(['See you at ten'])
   reopen()
   expect(to().value).toBe('')
+  await emptyOutbox(ann)
 })
