@@ -87,7 +87,7 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
 }
 
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
-const STOPPED_MS = 5 * 60_000
+export const STOPPED_MS = 5 * 60_000
 const COMPARE_MS = 3000
 
 const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infinity) * 1000

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
@@ -75,7 +76,7 @@ test('a token that uses up the gas of all others empties none of them', async ()
   const word = (value: bigint) => toHex(value, { size: 32 })
   const node = answering((body) => {
     if (!body.includes(AGGREGATE)) return word(7n)
-    const result = [1n, 2n, 0n, 0n, 0n, 0n, 0n].map((value) => ({
+    const result = [1n, 0n, 2n, 0n, 0n, 0n, 0n, 0n].map((value) => ({
       success: value > 0n,
       returnData: word(value),
     }))
@@ -83,6 +84,35 @@ test('a token that uses up the gas of all others empties none of them', async ()
   })
   const readings = await readEvmBalances(chain('base'), OWNER, BASE_TOKENS, node)
   expect(readings.map(({ raw }) => raw)).toEqual([1n, 2n, 7n, 7n, 7n])
+})
+
+test.each([
+  ['the first node has stopped', 3, 0, TRUE_BALANCES.ETH],
+  ['the device’s clock is ahead', 3, 3, 0n],
+  ['all is well', 0, 0, 0n],
+])('money that has just come is seen, where %s', async (_, first, second, coins) => {
+  const rpcs = [first, second].map((hours, at) => `https://node${first}${second}.example/${hours}${at}`)
+  const hoursOf = (url: string) => Number(url.at(-2))
+  const node: Fetch = async (input, init) => {
+    const url = input as string
+    const { method } = JSON.parse(init?.body as string) as { method: string }
+    const seconds = BigInt(Math.floor(Date.now() / 1000) - hoursOf(url) * 3600)
+    if (method !== 'eth_call')
+      return Response.json({
+        jsonrpc: '2.0',
+        id: 1,
+        result: { number: '0x1', timestamp: toHex(seconds), transactions: [] },
+      })
+    const values = [url === rpcs[0] ? 0n : TRUE_BALANCES.ETH, seconds]
+    const result = values.map((value) => ({ success: true, returnData: toHex(value, { size: 32 }) }))
+    return Response.json({
+      jsonrpc: '2.0',
+      id: 1,
+      result: encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result }),
+    })
+  }
+  const [read] = await readEvmBalances({ ...chain('base'), rpcs }, OWNER, BASE_TOKENS.slice(0, 1), node)
+  expect(read?.raw).toBe(coins)
 })
 
 test('a token that nobody vouches for has the decimals of its contract, not those of whoever listed it', async () => {

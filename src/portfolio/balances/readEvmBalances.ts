@@ -1,9 +1,11 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
+import { getBlock } from 'viem/actions'
 
+import { evmClientOver, STOPPED_MS } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
-import { askHedged } from '#lib/endpoints.ts'
+import { askHedged, silentLast } from '#lib/endpoints.ts'
 import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
@@ -30,6 +32,22 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   tokens: readonly Token[],
   fetch: Fetch = serviceFetch.node,
 ): Promise<BalanceReading<Token>[]> {
+  const rpcs = silentLast(chain.rpcs)
+  const read = await readFrom({ ...chain, rpcs }, owner, tokens, fetch)
+  if (!read.isOld || rpcs.length === 1) return read.readings
+  // Asked for its newest block, a node that has stopped is found out, and comes after the others.
+  await getBlock(evmClientOver(chain, fetch)).catch(() => undefined)
+  const others = silentLast(chain.rpcs)
+  if (others[0] === rpcs[0]) return read.readings
+  return (await readFrom({ ...chain, rpcs: others }, owner, tokens, fetch)).readings
+}
+
+async function readFrom<Token extends PortfolioToken>(
+  chain: ChainDescriptor,
+  owner: string,
+  tokens: readonly Token[],
+  fetch: Fetch,
+): Promise<{ readings: BalanceReading<Token>[]; isOld: boolean }> {
   let urls = chain.rpcs
   // The next node joins after a moment, so that a silent one holds up nothing, and whoever answered is asked first.
   const ask: Ask = (method, params) =>
@@ -55,10 +73,13 @@ export async function readEvmBalances<Token extends PortfolioToken>(
     ...unsure.map(({ address }) => viewCall(address, DECIMALS)),
   ]
   const asksCoinToo = coin !== undefined && multicall3 !== undefined
-  if (asksCoinToo) calls.unshift(viewCall(multicall3, ofCoin))
+  if (asksCoinToo) calls.unshift(viewCall(multicall3, ofCoin), viewCall(multicall3, BLOCK_TIME))
 
   const answers = await readCalls(ask, multicall3, calls)
-  const coinRaw = asksCoinToo ? amountIn(answers.shift() ?? null) : undefined
+  const [ofOwner = null, ofBlock = null] = asksCoinToo ? answers.splice(0, 2) : []
+  const coinRaw = asksCoinToo ? amountIn(ofOwner) : undefined
+  const blockAt = Number(amountIn(ofBlock) ?? 0) * 1000
+  const isOld = blockAt > 0 && Date.now() - blockAt > STOPPED_MS
   const places = new Map(unsure.map((token, index) => [token, answers[others.length + index] ?? null]))
   const readings = others.map((token, index) => {
     const raw = amountIn(answers[index] ?? null)
@@ -66,14 +87,16 @@ export async function readEvmBalances<Token extends PortfolioToken>(
     if (decimals === token.decimals || raw === 0n) return reading(token, raw)
     return decimals === null ? reading(token, null) : reading({ ...token, decimals }, raw)
   })
-  if (!coin) return readings
-  return [reading(coin, coinRaw ?? BigInt(await ask('eth_getBalance', [owner, 'latest']))), ...readings]
+  if (!coin) return { readings, isOld }
+  const native = reading(coin, coinRaw ?? BigInt(await ask('eth_getBalance', [owner, 'latest'])))
+  return { readings: [native, ...readings], isOld }
 }
 
 function reading<Token extends PortfolioToken>(token: Token, raw: bigint | null): BalanceReading<Token> {
   return raw === null ? { token, raw, ui: null } : { token, raw, ui: displayNumber(raw, token.decimals) }
 }
 
+const BLOCK_TIME = encodeFunctionData({ abi: multicall3Abi, functionName: 'getCurrentBlockTimestamp' })
 const DECIMALS = encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })
 
 interface Call {
