@@ -88,17 +88,10 @@ interface Passing {
   service: string
   path: string
   body: string
-  /**
-   * The connection served requests before. When such a one breaks, a browser repeats the request by itself, unchanged,
-   * until it breaks on a new one.
-   */
-  isKept: boolean
 }
 
 export function createFaults(): Faults {
   const active = new Set<Active>()
-  /** Faults that wait for the browser's repetition of the request that they hit. */
-  const repeating = new Map<string, Fault>()
 
   const next = (service: string, asked: string): Fault | undefined => {
     for (const one of active) {
@@ -120,16 +113,13 @@ export function createFaults(): Faults {
       return end
     },
     active: () => [...active],
-    through: async ({ service, path, body, isKept }, answer) => {
-      const request = `${service} ${path} ${body}`
-      const fault = repeating.get(request) ?? next(service, `${path} ${callsIn(body).join(' ')}`)
-      repeating.delete(request)
+    through: async ({ service, path, body }, answer) => {
+      const fault = next(service, `${path} ${callsIn(body).join(' ')}`)
       if (!fault) return answer()
       if (fault.delayMs !== undefined) await new Promise((resolve) => setTimeout(resolve, fault.delayMs))
       if (fault.silent) return 'silence'
       if (fault.drop || fault.acceptThenDrop) {
         if (fault.acceptThenDrop) await answer()
-        if (isKept) repeating.set(request, fault)
         return 'dropped'
       }
       if (fault.garbage)

@@ -26,8 +26,6 @@ export interface Incoming {
   url: URL
   headers: Headers
   bytes: Buffer
-  /** It came on a connection that served others before. */
-  isKept?: boolean
 }
 
 /** What answers at an address. */
@@ -41,6 +39,12 @@ export interface Host {
   threw: (where: string, error: unknown) => void
 }
 
+/**
+ * A broken connection to whoever asks. Where one only closes, a browser may repeat the request on another by itself, and
+ * nobody can foresee when; a reply that contradicts itself is a failure at once.
+ */
+const BROKEN = 'HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n'
+
 /** Puts the world and the built app on one address of this machine. */
 export async function listen(
   { answer, socket, notHere, outside, threw }: Host,
@@ -50,7 +54,6 @@ export async function listen(
   }: ListenOptions = {},
 ): Promise<Listening> {
   const site = openSite(dist)
-  const kept = new WeakSet<Duplex>()
   const serve = async (request: IncomingMessage, response: ServerResponse) => {
     const { method = 'GET', headers } = request
     // The address that the browser sees, which may be a proxy in front of us.
@@ -66,9 +69,7 @@ export async function listen(
       url,
       headers: new Headers(Object.entries(headers).map(([name, value]) => [name, String(value)])),
       bytes: Buffer.concat(parts),
-      isKept: kept.has(request.socket),
     }
-    kept.add(request.socket)
     let reply = await answer(incoming)
     if (!reply) {
       const wantsPage = headers.accept?.includes('text/html') ?? false
@@ -77,7 +78,10 @@ export async function listen(
       reply = notHere(incoming)
     }
     if (reply === 'silence') return
-    if (reply === 'dropped') return void request.socket.destroy()
+    if (reply === 'dropped') {
+      request.socket.write(BROKEN)
+      return request.socket.destroySoon()
+    }
     response.writeHead(reply.status, Object.fromEntries(reply.headers))
     response.end(Buffer.from(await reply.arrayBuffer()))
   }

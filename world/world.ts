@@ -166,13 +166,7 @@ export async function createWorld(options: WorldOptions = {}): Promise<World> {
     return service && { name: first, rest: path.slice(first.length + 1), service }
   }
 
-  async function answer({
-    method,
-    url,
-    headers,
-    bytes,
-    isKept = false,
-  }: Incoming): Promise<Reply | undefined> {
+  async function answer({ method, url, headers, bytes }: Incoming): Promise<Reply | undefined> {
     const body = bytes.toString()
     const found = find(url.pathname)
     if (!found) return undefined
@@ -187,7 +181,7 @@ export async function createWorld(options: WorldOptions = {}): Promise<World> {
     }
     if (name !== 'world') requests.push(request)
     if (requests.length > REQUESTS_KEPT) requests.shift()
-    const passing = { service: name, path: url.pathname, body, isKept }
+    const passing = { service: name, path: url.pathname, body }
     const reply = await faults.through(passing, async () => {
       const asked = { method, path: rest, query: url.searchParams, headers, body, bytes, origin: url.origin }
       try {
