@@ -105,7 +105,8 @@ export class FakeNetwork {
       },
       transport: fallback([endpoint, endpoint], { retryCount: 0 }),
     })
-    for (const rpcs of [chain.rpcs, ...chain.rpcs.map((rpc) => [rpc])])
+    // In any order, and each alone: a client that isn't here would ask for hosts that don't exist.
+    for (const rpcs of [chain.rpcs, chain.rpcs.toReversed(), ...chain.rpcs.map((rpc) => [rpc])])
       evmClientCache.set(evmClientKey({ ...chain, rpcs }), client as EvmClient)
     return chain
   }
