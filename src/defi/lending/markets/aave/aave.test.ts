@@ -120,11 +120,19 @@ test('without the price of one coin, a loan in others is whole, and one in it is
   const oracle = contractAt(await world.evm('monad'), AAVE.oracle, abi)
   // No price feed.
   await oracle.write('setAssetSources', [[monadToken('AUSD').address], [AAVE.pool]])
-  expect(await readAaveAccount(address, client)).toMatchObject({ collateralUsd: 3_000, debtUsd: 100 })
+  // Interest of a few seconds may have come by now.
+  const about = (amount: number): unknown => expect.closeTo(amount, 2)
+  expect(await readAaveAccount(address, client)).toMatchObject({
+    collateralUsd: about(3_000),
+    debtUsd: about(100),
+  })
 
   await oracle.write('setAssetSources', [[WETH.asset], [AAVE.pool]])
   const own = await readAaveAccount(address, client)
-  expect([own.isUnpriced, own.positions.find(({ borrowed }) => borrowed > 0)?.borrowed]).toEqual([true, 100])
+  expect([own.isUnpriced, own.positions.find(({ borrowed }) => borrowed > 0)?.borrowed]).toEqual([
+    true,
+    about(100),
+  ])
   orThrow(await repayAave(lender, USDC, 'all'))
   orThrow(await withdrawAave(lender, WETH, 'all'))
 }, 60_000)
