@@ -74,7 +74,8 @@ const NONE = 'No server is set for this.'
 const SILENCE_MS = 5 * 60_000
 const silentUntil = new Map<string, number>()
 
-export const noteSilence = (url: string): void => void silentUntil.set(url, Date.now() + SILENCE_MS)
+export const noteSilence = (url: string, forMs = SILENCE_MS): void =>
+  void silentUntil.set(url, Date.now() + forMs)
 
 export function silentLast(urls: readonly string[]): readonly string[] {
   const isSilent = (url: string) => (silentUntil.get(url) ?? 0) > Date.now()

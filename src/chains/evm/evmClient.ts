@@ -88,6 +88,8 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
 
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
 export const STOPPED_MS = 5 * 60_000
+/** It is rarely back soon, and until somebody looks again its balances and nonces would be believed. */
+const STOPPED_FOR_MS = 30 * 60_000
 const COMPARE_MS = 3000
 
 const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
@@ -107,6 +109,6 @@ async function newestOf(urls: readonly string[], ask: (url: string) => Promise<u
     .filter(({ block }) => Number.isFinite(timeOf(block)))
     .toSorted((one, other) => timeOf(other.block) - timeOf(one.block))
   for (const { url, block } of others)
-    if (timeOf(newest?.block) - timeOf(block) > STOPPED_MS) noteSilence(url)
+    if (timeOf(newest?.block) - timeOf(block) > STOPPED_MS) noteSilence(url, STOPPED_FOR_MS)
   return newest?.block
 }

@@ -5,6 +5,7 @@ import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { silentLast } from '#lib/endpoints.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -82,10 +83,14 @@ export async function examineCall(
   options: ExamineOptions = {},
 ): Promise<ExaminedCall> {
   for (let tries = 1; ; tries++) {
+    const [node] = silentLast(chain.rpcs)
     const examined = await ask(chain, from, call, options)
+    if (tries === LAG_TRIES) return examined
+    // It has turned out to be silent, or stopped: then its balance and nonce may be hours old.
+    if (silentLast(chain.rpcs)[0] !== node) continue
     // A lagging node may not have the approval yet and reverts the dry run: retry.
     const maybeBehind = examined.revert !== undefined && (await hasJustSent(chain, from))
-    if (!maybeBehind || tries === LAG_TRIES) return examined
+    if (!maybeBehind) return examined
     await pause(LAG_PAUSE_MS)
   }
 }

@@ -1,11 +1,12 @@
 import 'fake-indexeddb/auto'
 
 import { type Hex, keccak256, pad, parseEther, parseUnits, zeroHash } from 'viem'
-import { getBalance } from 'viem/actions'
+import { getBalance, getBlock, getTransactionCount } from 'viem/actions'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { readPayments } from '#chains/payments.ts'
+import { stopNode } from '#chains/testing/stoppedNode.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -407,6 +408,21 @@ test.each([
     if (step === 'waiting') setTimeout(() => vi.useFakeTimers({ toFake: ['Date'], now: start + 25_000 }), 300)
   }
   expect((await pay({ timeoutMs: 60_000, onProgress })).is).toBe('done')
+  expect(await arrived()).toBe(ONE)
+})
+
+test('a payment lands at once although the first node stopped before another device paid', async () => {
+  const { chain, address, keyring, account, pay, arrived } = await payer({ endpoints: 2 })
+  const { number, timestamp } = await getBlock(evmClient(chain))
+  const fees = { type: 'eip1559', maxFeePerGas: 10n ** 12n, maxPriorityFeePerGas: 1n } as const
+  const elsewhere = { ...fees, chainId: 8453, to: someone(), value: 1n, nonce: 0, gas: 21_000n }
+  await broadcastRawTx(chain, await keyring.signEvmTransaction(account.id, elsewhere))
+  await expect.poll(() => getTransactionCount(evmClient(chain), { address })).toBe(1)
+  stopNode(chain.rpcs[0] ?? '', number)
+  vi.useFakeTimers({ toFake: ['Date'], now: Number(timestamp) * 1000 + 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await net.world.advance(3_600_000)
+  expect((await pay()).is).toBe('done')
   expect(await arrived()).toBe(ONE)
 })
 
