@@ -8,6 +8,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
+import { WALLET_PERSONA } from '#core/social/limits.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
@@ -126,8 +127,29 @@ test('what a persona has for fees on Lens Chain stays in sight after its account
   unmount()
 
   const asked = world.requests.length
+  await world.fund('lens', address('e'), '0.2')
   renderInSection(<LensCard address={address('e')} onChanged={() => undefined} />)
   expect(world.requests, 'of a persona that was never there').toHaveLength(asked)
+  // Another device may have linked it, and its Lens account may no longer know it.
+  fireEvent.change(screen.getByLabelText('Your handle on Lens'), { target: { value: 'alice' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Find it' }))
+  await screen.findByText('0.2000 GHO on Lens Chain for fees')
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+test('what the wallet itself has for fees on Lens Chain is among its money, from where it can be sent', async () => {
+  const world = await createWorld({ with: ['lens'] })
+  vi.stubGlobal('fetch', world.fetch)
+  await useSettingsStore.getState().removeNetwork('custom-232')
+  const names = () => enabledNetworks(useSettingsStore.getState()).map(({ name }) => name)
+  expect(names()).not.toContain('Lens Chain')
+  await world.fund('lens', address('9'), '0.5')
+  setLink(address('9'), { account: address('c'), handle: 'alice', name: null })
+  const writer = { accountId: 'hd:w1:0', persona: WALLET_PERSONA } as Section['writer']
+  renderInSection(<LensCard address={address('9')} onChanged={() => undefined} />, { writer })
+  await screen.findByText('0.5000 GHO on Lens Chain for fees')
+  await waitFor(() => expect(names()).toContain('Lens Chain'))
   vi.unstubAllGlobals()
   world.close()
 })
