@@ -1,10 +1,11 @@
-import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
 
 import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
@@ -53,6 +54,19 @@ async function openVault(
   await press('Unlock')
   await button(/^Synced/)
   return device
+}
+
+/** The screens, open on a vault with one item, and another device of the same vault. */
+async function openWithLaptop(chain: BucketClient, entry: Partial<Entry>) {
+  const laptop = await testController({ chain })
+  let [folder, id] = ['', '']
+  const { lockHost } = await openVault(chain, {}, async ({ controller, state, parts }) => {
+    id = await controller.saveEntry(null, entry)
+    folder = state().folders[0]?.id ?? ''
+    await laptop.controller.recover({ ...parts, unlock: 'device' })
+    await laptop.controller.sync()
+  })
+  return { lockHost, laptop, folder, id }
 }
 
 test('a lock takes a setup off the screen, and a wrong word finishes none', async () => {
@@ -284,39 +298,94 @@ test('an edit that is too long to be saved is there again after a lock, to be sh
   await button('Edit')
 })
 
-test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
+/** While `holds`, posts land and their answers never come. */
+function deafChain() {
   const chain = memoryChain()
-  const answers = Array<() => void>()
+  const deaf = { holds: false, landed: 0 }
   const post: BucketClient['post'] = async (items) => {
     const posted = await chain.post(items)
-    await new Promise<void>((answer) => answers.push(answer))
+    if (deaf.holds) await new Promise<void>(() => deaf.landed++)
     return posted
   }
-  const { lockHost, platform } = await openVault(chain)
-  cleanup()
-  show(platform, { ...chain, post })
-  await press('Unlock')
+  return { deaf, chain: { ...chain, post } }
+}
+
+test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
+  const { chain, deaf } = deafChain()
+  // As an import has written it.
+  const shop = { title: 'Shop', password: 'old', urls: ['shop.example'] }
+  const { lockHost, laptop, folder, id } = await openWithLaptop(chain, shop)
+  const saveAndLock = async () => {
+    Object.assign(deaf, { holds: true, landed: 0 })
+    await press('Save')
+    await waitFor(() => expect(deaf.landed).toBe(1))
+    deaf.holds = false
+    act(lockHost)
+    await press('Unlock')
+    await button(/^Synced/)
+    expect(screen.queryByLabelText('Name')).toBeNull()
+  }
   await press('New')
   await type('Name', 'Bank')
+  await saveAndLock()
+  await button(/Bank/)
+
+  await press(/Shop/)
+  await press('Edit')
+  await type('Password', 'new')
+  await laptop.controller.saveEntry(folder, { notes: 'n' }, id)
+  await saveAndLock()
+})
+
+test('an item that a lock has stopped between two folders is offered until it has left the old one', async () => {
+  const { chain, deaf } = deafChain()
+  const { lockHost } = await openVault(chain, {}, async ({ controller }) => {
+    await controller.saveEntry(null, { title: 'Bank' })
+    await controller.createFolder('Work')
+  })
+  await press('Bank Login')
+  await press('Edit')
+  fireEvent.change(await screen.findByDisplayValue('Personal'), { target: { value: '1' } })
+  await type('Password', 'new')
+  deaf.holds = true
   await press('Save')
-  await waitFor(() => expect(answers).toHaveLength(1))
+  await waitFor(() => expect(deaf.landed).toBe(1))
+  deaf.holds = false
   act(lockHost)
   await press('Unlock')
-  await button(/Bank/)
-  expect(screen.queryByLabelText('Name')).toBeNull()
+  await button(/^Synced/)
+  await press('Save')
+  await screen.findByText('Login · Work')
+  expect(screen.getAllByText('Bank', { selector: '.z-name' })).toHaveLength(1)
+})
+
+test('what was typed before a lock replaces a newer password only after a yes', async () => {
+  const chain = memoryChain()
+  const { lockHost, laptop, folder, id } = await openWithLaptop(chain, { title: 'Bank', password: 'old' })
+  const passwordElsewhere = async () => {
+    await laptop.controller.sync()
+    return laptop.state().entries[0]?.entry.password
+  }
+  await press(/Bank/)
+  await press('Edit')
+  await type('Password', 'half')
+  act(lockHost)
+  await laptop.controller.saveEntry(folder, { password: 'newer' }, id)
+  await press('Unlock')
+  await press('Save')
+  await press('Keep editing')
+  expect(await passwordElsewhere()).toBe('newer')
+  await press('Save')
+  await waitFor(async () => expect((await button('Save mine')).matches('[aria-disabled]')).toBe(false))
+  await press('Save mine')
+  await button('Edit')
+  expect(await passwordElsewhere()).toBe('half')
 })
 
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
   const chain = memoryChain()
-  const laptop = await testController({ chain })
   const bank = { title: 'Bank', password: 'old', notes: 'n' }
-  let [folder, id] = ['', '']
-  await openVault(chain, {}, async ({ controller, state, parts }) => {
-    id = await controller.saveEntry(null, bank)
-    folder = state().folders[0]?.id ?? ''
-    await laptop.controller.recover({ ...parts, unlock: 'device' })
-    await laptop.controller.sync()
-  })
+  const { laptop, folder, id } = await openWithLaptop(chain, bank)
   await press(/Bank/)
   await press('Edit')
   await laptop.controller.saveEntry(folder, { password: 'new' }, id)
@@ -369,6 +438,26 @@ test.each([
   await button('Edit')
   await laptop.controller.sync()
   expect(laptop.state().entries).toMatchObject([{ entry: { ...bank, password: 'in use already' } }])
+})
+
+test('an edit whose folder is gone starts a private one where only a shared one is left', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { laptop, folder } = await openWithLaptop(chain, { title: 'Bank' })
+  await press(/Bank/)
+  await press('Edit')
+  await type('Password', 'mine')
+  const { id } = await laptop.controller.createFolder('Family')
+  await laptop.controller.shareFolder(id, friend.controller.myCard().card, 'read')
+  await laptop.controller.deleteFolder(folder)
+  await press(/^Synced/)
+  await screen.findByDisplayValue('Personal (new)')
+  await press('Save')
+  await button('Edit')
+  await laptop.controller.sync()
+  const { folders, entries } = laptop.state()
+  expect(folders.find((one) => one.id === entries[0]?.folder)?.shared).toBe(false)
 })
 
 test('a folder is shared only after the tick, and its member can be removed', async () => {

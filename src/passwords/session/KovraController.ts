@@ -188,7 +188,7 @@ export class KovraController {
   // Items and folders
 
   /**
-   * Without a folder it goes into the vault's first own one. With `before`, the item as it was when the person began to edit
+   * Without a folder it goes into the vault's first private one. With `before`, the item as it was when the person began to edit
    * it, only what they changed is written. Answers with the entry's id.
    */
   async saveEntry(

@@ -18,6 +18,7 @@ import { autofillIndex } from './autofill/autofillIndex.ts'
 import type { Device } from './Device.ts'
 import type { FolderSummary } from './KovraState.ts'
 import { Posting } from './posting/Posting.ts'
+import { isPrivate } from './runImport.ts'
 import { saidOf } from './said.ts'
 
 const FIRST_FOLDER = 'Personal'
@@ -115,9 +116,9 @@ export class OpenSession {
     await this.#saveCache()
   }
 
-  /** The first folder that the vault owns. Saves that come at once make one "Personal" between them. */
+  /** The vault's first private folder. Saves that come at once make one "Personal" between them. */
   async ownFolder(): Promise<string> {
-    const own = this.vault.folderList().find(({ owner }) => owner === this.vault.me)
+    const own = this.vault.folderList().find((folder) => isPrivate(folder, this.vault.me))
     if (own) return own.id
     return (this.#firstFolder ??= this.vault
       .createFolder(FIRST_FOLDER)

@@ -78,7 +78,7 @@ async function privateFolder(vault: KovraVault, name: string): Promise<string> {
   return own?.id ?? vault.createFolder(name)
 }
 
-const isPrivate = (folder: FolderState, me: string) =>
+export const isPrivate = (folder: FolderState, me: string) =>
   folder.owner === me && !currentEpoch(folder).shared && intended(folder).members.length === 0
 
 /** A long name in a script of three bytes a letter would otherwise stop the import at its first entry. */

@@ -1,7 +1,11 @@
+import { useState } from 'react'
+
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useModalLock } from '#app/ui/useModalLock.ts'
 import { ENTRY_TYPES } from '#passwords/core/records/entry.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
@@ -9,13 +13,14 @@ import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices } from '#passwords/screens/parts/names.ts'
+import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EntryFields } from './EntryFields.tsx'
 import { type EntryForm, entryOfForm, formFault, formOf, itemKey } from './entryForm.ts'
-import type { OpenEditor } from './openEditor.ts'
+import { type OpenEditor, isOvertaken } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 export function ItemEditor({
@@ -40,6 +45,7 @@ export function ItemEditor({
   const update = (next: (now: OpenEditor) => OpenEditor | undefined) =>
     onEditor((now) => (now?.id === id ? next(now) : now))
   const isShown = useIsShown()
+  const [isAsking, setAsking] = useState(false)
   useModalLock(onCancel)
 
   const writable = state.folders.filter(({ rights }) => rights === 'write')
@@ -50,11 +56,17 @@ export function ItemEditor({
   const moved = item && !isIn(item.folder) ? unshared.find((one) => isIn(one.id)) : undefined
   const place = moved?.id ?? item?.folder
   const home = writable.find((one) => one.id === place)
-  const fallback = (home ?? unshared[0] ?? writable[0])?.id ?? ''
+  // An item whose folder is gone gets a new private one rather than to others.
+  const fallback = (home ?? unshared[0] ?? (item ? undefined : writable[0]))?.id ?? ''
   const chosen = editor.folder === item?.folder ? place : editor.folder
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
-  const write = async () => {
+  const write = useLatestCallback(async (replaces: boolean) => {
+    const now = state.entries.find((one) => one.id === id && one.folder === (home?.id ?? folder))
+    if (!replaces && now && isOvertaken(editor, now.entry)) {
+      if (!isShown()) announce(t('newer.title'), 'alert')
+      return setAsking(true)
+    }
     // With the item as the form showed it: another device may have saved it anew since.
     const [entry, before] = [entryOfForm(form), item && entryOfForm(formOf(item.entry))]
     await (home && home.id !== folder
@@ -68,11 +80,17 @@ export function ItemEditor({
       now.form === form && now.folder === editor.folder ? undefined : { ...now, item: saved ?? now.item },
     )
     if (saved) onSaved(itemKey(saved))
-  }
-  const save = () => {
+  })
+  const save = (replaces = false) => {
+    setAsking(false)
     const fault = formFault(form, item?.entry)
     if (fault) return task.setError(t(`fault.${fault}`))
-    task.run(write, (error) => {
+    const run = async () => {
+      // What was typed before a lock may be old, and what others have saved since isn't read yet.
+      if (item && state.lastSync === null) await controller.sync()
+      await write(replaces)
+    }
+    task.run(run, (error) => {
       // The person went on to something else, and must not believe that it was saved.
       if (!isShown()) announce(failureText(error), 'alert')
       return failureText(error)
@@ -95,7 +113,7 @@ export function ItemEditor({
         />
         <SelectRow
           label={t('folder')}
-          options={writable.length > 0 ? folderChoices(writable) : [{ id: '', text: t('firstFolder') }]}
+          options={[...(fallback ? [] : [{ id: '', text: t('firstFolder') }]), ...folderChoices(writable)]}
           chosen={folder}
           onChoose={(chosen) => update((now) => ({ ...now, folder: chosen }))}
         />
@@ -106,10 +124,23 @@ export function ItemEditor({
         <BigButton variant="ghost" onClick={onCancel}>
           {common('act.cancel')}
         </BigButton>
-        <BigButton busy={task.busy} onClick={save}>
+        <BigButton busy={task.busy} onClick={() => save()}>
           {task.busy ? shared('saving') : common('act.save')}
         </BigButton>
       </div>
+      {isAsking && (
+        <Question
+          title={t('newer.title')}
+          text={t('newer.text')}
+          no={t('leave.stay')}
+          onNo={() => setAsking(false)}
+          yes={
+            <ConfirmButton about={[]} variant="bad" onClick={() => save(true)}>
+              {t('newer.do')}
+            </ConfirmButton>
+          }
+        />
+      )}
     </>
   )
 }

@@ -3,6 +3,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 import { attempt } from '#lib/attempt.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type Entry, validateEntry } from '#passwords/core/records/entry.ts'
+import { changedFields } from '#passwords/core/records/entryContent.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 
 import { type EntryForm, entryOfForm, formOf } from './entryForm.ts'
@@ -36,14 +37,27 @@ export function openEditor(
 export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
   text === undefined ? undefined : attempt(() => JSON.parse(text) as OpenEditor)
 
-/** Whether a save that the lock has interrupted went through after all. `saved` is the item since, in all its versions. */
-export function hasLanded(
-  { item, form }: OpenEditor,
-  saved: readonly Pick<ListedEntry, 'entry' | 'ts'>[],
-): boolean {
+const shown = (entry: Entry): Entry => entryOfForm(formOf(entry))
+const shownBefore = ({ item }: OpenEditor) => (item ? shown(item.entry) : validateEntry({}))
+
+/**
+ * Whether a save that the lock has interrupted went through after all. `saved` is the item since, in all its versions, which
+ * may also hold what another device has changed.
+ */
+export function hasLanded(editor: OpenEditor, saved: readonly Pick<ListedEntry, 'entry' | 'ts'>[]): boolean {
+  const { item, form } = editor
   // Nothing where it is too long to be saved.
-  const typed = attempt(() => JSON.stringify(validateEntry(entryOfForm(form))))
-  return saved.some(({ entry, ts }) => ts > (item?.ts ?? 0) && JSON.stringify(entry) === typed)
+  const typed = attempt(() => changedFields(shownBefore(editor), validateEntry(entryOfForm(form))))
+  const has = (entry: Entry) => typed && Object.keys(changedFields(shown(entry), typed)).length === 0
+  return saved.some(({ entry, ts }) => ts > (item?.ts ?? 0) && has(entry))
+}
+
+/** Whether a field that was typed here has another new value in `saved`, the item as it is now. */
+export function isOvertaken(editor: OpenEditor, saved: Entry): boolean {
+  const before = shownBefore(editor)
+  const newer = changedFields(before, shown(saved))
+  const typed = changedFields(before, entryOfForm(editor.form))
+  return Object.keys(changedFields(shown(saved), typed)).some((key) => key in newer)
 }
 
 /** Whether there is something in it that would be lost. */

@@ -67,6 +67,10 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': "What you typed here isn't saved yet.",
     'leave.stay': 'Keep editing',
     'leave.do': 'Discard',
+    'newer.title': 'Replace a newer change?',
+    'newer.text':
+      'After you began to type here, the same part of this item was changed elsewhere. If you save yours, the other one stays under "Earlier versions".',
+    'newer.do': 'Save mine',
     captured: 'Kovra caught a login you typed',
     'captured.text': 'Check the details, then press Save to keep it. Nothing is saved until you do.',
     name: 'Name',
@@ -155,6 +159,10 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': '你在这里输入的内容还没有保存。',
     'leave.stay': '继续编辑',
     'leave.do': '放弃',
+    'newer.title': '替换更新的内容？',
+    'newer.text':
+      '你开始输入后，这个条目的同一处在别的地方改过了。保存你的内容后，那次修改会留在“旧版本”里。',
+    'newer.do': '保存我的内容',
     captured: 'Kovra 记下了你输入的登录信息',
     'captured.text': '核对后点“保存”。在此之前不会保存任何内容。',
     name: '名称',
@@ -243,6 +251,10 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': 'ここに入力した内容はまだ保存されていません。',
     'leave.stay': '編集を続ける',
     'leave.do': '破棄する',
+    'newer.title': '新しい変更を置き換えますか？',
+    'newer.text':
+      '入力を始めたあとに、このアイテムの同じ項目が別の場所で変更されました。保存すると、その変更は「以前の版」に残ります。',
+    'newer.do': '自分の入力を保存',
     captured: '入力されたログイン情報を受け取りました',
     'captured.text': '内容を確認して「保存」を押してください。押すまで保存されません。',
     name: '名前',
@@ -333,6 +345,10 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': '여기에 입력한 내용이 아직 저장되지 않았어요.',
     'leave.stay': '계속 편집',
     'leave.do': '버리기',
+    'newer.title': '더 새로운 내용을 바꿀까요?',
+    'newer.text':
+      '입력을 시작한 뒤에 이 항목의 같은 부분이 다른 곳에서 바뀌었어요. 저장하면 그 내용은 “이전 버전”에 남아요.',
+    'newer.do': '내 입력 저장',
     captured: '입력한 로그인 정보를 받았어요',
     'captured.text': '내용을 확인하고 저장을 눌러 주세요. 누르기 전에는 저장되지 않아요.',
     name: '이름',

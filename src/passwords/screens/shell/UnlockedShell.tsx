@@ -41,10 +41,13 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
   }
   const [kept] = useState(() => keptEditor(controller.typed()))
   const [editor, setEditor] = useState(kept)
-  const isSaved = (one: OpenEditor) =>
-    entries.some(
-      (now) => now.id === one.id && hasLanded(one, [now, ...controller.history(now.folder, now.id)]),
-    )
+  const isSaved = (one: OpenEditor) => {
+    const copies = entries.filter(({ id }) => id === one.id)
+    // A lock in the middle of a move leaves a copy in the old folder, too. Saving again takes it away.
+    const isMoved =
+      one.item?.folder === one.folder || copies.every(({ folder }) => folder !== one.item?.folder)
+    return isMoved && copies.some((now) => hasLanded(one, [now, ...controller.history(now.folder, now.id)]))
+  }
   // Saved again, it would undo what another device has changed since.
   if (kept && editor === kept && isSaved(kept)) setEditor(undefined)
   const isTyped = editor !== undefined && isChanged(editor)
