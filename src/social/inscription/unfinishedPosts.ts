@@ -165,6 +165,14 @@ export async function readUnfinished(id: Hex): Promise<Uint8Array> {
   return unseal(key, (await records.get(blobOf(found.name))) as Sealed)
 }
 
+/** Whether one with these words is kept for that place. Never throws. */
+export async function isBegun(accountId: string, ref: Hex, text: string): Promise<boolean> {
+  const heads = await readHeads().catch(() => [])
+  return heads.some(({ post }) => {
+    return post.accountId === accountId && post.ref === ref && post.manifest.text === text
+  })
+}
+
 const find = async (id: Hex) => (await readHeads()).find(({ post }) => post.id === id)
 
 async function readHeads(): Promise<{ name: string; post: UnfinishedPost }[]> {

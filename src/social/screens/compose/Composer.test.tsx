@@ -5,6 +5,10 @@ import { expect, test } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
+import { encodePost } from '#core/social/post/postBlob.ts'
+import { chunkPost, planChunks } from '#social/inscription/chunks.ts'
+import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
+import { forgetUnfinished, keepUnfinished } from '#social/inscription/unfinishedPosts.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 
 import { Composer } from './Composer.tsx'
@@ -44,6 +48,19 @@ test('words that nobody has posted outlive a lock, and deleted ones don’t come
   expect(stored()).not.toContain('thought')
   await lockAndReturn()
   await waitFor(() => expect(field().value).toBe('A long thought'))
+
+  // Had its upload begun, they would be posted twice: alone, and with its files.
+  const blob = encodePost({ text: 'A long thought', createdAt: 1_800_000_000 })
+  const id = `0x${'1d'.repeat(32)}` as const
+  const place = { id, accountId: 'hd:w1:0', persona: 0, author: id, kind: 0, ref: ZERO_REF }
+  await keepUnfinished(place, planChunks(chunkPost(blob)), blob)
+  await lockAndReturn()
+  await waitFor(() => expect(stored()).toBeNull())
+  expect(field().value).toBe('')
+  await forgetUnfinished(id)
+
+  write('Another one')
+  await waitFor(() => expect(stored()).toBeTruthy())
   write('')
   await waitFor(() => expect(stored()).toBeNull())
   await lockAndReturn()

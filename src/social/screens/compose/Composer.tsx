@@ -52,11 +52,11 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   useEffect(() => keepDraft(place, { text, attached, copies }), [place, text, attached, copies])
   useEffect(() => {
     let wanted = true
-    void textBefore(place).then((before) => wanted && setText((now) => now || before))
+    void textBefore(accountId, ref).then((before) => wanted && setText((now) => now || before))
     return () => {
       wanted = false
     }
-  }, [place])
+  }, [accountId, ref])
   const [asking, setAsking] = useState(false)
 
   const publishing = usePublish(place, under, () => {

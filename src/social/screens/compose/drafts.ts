@@ -2,6 +2,8 @@ import { onLock, onWipe } from '#app/session/sessionHooks.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { asRecord } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
+import { isBegun } from '#social/inscription/unfinishedPosts.ts'
 import { sealedDraft } from '#social/store/sealedDraft.ts'
 
 import type { Attachment } from './attachments.ts'
@@ -32,10 +34,14 @@ export const placeOf = (accountId: string, ref: Hex | undefined): string => `${a
 
 export const draftOf = (place: string): WrittenDraft => drafts.get(place) ?? EMPTY
 
-/** What was written there before a lock or a reload. */
-export async function textBefore(place: string): Promise<string> {
+/** What was written there before a lock or a reload. A post whose upload has begun is offered whole instead. */
+export async function textBefore(accountId: string, ref: Hex | undefined): Promise<string> {
+  const place = placeOf(accountId, ref)
   const text = (await openTexts())[place]
-  return typeof text === 'string' ? text : ''
+  if (typeof text !== 'string' || drafts.has(place)) return ''
+  if (!(await isBegun(accountId, ref ?? ZERO_REF, text.trim()))) return text
+  forgetText(place)
+  return ''
 }
 
 async function keepText(place: string, text: string): Promise<void> {
