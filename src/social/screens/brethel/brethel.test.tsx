@@ -60,7 +60,9 @@ test('in a closed group a stranger’s many posts don’t stand before the other
   const engine = await world.evm('monad')
   for (let at = 0; at < 70; at++)
     await inscribeAs(engine, stranger, { text: `Junk ${at}`, kind: 14, ref: topic('brethel.feed', id) })
+  await inscribeAs(engine, guest, { text: 'Still here', kind: 14, ref: topic('brethel.feed', id) })
   renderInSection(open(), as(guest))
+  await screen.findByText('Still here')
   expect(await screen.findByText('From the guest')).toBeTruthy()
 })
 

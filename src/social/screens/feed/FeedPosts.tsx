@@ -102,7 +102,7 @@ export function FeedPosts({
             </p>
           ),
       )}
-      {rows.length === 0 && !isLoading && !list.failure && !followsNobody && (
+      {rows.length === 0 && !isLoading && !list.failure && !list.older && !followsNobody && (
         <p className="z-note">{t(mode === 'foryou' ? 'feed.emptyForYou' : 'feed.emptyFollowing')}</p>
       )}
       <LongList items={rows.slice(0, most)} className="z-posts">

@@ -44,7 +44,9 @@ test('what else the feed can show is there during an outage, and says so', async
 
 test('the feed reads past sixty replies, and a hostile post harms only itself', async () => {
   renderInSection(<ForYou />)
-  fireEvent.click(await older())
+  const goOn = await older()
+  expect(screen.queryByText('No posts yet')).toBeNull()
+  fireEvent.click(goOn)
   await screen.findByText('The first post')
   await waitFor(() =>
     expect(posts()).toEqual([

@@ -16,6 +16,7 @@ import { useThreadT } from './texts.ts'
 
 /** Older posts read at once where most may be strangers', which nobody sees. */
 const AMONG_OTHERS = 100
+const ENOUGH_AMONG_OTHERS = 6
 
 export interface ThreadProps {
   /** The post that the thread is about. A thread under a topic has none. */
@@ -62,7 +63,7 @@ export function Thread({
       const shows = await Promise.all(page.items.map(({ author }) => counts(author)))
       return { ...page, items: page.items.filter((_, at) => shows[at]) }
     },
-    enough: counts ? 1 : 0,
+    enough: counts ? ENOUGH_AMONG_OTHERS : 0,
   })
   const { reload } = list
   useEffect(reload, [refId, reload])
