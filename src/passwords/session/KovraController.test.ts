@@ -1,4 +1,4 @@
-import { assert, expect, test, vi } from 'vitest'
+import { assert, expect, onTestFinished, test, vi } from 'vitest'
 
 import { seededBytes } from '#core/mail/testing/testIdentity.ts'
 import { cardBucket } from '#passwords/core/keys/buckets.ts'
@@ -290,6 +290,25 @@ test('captured logins wait in their order', async () => {
     undefined,
   ])
   expect(state().autofillSave).toBeNull()
+})
+
+test('a login that was captured before an unlock outlasts the screen that was to take it', async () => {
+  const { controller, capture, platform } = await open(memoryChain(), { hasAndroid: true })
+  controller.lock()
+  capture({
+    username: 'ann',
+    password: 'p',
+    origin: null,
+    androidPackage: 'com.x',
+    androidCert: null,
+    url: null,
+  })
+  controller.stop()
+  const later = new KovraController(platform, { chain: memoryChain(), syncEveryMs: 0 })
+  onTestFinished(() => later.stop())
+  await later.start()
+  await later.unlock()
+  await vi.waitFor(() => expect(later.takeAutofillSave()).toMatchObject({ username: 'ann', password: 'p' }))
 })
 
 test.each([

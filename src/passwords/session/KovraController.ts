@@ -43,6 +43,7 @@ export class KovraController {
   /** The host's subscriptions, while started. */
   #started: readonly ((() => void) | undefined)[] | undefined
   #captures: readonly AutofillSave[] = []
+  #stopCaptures: (() => void) | undefined
 
   constructor(platform: KovraPlatform, options: KovraOptions = {}) {
     this.#device = new Device(platform, options)
@@ -57,10 +58,10 @@ export class KovraController {
   async start(): Promise<void> {
     if (this.#started) return
     const device = this.#device
-    const { storage, onExternalLock, android } = device.platform
+    const { storage, onExternalLock } = device.platform
     const started = [
       onExternalLock?.(() => this.lock(HOST_LOCKED)),
-      android?.onAutofillSave((save) => this.#keepCaptures([...this.#captures, save])),
+      device.subscribe(() => this.#listenForCaptures()),
     ]
     this.#started = started
     const [text, passkeysSupported] = await Promise.all([
@@ -340,6 +341,16 @@ export class KovraController {
     const [oldest, ...rest] = this.#captures
     if (oldest) this.#keepCaptures(rest)
     return oldest && entryFromCapture(oldest)
+  }
+
+  /** Only while the vault is open. Until then the phone keeps a captured login, whatever becomes of this screen. */
+  #listenForCaptures(): void {
+    const { android } = this.#device.platform
+    if (this.getState().phase !== 'unlocked') {
+      this.#stopCaptures?.()
+      this.#stopCaptures = undefined
+    } else
+      this.#stopCaptures ??= android?.onAutofillSave((save) => this.#keepCaptures([...this.#captures, save]))
   }
 
   #keepCaptures(captures: readonly AutofillSave[]): void {

@@ -38,7 +38,8 @@ export function testPlatform({
   /** Every secret that passed between platform and controller, which must all end up wiped. */
   const secrets: Uint8Array[] = []
   const lockListeners = new Set<() => void>()
-  const captureListeners = new Set<(save: AutofillSave) => void>()
+  const captures: AutofillSave[] = []
+  const captureListeners = new Set<() => void>()
   let kept: { seed: Uint8Array; pin: string | undefined } | undefined
 
   const noted = (secret: Uint8Array) => (secrets.push(secret), secret)
@@ -87,7 +88,7 @@ export function testPlatform({
         },
       },
     }),
-    ...(hasAndroid && { android: android(autofillIndexes, captureListeners) }),
+    ...(hasAndroid && { android: android(autofillIndexes, captures, captureListeners) }),
     copy: async (text, clearAfterMs) => copied.push([text, clearAfterMs]) > 0 && clearAfterMs !== undefined,
     openUrl: () => undefined,
     saveFile: async (name, text) => Boolean(files.set(name, text)),
@@ -105,13 +106,17 @@ export function testPlatform({
     autofillIndexes,
     secrets,
     lockHost: () => lockListeners.forEach((listener) => listener()),
-    capture: (save: AutofillSave) => captureListeners.forEach((listener) => listener(save)),
+    capture: (save: AutofillSave) => {
+      captures.push(save)
+      captureListeners.forEach((listener) => listener())
+    },
   }
 }
 
 function android(
   indexes: (readonly object[])[],
-  listeners: Set<(save: AutofillSave) => void>,
+  captures: AutofillSave[],
+  listeners: Set<() => void>,
 ): NonNullable<KovraPlatform['android']> {
   const keystore = {
     available: true,
@@ -125,7 +130,12 @@ function android(
     clearAutofillIndex: async () => indexes.push([]),
     openAutofillSettings: async () => undefined,
     autofillStatus: async () => ({ supported: true, enabled: true, hasIndex: indexes.length > 0 }),
-    onAutofillSave: (listener) => listenTo(listeners, listener),
+    // The phone keeps what nobody has taken.
+    onAutofillSave: (keep) => {
+      const take = () => captures.splice(0).forEach(keep)
+      queueMicrotask(take)
+      return listenTo(listeners, take)
+    },
     keystoreStatus: async () => ({ ...keystore, reason: null }),
   }
 }
