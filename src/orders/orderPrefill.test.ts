@@ -40,6 +40,8 @@ test.each([
     { intervalMs: 604_800_000, maxFires: 10 },
   ],
   [{ ...rule, kind: 'dca', interval: 'daily' }, { intervalMs: 86_400_000 }],
+  // Neither ten times nor once.
+  [{ ...rule, kind: 'dca', runs: 'forever' }, { maxFires: 0 }],
   [
     { ...protect, trailing: '0.1' },
     { kind: 'trailing', trailPct: 0 },

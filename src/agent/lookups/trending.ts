@@ -22,7 +22,8 @@ const ALIASES = new Map(
   }),
 )
 
-export const lookUp: Lookup = async ({ chain = 'monad', feed = 'trending' }) => {
+export const lookUp: Lookup = async ({ chain = 'monad', feed: wanted }) => {
+  const feed = wanted || 'trending'
   if (isSilent('market')) return MARKETS_SILENT
   const word = chain.trim().toLowerCase()
   const networks = Object.keys(DISCOVER_NETWORKS)

@@ -12,13 +12,18 @@ const FIGURE = /^(\$?)\s*((?:\d[\d.,]*)|[.,]\d+)(?!(?:[kmb]|bn)$)\s*((?!e\d+$)[a
 
 /** What an agent wrote for a price, a size or an amount: "$1,000", "0,5", "0.0382 USDC". Nothing for any other text. */
 export function proposedFigure(text = ''): Figure | undefined {
-  const [, sign, digits, unit = ''] = FIGURE.exec(text.trim()) ?? []
-  const amount = normalizeAmountText(digits)
-  return amount ? { amount, unit: sign ? 'USD' : unit.toUpperCase() } : undefined
+  const [, sign, digits, word = ''] = FIGURE.exec(text.trim()) ?? []
+  const [amount, unit] = [normalizeAmountText(digits), word.toUpperCase()]
+  // Nor are "$95 thousand" 95 dollars.
+  if (!amount || (sign && unit && !isDollarUnit(unit))) return undefined
+  return { amount, unit: sign ? 'USD' : unit }
 }
 
-/** A price is in dollars or in a coin worth one, whatever stands beside it. */
-export const proposedPrice = (text?: string): string => proposedFigure(text)?.amount ?? ''
+/** A price is in dollars or in a coin worth one. "5 cents" are no 5. */
+export function proposedPrice(text?: string): string {
+  const { amount = '', unit = '' } = proposedFigure(text) ?? {}
+  return !unit || isDollarUnit(unit) ? amount : ''
+}
 
 /** The same as text for a field that counts `coin`: "5 USDC" are 5 of USDC, and nothing of MON. Words such as "all" stay. */
 export function proposedAmount(text: string, coin: string): string {

@@ -47,7 +47,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     stopLoss: fieldText(initial.stopLoss),
     trailPct: trailText(initial.trailPct),
     amount: amountOf(initial, isBuy ? pay : subject?.symbol),
-    runs: fieldText(initial.runs) || '10',
+    runs: fieldText(initial.runs ?? '10'),
     fraction: isBuy ? 1 : shareOf(initial),
     pay,
     intervalMs,
@@ -62,7 +62,7 @@ export const buys = ({ kind, side }: Pick<RuleDraft, 'kind' | 'side'>): boolean 
 export const sideOf = (kind: RuleKind): Side => (kind === 'limit' ? 'buy' : 'sell')
 
 export function fieldsOf(draft: RuleDraft, current: number | undefined, now: number): RuleFields {
-  const runs = draft.kind === 'dca' && { maxFires: Math.max(1, Math.round(numberOf(draft.runs))) }
+  const runs = draft.kind === 'dca' && { maxFires: Math.round(numberOf(draft.runs)) }
   const { slippageBps, holder } = draft
   return { ...termsOf(draft, current ?? 0, now), ...runs, slippageBps, holder }
 }

@@ -12,7 +12,7 @@ type Check = readonly [holds: boolean, otherwise: string]
 export function validateRule(rule: OrderRule, current = 0): string[] {
   const checks: Check[] = [
     [rule.slippageBps >= 0 && rule.slippageBps <= MAX_SLIPPAGE_BPS, t('bad.slippage')],
-    [rule.maxFires >= 1, t('bad.fires')],
+    [rule.kind === 'dca' || rule.maxFires >= 1, t('bad.fires')],
     [!isBuy(rule) || payOf(rule) !== rule.subject.symbol, t('bad.sameCoin')],
     ...checksOfKind(rule, current),
   ]

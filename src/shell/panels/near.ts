@@ -26,7 +26,8 @@ export const wiring: RoomWiring = {
       view: 'nearstake',
       args: {
         initial: {
-          amount,
+          // Without a side the form stakes, which may be the reverse.
+          amount: action && amount,
           side: action === 'unstake' ? action : 'stake',
           mode: method === 'validator' || (validator && method !== 'liquid') ? 'validator' : 'liquid',
           instant: instant !== 'delayed',
