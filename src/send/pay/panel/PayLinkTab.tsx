@@ -9,10 +9,11 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { isDollarUnit } from '#lib/amounts/proposedFigure.ts'
 import { MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount, heldOnMonad, LINK_TOKENS } from '#send/pay/core/payTokens.ts'
@@ -24,6 +25,9 @@ import { PayAmountField } from './PayAmountField.tsx'
 import { usePayT } from './texts.ts'
 
 const LIFETIMES = [1, 7, 30]
+
+/** 5 aUSD may as well be 5 USDC, but not 5 MON. */
+const unitOf = (symbol: string) => (isDollarUnit(symbol.toUpperCase()) ? 'USD' : symbol)
 
 /** Parks money for whoever gets the link. The portfolio is absent while it loads. */
 export function PayLinkTab({
@@ -45,14 +49,17 @@ export function PayLinkTab({
     refetchInterval: ({ state }) => (state.error ? 5000 : false),
   })
   const [symbol, setSymbol] = useState(initial.token ?? AUSD.symbol)
-  const [amount, setAmount] = useState(normalizeAmountText(initial.amount))
   const [memo, setMemo] = useState((initial.memo ?? '').slice(0, MEMO_LENGTH))
   const [days, setDays] = useState(7)
   const [draft, setDraft] = useState<LinkDraft>()
-  if (!portfolio) return <GhostRows />
-
   const tokens = LINK_TOKENS.filter((one) => heldOnMonad(portfolio, one))
   const token = tokens.find((one) => one.symbol.toLowerCase() === symbol.toLowerCase()) ?? tokens[0] ?? AUSD
+  const [amount, setAmount] = useCoinAmount(unitOf(token.symbol), {
+    amount: initial.amount,
+    token: unitOf(initial.token ?? AUSD.symbol),
+  })
+  if (!portfolio) return <GhostRows />
+
   const held = heldOnMonad(portfolio, token)
   const raw = cutAmount(amount, token.decimals)
   const clear = () => {
