@@ -47,8 +47,13 @@ interface PriceFields {
 
 function checkedTarget({ target, amount }: PriceFields): number {
   if (!(Number(target) > 0)) throw new UserError(t('limit.err.target'))
-  if (!(Number(amount) > 0)) throw new UserError(t('limit.err.amount'))
+  checkedAmount(amount)
   return Number(target)
+}
+
+function checkedAmount(amount: string): string {
+  if (!(Number(amount) > 0)) throw new UserError(t('limit.err.amount'))
+  return amount
 }
 
 export function buyWatch(token: string, pay: string, fields: PriceFields): WatchRequest {
@@ -113,7 +118,7 @@ export function radarWatch(
   type: RadarKind,
   fields: { jump: string; minMcap: string; minMon: string; progress: string; buy: string },
 ): WatchRequest {
-  const watch = { type, chain, amount: fields.buy || VENUES[chain].usualBuy }
+  const watch = { type, chain, amount: checkedAmount(fields.buy) }
   if (chain === 'solana') {
     const [minMcap, pct] = [Number(fields.minMcap) || 0, Math.max(5, Number(fields.jump) || 30)]
     return type === 'momentum'
@@ -131,7 +136,7 @@ export function copyWatch(
   fields: { wallet: string; least: string; buy: string },
 ): WatchRequest {
   const [target, least] = [fields.wallet.trim(), Number(fields.least) || 0]
-  const watch = { type: 'copytrade', target, chain, amount: fields.buy || VENUES[chain].usualBuy } as const
+  const watch = { type: 'copytrade', target, chain, amount: checkedAmount(fields.buy) } as const
   if (chain === 'monad') {
     if (classifyAddress(target) !== 'evm') throw new UserError(t('limit.err.copyAddrMonad'))
     return { ...watch, minMon: least, label: t('limit.label.copyMonad', { wallet: shortAddress(target) }) }

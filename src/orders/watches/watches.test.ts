@@ -17,7 +17,7 @@ import { createWatch, deleteWatch, listWatches, registerNativePushToken } from '
 
 const EMBER = 'EfmWwPskMCtNdt9GwtqZTnxFgJMRgndmEB9u74g7pump'
 const EVM = `0x${'aB'.repeat(20)}`
-const RADAR = { jump: '', minMcap: '', minMon: '', progress: '', buy: '' }
+const RADAR = { jump: '', minMcap: '', minMon: '', progress: '', buy: '0.1' }
 const payloadOf = (action: unknown) => Buffer.from(JSON.stringify(action)).toString('base64url')
 
 async function watchWorld() {
@@ -123,7 +123,9 @@ test('figures out of range are sent at their bounds', () => {
     { minMon: 5 },
     { minMon: 0.1 },
   ])
-  expect(() => copyWatch('solana', { wallet: EVM, least: '', buy: '' })).toThrow('isn’t a Solana address')
+  expect(() => copyWatch('solana', { wallet: EVM, least: '', buy: '1' })).toThrow('isn’t a Solana address')
+  // As after "half" of a coin, which names no sum.
+  expect(() => radarWatch('monad', 'momentum', { ...RADAR, buy: '' })).toThrow('Enter an amount above 0.')
 })
 
 test('on Android alerts count as on only when they are allowed and the service has the token', async () => {

@@ -12,8 +12,11 @@ export function useVenue({ chain, amount }: WatchPrefill) {
   const home = useSettingsStore((settings) => settings.settlementChain)
   const wanted = chain === 'monad' || chain === 'solana' ? chain : home
   const [venue, setVenue] = useState<Venue>(wanted === 'solana' ? 'solana' : 'monad')
+  // What can't be read is not the usual amount.
   const proposed = (to: Venue) =>
-    (to === (chain === 'solana' ? chain : 'monad') && normalizeAmountText(amount)) || VENUES[to].usualBuy
+    amount !== undefined && to === (chain === 'solana' ? chain : 'monad')
+      ? normalizeAmountText(amount)
+      : VENUES[to].usualBuy
   const { field } = useFields({ monad: proposed('monad'), solana: proposed('solana') })
   return { venue, setVenue, symbol: VENUES[venue].symbol, buy: field(venue) }
 }
