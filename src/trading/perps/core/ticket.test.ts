@@ -37,8 +37,14 @@ test('a proposal fills the ticket in, within bounds', () => {
     margin: '20',
     leverage: 50,
   })
-  const leverages = ['0', 'x', '-5', '2.5', '1x', '10 X'].map((leverage) => firstForm({ leverage }).leverage)
-  expect(leverages).toEqual([3, 3, 1, 3, 1, 10])
+  const filled = (leverage?: string) => {
+    const form = firstForm({ amount: '20', leverage })
+    return form.margin && form.leverage
+  }
+  expect([undefined, '1x', '10 X'].map(filled)).toEqual([3, 1, 10])
+  expect(['0', 'max', 'five', '-5', '2.5'].map(filled), 'a leverage that nobody can read').toEqual(
+    Array(5).fill(''),
+  )
   expect([firstTab({ side: 'Close' }), firstForm({ side: 'Close' }).isLong]).toEqual(['positions', true])
 })
 

@@ -27,13 +27,18 @@ export const EMPTY_FIELDS = { ...EMPTY_PRICES, margin: '' }
 export const firstTab = ({ side }: PerpsPrefill): PerpsTab =>
   side?.toLowerCase() === 'close' ? 'positions' : 'trade'
 
+const USUAL_LEVERAGE = 3
+
 export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm {
+  const times = Number(leverage?.trim().replace(/\s*[x×]$/i, '') ?? USUAL_LEVERAGE)
+  const isLeverage = Number.isInteger(times) && times >= 1
   return {
     ...EMPTY_FIELDS,
     isLong: side?.toLowerCase() !== 'short',
     kind: 'market',
-    margin: proposedPrice(amount),
-    leverage: Math.min(50, Math.max(1, Math.round(Number(leverage?.replace(/\s*[x×]\s*/i, '')) || 3))),
+    // Nobody asked for this margin at the usual leverage.
+    margin: isLeverage ? proposedPrice(amount) : '',
+    leverage: isLeverage ? Math.min(50, times) : USUAL_LEVERAGE,
   }
 }
 
