@@ -135,7 +135,7 @@ export function SendForm({
       }))
     },
   })
-  useOnceReady(isComplete, payment !== undefined, flow.ask)
+  useOnceReady(isComplete && `${form.to} ${form.amount}`, payment !== undefined, flow.ask)
 
   const { symbol, decimals } = row.token
   const holding = { amount: `${formatAmount(row.ui, 6)} ${symbol}`, chain: chain.name }
@@ -321,12 +321,16 @@ const notesOf = ({ notes }: Transfer): PartyNote[] =>
     .filter(({ code }) => code !== 'new-recipient' && code !== 'self-send')
     .map(({ level, message }) => ({ tone: level === 'warn' ? 'bad' : 'info', text: message }))
 
-/** A form that came filled in goes on by itself, once, as soon as it is complete. */
-function useOnceReady(filled: boolean, ready: boolean, go: () => void): void {
-  const waiting = useRef(filled)
+/**
+ * A form that came filled in goes on by itself, once, as soon as it is complete. Not once somebody writes in it: the first
+ * digit of 250 is an amount, too.
+ */
+function useOnceReady(written: string | false, ready: boolean, go: () => void): void {
+  const waitingFor = useRef(written)
   useEffect(() => {
-    if (!waiting.current || !ready) return
-    waiting.current = false
+    if (waitingFor.current !== written) waitingFor.current = false
+    if (waitingFor.current === false || !ready) return
+    waitingFor.current = false
     go()
   })
 }

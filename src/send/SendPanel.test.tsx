@@ -49,7 +49,13 @@ function showToCamera(text: string): void {
 const opened = vi.fn<(...args: readonly unknown[]) => void>()
 const panels: Panels = { open: opened, has: () => true, close: () => undefined }
 
-function open(initial?: PortfolioRow, queries = new QueryClient(), held = rows, keepRaw?: bigint) {
+function open(
+  initial?: PortfolioRow,
+  queries = new QueryClient(),
+  held = rows,
+  keepRaw?: bigint,
+  proposed: { to?: string; amount?: string } = {},
+) {
   const account = { id: 'a', name: 'Mine', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount
   const leave = () => undefined
   render(
@@ -59,8 +65,8 @@ function open(initial?: PortfolioRow, queries = new QueryClient(), held = rows, 
           account={account}
           portfolio={{ rows: held, settlementUsd: {} } as unknown as Portfolio}
           initial={initial}
-          initialTo={undefined}
-          initialAmount={undefined}
+          initialTo={proposed.to}
+          initialAmount={proposed.amount}
           keepRaw={keepRaw}
           onClose={leave}
         />
@@ -182,6 +188,21 @@ test.each([
       screen.queryAllByText(`If an exchange gave it to you, check that it takes deposits on ${name}.`),
     ).toHaveLength(Number(isQuestioned))
     await forgetPaymentsOf('a')
+  },
+)
+
+test.each([
+  ['2', undefined, 1],
+  // Its first digit is an amount already.
+  ['half', ['2', '2.5'], 0],
+  ['50', ['5', ''], 0],
+])(
+  'a proposal for %s goes on to its review by itself only as it came',
+  async (amount, typed = [], reviews) => {
+    const plan = vi.spyOn(evmAdapter, 'plan').mockReturnValue(new Promise(() => undefined))
+    open(rows[0], undefined, undefined, undefined, { to: MIRA, amount })
+    for (const value of typed) fireEvent.change(screen.getByLabelText(/^Amount/), { target: { value } })
+    await vi.waitFor(() => expect(plan).toHaveBeenCalledTimes(reviews))
   },
 )
 
