@@ -6,4 +6,5 @@ export const sendKeys = {
   peerHandles: 'zelvar-peer-handles:',
   // Local storage
   recents: 'zelvar-recents',
+  authors: 'zelvar-copied-authors',
 }

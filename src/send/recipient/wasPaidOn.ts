@@ -1,10 +1,10 @@
-import { knownPayments } from '#chains/payments.ts'
+import type { Payment } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 
 /** Whether one of this device's payments to the address has arrived on the network, perhaps over a bridge. */
-export async function wasPaidOn(network: string, address: string): Promise<boolean> {
+export function wasPaidOn(payments: readonly Payment[], network: string, address: string): boolean {
   const wanted = normalizeRecipient(address)
-  return (await knownPayments()).some(
+  return payments.some(
     (one) =>
       (one.gets?.network ?? one.network) === network &&
       one.end?.is === 'done' &&

@@ -16,6 +16,7 @@ const STRANGER = '0x5555cccccccccccccccccccccccccccccccc6666'
 const ON_MONAD = '0x7777dddddddddddddddddddddddddddddddd8888'
 const PERSONA = '0x9999eeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee0000'
 const MAIL = '0xbbbbffffffffffffffffffffffffffffffff1111'
+const AUTHOR = '0xddddffffffffffffffffffffffffffffffff2222'
 const ON_SUI = `0x${'5'.repeat(64)}`
 const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 const USDC_ON_BASE = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
@@ -35,6 +36,7 @@ const known: KnownAddresses = {
   postQuantum: [{ network: 'monad', address: ON_MONAD }],
   personas: [PERSONA],
   mail: [MAIL],
+  authors: [AUTHOR, OWN],
   recents: [PAID, SOL, 'market-1.near', TON, 'bitcoincash:qpm2qsz', `0x0${'9'.repeat(63)}`],
   contacts: [{ address: MIRA }],
   coins: [{ network: 'near', address: 'meme.near' }],
@@ -64,6 +66,13 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
     { network: 'custom-232', to: PERSONA, coin: 'native' },
     ['new-recipient'],
   ],
+  [
+    'a token to an author, who may be a persona',
+    { to: AUTHOR, coin: USDC_ON_BASE },
+    ['author', 'new-recipient'],
+  ],
+  ['MON to an author', { to: AUTHOR }, ['new-recipient']],
+  ['a token to oneself, who writes as well', { to: OWN, coin: USDC_ON_BASE }, ['self-send']],
   ['a token to the own address for messages', { to: MAIL, coin: USDC_ON_BASE }, ['mail']],
   ['MON to it, which pays for messages', { to: MAIL, coin: 'native' }, ['mail-fees', 'new-recipient']],
   ['the own address on Sui, for money on Aptos', { network: 'aptos', to: ON_SUI }, ['otherNetworks']],

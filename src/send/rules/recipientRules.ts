@@ -14,7 +14,7 @@ export interface Payee {
   /** Chosen or made by the wallet or a service, and typed by nobody: it may be new, and it may be one's own. */
   readonly isGiven?: boolean
   /** No payment to it has arrived on this network yet. */
-  readonly isFirstHere?: boolean
+  readonly isFirstHere?: boolean | undefined
 }
 
 export interface KnownAddresses {
@@ -30,6 +30,8 @@ export interface KnownAddresses {
   readonly personas: readonly string[]
   /** Where they get messages. */
   readonly mail: readonly string[]
+  /** Who writes posts, perhaps as a persona of somebody else. */
+  readonly authors: readonly string[]
   readonly recents: readonly string[]
   readonly contacts: readonly { readonly address: string }[]
   /** The contracts of the coins that the account holds. */
@@ -62,10 +64,16 @@ export const isElsewhere: Rule = (payee, { postQuantum }) =>
 export const isOtherNetworks: Rule = (payee, { alike }) => isOnlyElsewhere(payee, alike)
 
 /** A persona's key moves only the coin that pays for what it does. Anything else would stay at its address for good. */
-export const isStuckAtPersona: Rule = ({ network, to, coin = 'native' }, { personas }) =>
-  isOneOf(to, personas) && !(coin === 'native' && PERSONA_NETWORKS.includes(network))
+export const isStuckAtPersona: Rule = (payee, { personas }) =>
+  isOneOf(payee.to, personas) && !isPersonas(payee)
+const isPersonas = ({ network, coin = 'native' }: Payee) =>
+  coin === 'native' && PERSONA_NETWORKS.includes(network)
 /** Lens Chain is among the wallet's networks only where it was added, and has another id there. */
 const PERSONA_NETWORKS = ['monad', 'lens', `custom-${LENS_CHAIN.chainId}`]
+
+/** An author may be a persona or post with the wallet's own address: nobody else can tell. */
+export const isAuthor: Rule = (payee, { authors, own, wallet }) =>
+  isOneOf(payee.to, authors) && !isPersonas(payee) && !isOneOf(payee.to, [...own, ...wallet])
 
 /** The key for messages moves nothing. Only MON is of use to it. */
 export const isStuckAtMail: Rule = (payee, { mail }) => isOneOf(payee.to, mail) && !isMon(payee)
@@ -102,6 +110,7 @@ export const isNewcomer: Rule = (payee, known) =>
 /** A contact, or somebody who was paid elsewhere. The same address is good on every EVM network, but not at an exchange. */
 export const isNewHere: Rule = (payee, known) =>
   payee.isFirstHere === true &&
+  !payee.isGiven &&
   isHexAddress(payee.to.trim()) &&
   !isNewcomer(payee, known) &&
   !isOwnPostQuantum(payee, known) &&
@@ -121,6 +130,7 @@ const REFUSALS = {
 /** The most urgent first. */
 const REMARKS = {
   'mail-fees': isMailsFees,
+  author: isAuthor,
   likeBitcoins: isLikeBitcoins,
   lookalike: isLookalike,
   'self-send': isOwn,

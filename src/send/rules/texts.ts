@@ -8,6 +8,8 @@ export const { useT: useRecipientT } = defineDictionary({
       'That’s your post-quantum account for another network. On {network}, nobody can open it.',
     'recipient.otherNetworks': 'That’s your address on another network. On {network}, nobody can open it.',
     'recipient.persona': 'That’s your persona’s address. Only MON on Monad can ever leave it.',
+    'recipient.author':
+      'If this author writes as a persona, nothing but MON on Monad can ever leave this address. Ask them first.',
     'recipient.mail': 'This address is for messages only. Money sent there can’t be taken out again.',
     'recipient.likeBitcoins':
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
@@ -27,6 +29,8 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '这是你在另一个网络的后量子账户。在 {network} 上没有人能打开它。',
     'recipient.otherNetworks': '这是你在另一个网络的地址。在 {network} 上没有人能打开它。',
     'recipient.persona': '这是你的身份地址。转进去的币里，只有 Monad 上的 MON 能再转出。',
+    'recipient.author':
+      '如果这位作者是用身份发帖的，转到这里的币里，只有 Monad 上的 MON 能再转出。先问问对方。',
     'recipient.mail': '这个地址只用于消息。转到这里的钱无法再取出。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
@@ -43,6 +47,8 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '別のネットワーク用の、自分の耐量子アカウントです。{network}では誰も開けません。',
     'recipient.otherNetworks': '別のネットワーク用の、自分のアドレスです。{network}では誰も開けません。',
     'recipient.persona': '自分のペルソナのアドレスです。Monad上のMON以外は、送ると引き出せません。',
+    'recipient.author':
+      '投稿者がペルソナを使っている場合、このアドレスからはMonad上のMON以外を取り出せません。先に本人に確かめてください。',
     'recipient.mail': 'メッセージ専用のアドレスです。ここに送ったお金は取り出せません。',
     'recipient.likeBitcoins':
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
@@ -61,6 +67,8 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.elsewhere': '다른 네트워크용 내 양자 내성 계정이에요. {network}에서는 아무도 열 수 없어요.',
     'recipient.otherNetworks': '다른 네트워크용 내 주소예요. {network}에서는 아무도 열 수 없어요.',
     'recipient.persona': '내 페르소나의 주소예요. Monad의 MON이 아니면 보낸 뒤 꺼낼 수 없어요.',
+    'recipient.author':
+      '글쓴이가 페르소나로 글을 쓴다면 이 주소에서는 Monad의 MON만 꺼낼 수 있어요. 먼저 물어보세요.',
     'recipient.mail': '메시지 전용 주소예요. 여기로 보낸 돈은 다시 꺼낼 수 없어요.',
     'recipient.likeBitcoins':
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',

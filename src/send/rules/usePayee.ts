@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { findContact } from '#app/contacts/findContact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
@@ -11,15 +11,18 @@ import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { knownPayments } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { readAuthors } from '#send/recipient/authors.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { useMailAddresses, usePersonaAddresses } from '#send/recipient/usePersonaAddresses.ts'
 import { usePqAddresses } from '#send/recipient/usePqAddress.ts'
+import { wasPaidOn } from '#send/recipient/wasPaidOn.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { heldContracts, homeHoldings, type PaidCoin, usdPriceIn } from './homeHoldings.ts'
@@ -60,6 +63,7 @@ export function usePayee(account: WalletAccount) {
   const postQuantum = usePqAddresses(account)
   const personas = usePersonaAddresses()
   const mail = useMailAddresses()
+  const { data: paid } = useQuery({ queryKey: ['known-payments'], queryFn: knownPayments, gcTime: 0 })
 
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
@@ -68,6 +72,7 @@ export function usePayee(account: WalletAccount) {
     postQuantum,
     personas,
     mail,
+    authors: readAuthors(),
     recents: readRecents(),
     contacts,
     coins: heldContracts(homeHoldings(queries, account)),
@@ -99,6 +104,7 @@ export function usePayee(account: WalletAccount) {
       persona: t('recipient.persona'),
       mail: t('recipient.mail'),
       'mail-fees': t('recipient.mail'),
+      author: t('recipient.author'),
       unread: common('common.checking'),
       likeBitcoins: t('recipient.likeBitcoins', { network }),
       lookalike: t('recipient.lookalike'),
@@ -132,7 +138,8 @@ export function usePayee(account: WalletAccount) {
     },
     /** For a review. `more` is what else speaks for a second look. */
     party: (payee: NamedPayee, more: readonly PartyNote[] = []): Reviewed => {
-      const { to, fee, name = nameOf(payee) } = payee
+      const { to, network, fee, name = nameOf(payee) } = payee
+      const isFirstHere = paid && !wasPaidOn(paid, network, to)
       const dear = { tone: 'bad', text: transactionT('pending.fee.overHalfPayment') } as const
       return {
         label: common('common.to'),
@@ -141,7 +148,7 @@ export function usePayee(account: WalletAccount) {
         stranger: name === undefined,
         notes: [
           // The name stands right above.
-          ...notesOn(payee).filter(({ code }) => code !== 'known-contact'),
+          ...notesOn({ isFirstHere, ...payee }).filter(({ code }) => code !== 'known-contact'),
           ...(fee && isFeeDear(fee) ? [dear] : []),
           ...more,
         ],
@@ -161,6 +168,7 @@ const TONES: Readonly<Record<RecipientCode, PartyNote['tone']>> = {
   persona: 'bad',
   mail: 'bad',
   'mail-fees': 'bad',
+  author: 'bad',
   unread: 'info',
   likeBitcoins: 'bad',
   lookalike: 'bad',

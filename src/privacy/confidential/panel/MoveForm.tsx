@@ -146,7 +146,12 @@ export function MoveForm({
             note: worthText(usdValueOf(plan.amount, decimals, price), { chain: 'Monad', symbol }),
           },
           ...(plan.move === 'send' && {
-            party: party({ network: 'monad', to: plan.to, isGiven: plan.isKnown === true }),
+            party: party({
+              network: 'monad',
+              to: plan.to,
+              isGiven: plan.isKnown === true,
+              isFirstHere: false,
+            }),
           }),
           children: (
             <>

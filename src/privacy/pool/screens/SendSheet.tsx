@@ -39,7 +39,11 @@ export function SendSheet({ network, owner, tokens, balances, registered, onClos
       sum={sum}
       flow={flow}
       lacks={recipient ? undefined : t('dz.to.missing')}
-      review={({ to }) => ({ party: party({ network: network.zelvarChainId, to }), facts: {} })}
+      review={({ to }) => ({
+        // No exchange has a balance in the pool.
+        party: party({ network: network.zelvarChainId, to, isFirstHere: false }),
+        facts: {},
+      })}
       onClose={onClose}
     >
       <TextField

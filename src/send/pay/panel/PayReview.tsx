@@ -18,7 +18,6 @@ import { costText, moneyText, timeText } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
-import { wasPaidOn } from '#send/recipient/wasPaidOn.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
@@ -49,7 +48,6 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const [run, setRun] = useState<RouteRun>()
   /** The person knows that nobody can check whom it pays. */
   const [agreed, setAgreed] = useState<RouteQuote>()
-  const [isFirstHere, setIsFirstHere] = useState(false)
   const repeat = useRepeat((hash) => transactionPage('monad', hash))
   const paymentOf = (plan: PayPlan) => ({ ...paidIn(plan), ...payerOn({ id: 'monad' }, account) })
   const flow = useFlow<PayPlan, Done>({
@@ -58,7 +56,6 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
       const plan = await planPayment(payment, priceOf('monad', { symbol: 'MON' }), signal)
       if (plan instanceof Declined) return plan
       await repeat.look(paymentOf(plan))
-      setIsFirstHere(!(await wasPaidOn(target.chainId, to)))
       return plan
     },
     goodUntilMs: ({ route }) => route?.goodUntilMs,
@@ -120,10 +117,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
               amount,
               symbol: AUSD.symbol,
             },
-            party: party(
-              { network: target.chainId, to, coin: target.asset.address, isFirstHere },
-              notesOn(plan),
-            ),
+            party: party({ network: target.chainId, to, coin: target.asset.address }, notesOn(plan)),
             text: setUp,
             children: flow.now.at === 'working' && legs.children,
             facts: {

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { fireEvent, screen } from '@testing-library/react'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 import { type World, createWorld } from '#world/world.ts'
@@ -37,4 +38,14 @@ test.each([
   fireEvent.change(screen.getByRole('textbox'), { target: { value: to } })
   fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
   expect(await screen.findByText(expected, undefined, { timeout: 10_000 })).toBeTruthy()
+})
+
+test('a contact may be an exchange that takes no money on Monad', async () => {
+  const exchange = { id: 'a', label: 'Exchange', address: PLAIN, kind: 'evm' } as const
+  useAddressBookStore.setState({ contacts: [exchange] as never })
+  renderInSection(<WithdrawSheet address={PERSONA} onClose={() => undefined} />)
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: PLAIN } })
+  fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
+  await screen.findByText('Exchange', undefined, { timeout: 10_000 })
+  expect(screen.queryByText(/takes deposits on Monad/)).not.toBeNull()
 })

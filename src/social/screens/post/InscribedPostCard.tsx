@@ -10,6 +10,7 @@ import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { cleanText } from '#core/social/cleanText.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { noteAuthor } from '#send/recipient/authors.ts'
 import { formatBytes, timeAgo } from '#social/format/socialTexts.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { mediaHeld } from '#social/moderation/hostedLists.ts'
@@ -61,7 +62,10 @@ export const InscribedPostCard = memo(function InscribedPostCard({
       author={<LitName address={author} fallback={<span className="z-mono">{shortAddress(author)}</span>} />}
       onAuthor={{
         title: t('post.copyAuthorTitle'),
-        onPress: () => void copyText(author, t('post.authorAddress')),
+        onPress: () => {
+          noteAuthor(author)
+          void copyText(author, t('post.authorAddress'))
+        },
       }}
       byline={
         <>
