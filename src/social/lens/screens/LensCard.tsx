@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -105,7 +106,14 @@ function FeeMoney({
     if (isOnHome) showLensNetwork().catch(() => undefined)
   }, [isOnHome])
   if (balance === undefined) return null
-  if (balance === 0n) return isNeeded && <Notice icon="info">{t('lens.needGho')}</Notice>
+  if (balance === 0n)
+    return (
+      isNeeded && (
+        <Notice icon="info">
+          {joinSentences(t('lens.needGho'), !isWalletPersona(persona) && t('lens.onlyThere'))}
+        </Notice>
+      )
+    )
   return (
     <>
       <p className="z-note">{t('lens.holdsGho', { amount: formatMon(balance) })}</p>

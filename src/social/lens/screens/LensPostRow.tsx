@@ -45,7 +45,7 @@ export function LensPostRow({
       author={name}
       onAuthor={{
         title: words('post.copyAuthorTitle'),
-        onPress: () => void copyText(author, words('post.authorAddress')),
+        onPress: () => void copyText(author, t('lens.post.address')),
       }}
       byline={<>· {timeAgo(timestamp)}</>}
       menu={<Menu item={item} deeds={deeds} onHide={onHide} />}

@@ -68,6 +68,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.signIn': 'Sign in to Lens',
     'lens.needGho':
       'Lens takes a fraction of a cent for each post. Send a little GHO to the persona’s address on Lens Chain.',
+    'lens.onlyThere': 'GHO that is sent there on another network can never leave it.',
 
     'lens.feed.title': 'Your timeline on Lens',
     'lens.feed.unlinked': 'Link your Lens account to read whom you follow there.',
@@ -78,6 +79,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.feed.empty': 'Nothing there yet',
     'lens.feed.reading': 'Reading Lens…',
     'lens.feed.older': 'Older posts from Lens',
+    'lens.post.address': 'Address on Lens Chain copied',
     'lens.post.follow': 'Follow on Lens',
     'lens.post.unfollow': 'Unfollow on Lens',
     'lens.post.following': 'You follow them on Lens now',
@@ -160,6 +162,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.signIn': '登录 Lens',
     'lens.needGho':
       '在 Lens 上每发一条帖子要付不到一美分的费用。向这个身份在 Lens Chain 上的地址转入少量 GHO。',
+    'lens.onlyThere': '从其他网络转到这个地址的 GHO 无法再转出。',
 
     'lens.feed.title': '你在 Lens 上的动态',
     'lens.feed.unlinked': '关联 Lens 账户，就能在这里看你关注的人。',
@@ -170,6 +173,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.feed.empty': '还没有内容',
     'lens.feed.reading': '正在读取 Lens…',
     'lens.feed.older': '更早的 Lens 帖子',
+    'lens.post.address': 'Lens Chain 上的地址已复制',
     'lens.post.follow': '在 Lens 上关注',
     'lens.post.unfollow': '在 Lens 上取消关注',
     'lens.post.following': '已在 Lens 上关注',
@@ -253,6 +257,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.signIn': 'Lensにログイン',
     'lens.needGho':
       'Lensでは投稿ごとに1セント未満の手数料がかかります。Lens Chainにあるペルソナのアドレスへ、少しだけGHOを送ってください。',
+    'lens.onlyThere': '別のネットワークで送ると、二度と取り出せません。',
 
     'lens.feed.title': 'Lensのタイムライン',
     'lens.feed.unlinked': 'Lensのアカウントを連携すると、フォロー中の人の投稿を読めます。',
@@ -263,6 +268,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.feed.empty': 'まだ何もありません',
     'lens.feed.reading': 'Lensを読み込み中…',
     'lens.feed.older': 'Lensの以前の投稿',
+    'lens.post.address': 'Lens Chain上のアドレスをコピーしました',
     'lens.post.follow': 'Lensでフォロー',
     'lens.post.unfollow': 'Lensでフォロー解除',
     'lens.post.following': 'Lensでフォローしました',
@@ -346,6 +352,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.signIn': 'Lens에 로그인',
     'lens.needGho':
       'Lens에서는 글마다 1센트 미만의 수수료가 들어요. Lens Chain에 있는 페르소나 주소로 GHO를 조금 보내 주세요.',
+    'lens.onlyThere': '다른 네트워크로 보내면 다시 꺼낼 수 없어요.',
 
     'lens.feed.title': '내 Lens 타임라인',
     'lens.feed.unlinked': 'Lens 계정을 연결하면 팔로우하는 사람들의 글을 볼 수 있어요.',
@@ -356,6 +363,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.feed.empty': '아직 아무것도 없어요',
     'lens.feed.reading': 'Lens를 읽는 중…',
     'lens.feed.older': '이전 Lens 게시물',
+    'lens.post.address': 'Lens Chain의 주소를 복사했어요',
     'lens.post.follow': 'Lens에서 팔로우',
     'lens.post.unfollow': 'Lens에서 팔로우 취소',
     'lens.post.following': 'Lens에서 팔로우했어요',

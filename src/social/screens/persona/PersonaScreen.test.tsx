@@ -39,6 +39,7 @@ test('a persona is offered money and a name only where it can write, and no sile
   await screen.findByText('No name yet')
   await screen.findByText('0 MON for posting')
   expect(screen.queryByRole('button', { name: '10 MON' })).toBeNull()
+  screen.getByText('USDC or other tokens sent to this address could never leave it.')
   expect(screen.queryByRole('button', { name: 'Choose a name' })).toBeNull()
   unmount()
 

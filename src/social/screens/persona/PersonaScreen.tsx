@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
@@ -133,7 +134,7 @@ function PersonaMoney({
   }
   return (
     <>
-      {isLive && <p className="z-note">{t('fund.note')}</p>}
+      <p className="z-note">{joinSentences(isLive && t('fund.note'), t('persona.onlyMon'))}</p>
       <div className="z-pair">
         {isLive &&
           account.evmAddress &&

@@ -14,8 +14,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.limit':
       'It pays for posts without asking each time, so keep only a little in it. Your recovery phrase restores it.',
     'fund.title': 'Add MON',
-    'fund.note':
-      'Posts are paid in MON. One MON is enough for many. USDC or other tokens sent to this address could never leave it.',
+    'persona.onlyMon': 'USDC or other tokens sent to this address could never leave it.',
+    'fund.note': 'Posts are paid in MON. One MON is enough for many.',
     'fund.amount': '{amount} MON',
     'fund.check': 'Check and add',
     'fund.warnAddress':
@@ -61,7 +61,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.about': '每个身份有自己的地址和余额。只要你不从钱包转钱过去，链上就没有任何东西把两者连在一起。',
     'persona.limit': '它付发帖费用时不会每次询问，所以只放少量 MON 就好。助记词可以恢复它。',
     'fund.title': '充值 MON',
-    'fund.note': '发帖用 MON 付费，1 MON 够发很多条。别向这个地址转入 USDC 等代币，到了就无法再转出。',
+    'persona.onlyMon': '别向这个地址转入 USDC 等代币，到了就无法再转出。',
+    'fund.note': '发帖用 MON 付费，1 MON 够发很多条。',
     'fund.amount': '{amount} MON',
     'fund.check': '核对并充值',
     'fund.warnAddress':
@@ -108,8 +109,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.limit':
       '投稿の費用は毎回の確認なしで支払われるため、入れておくのは少しだけにしてください。リカバリーフレーズで復元できます。',
     'fund.title': 'MONを追加',
-    'fund.note':
-      '投稿の費用はMONで支払います。1 MONで何度も投稿できます。USDCなどのトークンをこのアドレスに送ると、二度と取り出せません。',
+    'persona.onlyMon': 'USDCなどのトークンをこのアドレスに送ると、二度と取り出せません。',
+    'fund.note': '投稿の費用はMONで支払います。1 MONで何度も投稿できます。',
     'fund.amount': '{amount} MON',
     'fund.check': '確認して追加',
     'fund.warnAddress':
@@ -157,8 +158,8 @@ export const { useT: usePersonaT } = defineDictionary({
       '페르소나에는 따로 주소와 잔액이 있어요. 지갑에서 돈을 보내지 않는 한 온체인에서 지갑과 이어지지 않아요.',
     'persona.limit': '글 쓰는 비용은 매번 묻지 않고 나가니 조금만 넣어 두세요. 복구 문구로 되살릴 수 있어요.',
     'fund.title': 'MON 채우기',
-    'fund.note':
-      '글 쓰는 비용은 MON으로 내요. 1 MON이면 여러 번 쓸 수 있어요. USDC 같은 토큰을 이 주소로 보내면 다시 꺼낼 수 없어요.',
+    'persona.onlyMon': 'USDC 같은 토큰을 이 주소로 보내면 다시 꺼낼 수 없어요.',
+    'fund.note': '글 쓰는 비용은 MON으로 내요. 1 MON이면 여러 번 쓸 수 있어요.',
     'fund.amount': '{amount} MON',
     'fund.check': '확인하고 채우기',
     'fund.warnAddress':
