@@ -130,7 +130,9 @@ async function inscribe(
     const outcome = await (isWalletPersona(number) ? fromWallet(upload).catch(unsent) : inChunks(upload))
     // A node that is behind may not know of parts from an earlier try.
     const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean) || wasKept
-    if (outcome.is === 'done' || !isPaidFor) await forgetUnfinished(id)
+    // After a lock nobody else has it.
+    const isWanted = isPaidFor || options.signal?.aborted
+    if (outcome.is === 'done' || !isWanted) await forgetUnfinished(id)
     return endingOf(outcome, upload, blob)
   })
 }

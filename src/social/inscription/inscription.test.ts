@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { sha256 } from '@noble/hashes/sha2.js'
-import { type Hex, encodeFunctionData, parseGwei, toHex } from 'viem'
+import { type Hex, encodeFunctionData, getAbiItem, parseGwei, toFunctionSelector, toHex } from 'viem'
 import { getTransactionCount, sendRawTransaction } from 'viem/actions'
 import { afterAll, afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
@@ -223,6 +223,18 @@ describe('an upload that dies', () => {
     expect(sends()).toBe(before + 4)
   })
 
+  test('with the lock before anything is sent is kept whole, and one that was refused is left to its writer', async () => {
+    const [locked, persona, blob] = [new AbortController(), await newPersona(), film()]
+    const stopped = await inscribePost(persona, blob, {
+      signal: locked.signal,
+      onStage: ({ stage }) => stage === 'chunk' && locked.abort(),
+    })
+    const refused = await inscribePost(dyingAfter(0, await newPersona(), false), film())
+    expect([stopped.is, refused.is]).toEqual(['unsent', 'unsent'])
+    expect(await listUnfinished(persona.accountId)).toMatchObject([{ author: persona.address }])
+    expect(orThrow(await inscribePost(persona, blob)).txs).toHaveLength(4)
+  })
+
   test('or is paused offers to go on by itself', async () => {
     const pausing = new AbortController()
     const outcome = await inscribePost(await newPersona(), film(), {
@@ -274,6 +286,23 @@ test('what one node calls published, and others don’t, is kept with all that w
   expect(await inscribePost(persona, blob)).toMatchObject({ is: 'done', txs: { length: 1 } })
   const paid = await getTransactionCount(monadClient(), { address: persona.address })
   expect(paid).toBe(['older post', 'part', 'part', 'part', 'publication'].length)
+})
+
+test('what is on chain is not paid for again while no node says what that is', async () => {
+  const persona = await newPersona()
+  const blob = film()
+  expect((await inscribePost(dyingAfter(2, persona, false), blob)).is).toBe('partial')
+  const { fetch } = globalThis
+  const question = toFunctionSelector(getAbiItem({ abi: INSCRIPTION_ABI, name: 'storedMask' })).slice(2)
+  let asked = 0
+  vi.stubGlobal('fetch', async (url: string, init?: { body?: string }) => {
+    const isAsked = init?.body?.includes(question)
+    return isAsked && ++asked > 1 ? new Response('', { status: 503 }) : fetch(url, init)
+  })
+  expect((await inscribePost(persona, blob)).is).toBe('unsent')
+  vi.stubGlobal('fetch', fetch)
+  expect(orThrow(await inscribePost(persona, blob)).txs).toHaveLength(2)
+  expect(await getTransactionCount(monadClient(), { address: persona.address })).toBe(4)
 })
 
 test('a chunk that another tab has stored meanwhile is not sent again', async () => {

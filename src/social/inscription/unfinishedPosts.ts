@@ -82,7 +82,10 @@ export async function agreedParts(author: Hex, root: Hex, total: number): Promis
   const isSame = (one: readonly boolean[], other: readonly boolean[]) => one.join() === other.join()
   const agreed = await agreedAnswer(chain.rpcs, ask, isSame, SECOND_MS).catch(() => null)
   if (agreed) return agreed
-  const told = await Promise.allSettled(chain.rpcs.map(ask))
+  const asked = chain.rpcs.map(ask)
+  // Fails as the first does when none answers.
+  await Promise.any(asked).catch(() => asked[0])
+  const told = await Promise.allSettled(asked)
   const isTold = (at: number) => told.some((one) => one.status === 'fulfilled' && one.value[at])
   return Array.from({ length: total }, (_, at) => isTold(at))
 }
