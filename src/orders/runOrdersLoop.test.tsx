@@ -1,10 +1,11 @@
-import { waitFor } from '@testing-library/react'
+import { renderHook, waitFor } from '@testing-library/react'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { currentToasts } from '#app/ui/toast.ts'
+import { useModalLock } from '#app/ui/useModalLock.ts'
 import { addPayment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -14,7 +15,7 @@ import { createWorld, type World } from '#world/world.ts'
 
 import { lastOrdersTick, onTick } from './ordersLoop.ts'
 import { armRule } from './rules/armRule.ts'
-import type { OrderSubject } from './rules/core/orderRule.ts'
+import { type OrderSubject, ownerOf } from './rules/core/orderRule.ts'
 import { changeRules, listRules } from './rules/ruleStore.ts'
 import { runOrdersLoop } from './runOrdersLoop.ts'
 import { fakePhone } from './testing/fakePhone.ts'
@@ -42,6 +43,12 @@ beforeEach(async () => {
 function watch() {
   const portfolio = portfolioOf([rowOf(WMON, 800)])
   onTestFinished(runOrdersLoop({ account, portfolio: () => portfolio, panels: { open: () => undefined } }))
+}
+
+/** What was told since this call. */
+function fromNowOn() {
+  const before = new Set(currentToasts())
+  return (text: string) => currentToasts().filter((one) => !before.has(one) && one.text.startsWith(text))
 }
 
 const asked = () => useProposalRequest.getState().request?.action
@@ -95,19 +102,38 @@ test('a hit takes the screen from nobody who is writing', async () => {
   await waitFor(() => expect(asked()).toEqual(SALE))
 })
 
-test('a rule of another account is told once and stays armed until that account is open', async () => {
-  const other = { id: 'b', kind: 'hd', name: 'Account 2', evmAddress: '0xCD' } as WalletAccount
+test('what hit behind a panel is told again after it, once', async () => {
+  const told = fromNowOn()
+  const { unmount: closePanel } = renderHook(() => useModalLock())
+  watch()
+  await waitFor(() => expect(told(TITLE)).toMatchObject([{ act: { label: 'Open' } }]))
+  await onTick()
+  expect([told('Rules that hit'), asked()]).toEqual([[], undefined])
+  closePanel()
+  for (const _ of ['once', 'and again']) await onTick()
+  expect(told('Rules that hit')).toHaveLength(1)
+})
+
+test.each([
+  ['another account', { kind: 'hd', evmAddress: '0xCD' }],
+  [
+    'an account that was imported for Solana',
+    { kind: 'imported-solana', evmAddress: '', solanaAddress: 'So1' },
+  ],
+])('a rule of %s is told once and stays armed until that account is open', async (_, addresses) => {
+  const other = { id: 'b', name: 'Account 2', ...addresses } as WalletAccount
   useWalletStore.setState({ accounts: [account, other] })
   onTestFinished(() => useWalletStore.setState({ accounts: [] }))
   await changeRules(account.evmAddress, () => [])
-  await armRule(other.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
+  await armRule(ownerOf(other), WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
+  const told = fromNowOn()
   watch()
-  const news = () => currentToasts().filter(({ text }) => text.startsWith('A rule of Account 2 has hit'))
+  const news = () => told('A rule of Account 2 has hit')
   await waitFor(() => expect(news()).toHaveLength(1))
   await onTick()
   await pause(100)
   expect([news().length, asked()]).toEqual([1, undefined])
-  expect(await listRules(other.evmAddress)).toMatchObject([{ status: 'armed' }])
+  expect(await listRules(ownerOf(other))).toMatchObject([{ status: 'armed' }])
 })
 
 test('what hit in another tab is told here, too, once somebody looks', async () => {
@@ -120,13 +146,12 @@ test('what hit in another tab is told here, too, once somebody looks', async () 
   await changeRules(account.evmAddress, (rules) =>
     rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
   )
-  const reminders = () => currentToasts().filter(({ text }) => text.startsWith('Rules that hit')).length
-  const before = reminders()
+  const told = fromNowOn()
   await onTick()
-  expect(reminders()).toBe(before)
+  expect(told('Rules that hit')).toEqual([])
   look.mockReturnValue('visible')
   for (const _ of ['once', 'and again']) await onTick()
-  expect(reminders()).toBe(before + 1)
+  expect(told('Rules that hit')).toHaveLength(1)
 })
 
 test.each([
@@ -149,10 +174,10 @@ test.each([
     use: 'swap',
   } as const
   await addPayment({ ...sale, id: '1', hash: '0x1', at: 3, end: { is: 'done', at: 4 } })
+  const told = fromNowOn()
   watch()
-  const waits = () => currentToasts().some(({ text }) => text.startsWith('Rules that hit'))
   await waitFor(async () => {
     const [rule] = await listRules(account.evmAddress)
-    expect([rule?.status, waits()]).toEqual([status, status === 'alerting'])
+    expect([rule?.status, told('Rules that hit').length]).toEqual([status, status === 'alerting' ? 1 : 0])
   })
 })

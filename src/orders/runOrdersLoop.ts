@@ -15,8 +15,8 @@ import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
 import { openAskedTrade, promisedPrices, settleAskedTrades } from './rules/askedTrade.ts'
-import { isFinished, isForVault, needsPerson } from './rules/core/orderRule.ts'
-import { listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
+import { isFinished, isForVault, needsPerson, type OrderRule, ownerOf } from './rules/core/orderRule.ts'
+import { adoptSharedRules, listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
 import { watchOtherAccounts } from './watchOtherAccounts.ts'
 
 /** Watches the account's rules, by the page's timer and by the phone's background service. Returns the stop of both. */
@@ -25,23 +25,30 @@ export function runOrdersLoop({
   portfolio,
   panels,
 }: Pick<OrdersHost, 'account' | 'portfolio'> & { panels: Pick<Panels, 'open'> }): () => void {
+  const owner = ownerOf(account)
   let isOpen = true
   let openedAt = -Infinity
   const showRules = () => panels.open('orders', {})
   /** At once while nothing else is open, and only one of several that hit together. */
   const openTrade = ({ rule, action }: AskedTrade) => {
     openedAt = Date.now()
+    told.add(askOf(rule))
     // The queue outlives the account: another one must not get its proposal.
     if (isOpen) openAskedTrade(rule, action).catch(console.error)
   }
+  /** Nothing else is open, nor about to open. */
+  const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
   const settled = settleEarlierTrades(account).catch(console.error)
   const told = new Set<string>()
-  /** Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. */
+  /**
+   * Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. What hit behind a panel,
+   * as the second of two stops, is told again after it: the notice may be gone by then.
+   */
   const remind = async (isToldAlready = false) => {
     await settled
-    const waiting = (await listRules(account.evmAddress)).filter(needsPerson)
-    const news = waiting.map(({ id, ask }) => `${id} ${ask?.at}`).filter((name) => !told.has(name))
-    if (!isOpen || news.length === 0 || document.visibilityState === 'hidden') return
+    const waiting = (await listRules(owner)).filter(needsPerson)
+    const news = waiting.map(askOf).filter((name) => !told.has(name))
+    if (!isOpen || news.length === 0 || document.visibilityState === 'hidden' || !isFree()) return
     for (const name of news) told.add(name)
     if (isToldAlready) return
     toast(t('waiting', { count: waiting.length }), 'alert', 8000, { label: t('show'), run: showRules })
@@ -51,11 +58,11 @@ export function runOrdersLoop({
     portfolio,
     isOpen: () => isOpen,
     notify: (title, body, tone, trade) => {
-      const isFree = !trade?.canWait && !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
       if (tone === 'positive') toast(`${title} — ${body}`, tone, 8000)
       // From here on the text stays on the rule: it would cover the panel that opens.
       else if (!trade) toast(title, tone, OFFER_MS, { label: t('show'), run: showRules })
-      else if (!isFree) toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
+      else if (trade.canWait || isWriting() || !isFree())
+        toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
       else {
         toast(title, tone, 8000)
         openTrade(trade)
@@ -70,31 +77,29 @@ export function runOrdersLoop({
   setOrdersEngine(async () => {
     watchOthers().catch(console.error)
     // Whoever has no rule never downloads the engine.
-    if ((await listRules(account.evmAddress)).every(isFinished)) return EMPTY_REPORT
+    if ((await listRules(owner)).every(isFinished)) return EMPTY_REPORT
     const report = await (await import('./engine/ordersEngine.ts')).tickOrders(host)
     await remind(report.alerted > 0)
     return report
   })
   const stopSwaps = onPaymentEnded((payment) => {
-    if (isPaidBy(payment, account)) settleAskedTrades(account.evmAddress, [payment]).catch(console.error)
+    if (isPaidBy(payment, account)) settleAskedTrades(owner, [payment]).catch(console.error)
   })
   const keepPrices = () => {
-    listRules(account.evmAddress).then(
-      (rules) => isOpen && setPriceLimits(promisedPrices(rules)),
-      console.error,
-    )
+    listRules(owner).then((rules) => isOpen && setPriceLimits(promisedPrices(rules)), console.error)
   }
   const stopChanges = onOrdersChange(keepPrices)
   keepPrices()
   remind().catch(console.error)
   const warnOfIdleVault = async () => {
-    if (!(await listRules(account.evmAddress)).some(isForVault)) return
+    if (!(await listRules(owner)).some(isForVault)) return
     const { isVaultIdle } = await import('./autopilot/vault/isVaultIdle.ts')
     if ((await isVaultIdle({ account })) && isOpen)
       toast(t('vaultIdle'), 'alert', 8000, { label: t('show'), run: showRules })
   }
   warnOfIdleVault().catch(console.error)
-  pruneRules(account.evmAddress).catch(console.error)
+  pruneRules(owner).catch(console.error)
+  if (!account.evmAddress) adoptSharedRules(owner).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)
   return () => {
@@ -108,10 +113,13 @@ export function runOrdersLoop({
   }
 }
 
+const askOf = ({ id, ask }: OrderRule) => `${id} ${ask?.at}`
+
 async function settleEarlierTrades(account: WalletAccount): Promise<void> {
-  if (!(await listRules(account.evmAddress)).some(needsPerson)) return
+  const owner = ownerOf(account)
+  if (!(await listRules(owner)).some(needsPerson)) return
   const own = (await readPayments()).filter((payment) => isPaidBy(payment, account))
-  await settleAskedTrades(account.evmAddress, own.toReversed())
+  await settleAskedTrades(owner, own.toReversed())
 }
 
 /** A panel that was asked for takes a moment to be there. */

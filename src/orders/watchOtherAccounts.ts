@@ -4,21 +4,19 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
+import { ownerOf } from './rules/core/orderRule.ts'
 import { listRules } from './rules/ruleStore.ts'
 
 /**
  * Looks at the rules of the accounts that aren't open. What hits is told once, and trades or asks when its account is
  * opened.
  */
-export function watchOtherAccounts(
-  { evmAddress }: WalletAccount,
-  notify: OrdersHost['notify'],
-): () => Promise<void> {
+export function watchOtherAccounts(open: WalletAccount, notify: OrdersHost['notify']): () => Promise<void> {
   const told = new Set<string>()
   return async () => {
     for (const account of useWalletStore.getState().accounts) {
-      const owner = account.evmAddress
-      if (!owner || owner === evmAddress) continue
+      const owner = ownerOf(account)
+      if (owner === ownerOf(open)) continue
       if (!(await listRules(owner)).some(({ status }) => status === 'armed')) continue
       const { tickOrders } = await import('./engine/ordersEngine.ts')
       const { evaluated, fired } = await tickOrders({

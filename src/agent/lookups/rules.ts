@@ -1,8 +1,9 @@
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
+import { ownerOf } from '#orders/rules/core/orderRule.ts'
 import { listRules } from '#orders/rules/ruleStore.ts'
 
-import { type Lookup, NO_ACCOUNT, hasEvmAddress } from './lookup.ts'
+import { type Lookup, NO_ACCOUNT } from './lookup.ts'
 
 export interface RuleLine {
   readonly status: string
@@ -11,8 +12,8 @@ export interface RuleLine {
 }
 
 export const lookUp: Lookup = async (_, { account }) => {
-  if (!account || !hasEvmAddress(account)) return NO_ACCOUNT
-  const rules = await listRules(account.evmAddress)
+  if (!account) return NO_ACCOUNT
+  const rules = await listRules(ownerOf(account))
   return rulesText(rules.map((rule) => ({ ...rule, description: describeRule(rule) })))
 }
 

@@ -3,7 +3,7 @@
 import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
-import { isFinished, type OrderRule, priceKey } from '#orders/rules/core/orderRule.ts'
+import { isFinished, type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
@@ -30,7 +30,7 @@ const HELD_PRICE_MS = 120_000
 /** One pass at a time for an owner, in all tabs together: another gets the empty report at once. */
 export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport> {
   return withLockIfFree(
-    `zelvar-orders-pass:${host.account.evmAddress.toLowerCase()}`,
+    `zelvar-orders-pass:${ownerOf(host.account).toLowerCase()}`,
     () => pass(engine, host, now),
     () => EMPTY_REPORT,
   )
@@ -41,7 +41,7 @@ async function pass(
   host: OrdersHost,
   now: number,
 ): Promise<TickReport> {
-  const owner = host.account.evmAddress
+  const owner = ownerOf(host.account)
   const report = { ...EMPTY_REPORT }
   const count = async (ending: Promise<readonly (keyof TickReport)[]>) => {
     // A rule whose ending can't be saved keeps its open run, which the next pass looks up.

@@ -30,6 +30,7 @@ import {
   isVaultSale,
   needsPerson,
   type OrderRule,
+  ownerOf,
 } from '#orders/rules/core/orderRule.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -55,7 +56,7 @@ export function OrdersPanel({
 }: PanelProps<'orders'> & { portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
   const engineT = useEngineT()
-  const owner = account.evmAddress
+  const owner = ownerOf(account)
   const { autopilot } = useSettingsStore((settings) => settings.agent)
   const vaultHoldings = useVaultHoldings(account, autopilot)
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)

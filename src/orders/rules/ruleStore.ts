@@ -60,6 +60,17 @@ export const rearmRule = (owner: string, id: string): Promise<unknown> =>
 export const forgetRule = (owner: string, id: string): Promise<void> =>
   changeRules(owner, (rules) => rules.filter((rule) => rule.id !== id))
 
+/** Earlier versions kept one list for all accounts that were imported for Solana. The first that opens gets it. */
+export async function adoptSharedRules(owner: string): Promise<void> {
+  const shared = await listRules('')
+  if (shared.length === 0) return
+  await changeRules(owner, (own) => [
+    ...own,
+    ...shared.filter(({ id }) => own.every((rule) => rule.id !== id)).map((rule) => ({ ...rule, owner })),
+  ])
+  await changeRules('', () => [])
+}
+
 /** Drops what finished more than a week ago. */
 export async function pruneRules(owner: string, now = Date.now()): Promise<void> {
   const stays = (rule: OrderRule) => !isFinished(rule) || now - rule.updatedAt < HISTORY_MS

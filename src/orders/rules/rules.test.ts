@@ -9,7 +9,15 @@ import { type OrderRule, priceKey, type RuleFields } from './core/orderRule.ts'
 import { ruleAction } from './core/ruleAction.ts'
 import { afterFailure, afterFire, afterRearm } from './core/transitions.ts'
 import { describeRule } from './describeRule.ts'
-import { cancelRule, changeRule, listRules, onOrdersChange, pruneRules, rearmRule } from './ruleStore.ts'
+import {
+  adoptSharedRules,
+  cancelRule,
+  changeRule,
+  listRules,
+  onOrdersChange,
+  pruneRules,
+  rearmRule,
+} from './ruleStore.ts'
 import { validateRule } from './validateRule.ts'
 
 const HOUR = 3_600_000
@@ -142,6 +150,14 @@ test('a rule that is invalid, or could never get a price, is not stored', async 
   )
   await expect(armRule('0xA', { ...CHOG, pay: 'CHOG' }, DCA)).rejects.toThrow('another coin to pay with')
   expect(await listRules('0xa')).toEqual([])
+})
+
+test('the list that imported accounts shared goes to the first of them that opens', async () => {
+  const { id } = await armRule('', CHOG, STOP)
+  for (const owner of ['So1', 'So2']) await adoptSharedRules(owner)
+  await cancelRule('So1', id)
+  const lists = await Promise.all(['', 'So1', 'So2'].map(listRules))
+  expect(lists).toMatchObject([[], [{ id, owner: 'So1', status: 'cancelled' }], []])
 })
 
 test('the 101st rule pushes out a finished one before an older armed one', async () => {

@@ -1,5 +1,6 @@
 // A conditional order as it is stored. Prices are US dollars per whole token, times milliseconds since the epoch.
 
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 export interface OrderSubject {
@@ -80,7 +81,7 @@ export interface Ask {
 
 interface RuleState {
   readonly id: string
-  /** The account's EVM address, in lower case. */
+  /** See `ownerOf`; in lower case. */
   readonly owner: string
   readonly subject: OrderSubject
   /** Rules from before there was a choice have none: see `holderOf`. */
@@ -118,6 +119,10 @@ export type RuleFields = RuleTerms & {
   readonly note?: string | undefined
   readonly receiptId?: string | undefined
 }
+
+/** The account that a rule belongs to, by its address. One that was imported for Solana has no EVM address. */
+export const ownerOf = ({ evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>) =>
+  evmAddress || solanaAddress
 
 export const DEFAULT_SLIPPAGE_BPS = 100
 
