@@ -60,6 +60,8 @@ export interface SolanaLedger {
   mining: (on: boolean) => void
   /** Makes blocks: what waits lands in the first. */
   mine: (blocks: number) => void
+  /** Sets the runtime's own clock, which otherwise stands still between transactions. */
+  keepTime: () => void
 }
 
 /** Solana in this process: a real runtime, with slots, blockhashes and a history around it. */
@@ -146,6 +148,7 @@ export function createLedger(clock: Clock): SolanaLedger {
       return (await Promise.all(checks)).every(Boolean)
     },
     attempt,
+    keepTime,
     take: (transaction) => {
       if (paused) waiting.push(transaction)
       else land(transaction)

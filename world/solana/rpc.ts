@@ -23,6 +23,7 @@ import { showInnerCalls } from './innerInstructions.ts'
 import type { Balances, Landed, SolanaLedger } from './ledger.ts'
 
 const FINAL_SLOTS = 32
+const CLOCK = 'SysvarC1ock11111111111111111111111111111111'
 
 interface SendOptions {
   encoding?: string
@@ -49,6 +50,7 @@ export function solanaMethods(ledger: SolanaLedger): (call: Call) => Promise<unk
   const { svm } = ledger
   const inContext = (value: unknown) => ({ context: { apiVersion: '3.0.6', slot: ledger.slot() }, value })
   const account = (text: string): EncodedAccount | undefined => {
+    if (text === CLOCK) ledger.keepTime()
     const found = svm.getAccount(address(text))
     return found.exists && (found.lamports > 0n || found.data.length > 0) ? found : undefined
   }

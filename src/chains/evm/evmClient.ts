@@ -9,6 +9,7 @@ import {
   http,
 } from 'viem'
 
+import { COMPARE_MS, type NewestBlock, noteStopped, STOPPED_MS } from '#chains/askNewest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
@@ -86,12 +87,6 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
   }
 }
 
-/** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
-export const STOPPED_MS = 5 * 60_000
-/** It is rarely back soon, and until somebody looks again its balances and nonces would be believed. */
-const STOPPED_FOR_MS = 30 * 60_000
-const COMPARE_MS = 3000
-
 const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
 
 const isForNewest = ({ method, params }: { method: string; params?: unknown }) =>
@@ -102,13 +97,13 @@ const isForNewest = ({ method, params }: { method: string; params?: unknown }) =
  * is asked after the others, as a silent one.
  */
 async function newestOf(urls: readonly string[], ask: (url: string) => Promise<unknown>): Promise<unknown> {
-  const heard: { readonly url: string; readonly block: unknown }[] = []
-  const asked = urls.map(async (url) => heard.push({ url, block: await ask(url) }))
+  const heard: (NewestBlock & { readonly block: unknown })[] = []
+  const asked = urls.map(async (url) => {
+    const block = await ask(url)
+    heard.push({ url, block, atMs: timeOf(block) })
+  })
   await withTimeout(Promise.allSettled(asked), COMPARE_MS)
-  const [newest, ...others] = heard
-    .filter(({ block }) => Number.isFinite(timeOf(block)))
-    .toSorted((one, other) => timeOf(other.block) - timeOf(one.block))
-  for (const { url, block } of others)
-    if (timeOf(newest?.block) - timeOf(block) > STOPPED_MS) noteSilence(url, STOPPED_FOR_MS)
-  return newest?.block
+  noteStopped(heard)
+  const known = heard.filter(({ atMs }) => Number.isFinite(atMs))
+  return known.toSorted((one, other) => other.atMs - one.atMs)[0]?.block
 }

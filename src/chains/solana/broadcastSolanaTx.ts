@@ -2,6 +2,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { SolBroadcastRejected } from '#chains/errors.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
+import { silentLast } from '#lib/endpoints.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { ALL_FAILED, SOLANA_SEND_TIMEOUT_MS, solanaPost } from './solanaRpc.ts'
@@ -40,7 +41,7 @@ export async function sendSolanaTransaction(
 }
 
 export function broadcastSolanaTx(chain: ChainDescriptor, transactionB64: string): Promise<string> {
-  return sendSolanaTransaction(chain.rpcs, transactionB64, firstSignature(transactionB64), {
+  return sendSolanaTransaction(silentLast(chain.rpcs), transactionB64, firstSignature(transactionB64), {
     encoding: 'base64',
     preflightCommitment: 'confirmed',
   })

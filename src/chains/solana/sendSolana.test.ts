@@ -9,6 +9,7 @@ import { FEE_RECIPIENT_SOLANA } from '#core/chains/fees.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
+import { createWorld } from '#world/world.ts'
 
 import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from './sendSolana.ts'
 import { takeSolanaFee } from './solanaFee.ts'
@@ -99,6 +100,18 @@ describe('a payment on Solana', () => {
       passTwoMinutes()
     }
     expect((await pay({ chain: { ...chain, rpcs }, onProgress })).is).toBe('done')
+    expect(await lamports()).toBe(ONE)
+  })
+
+  test('arrives although the first node stopped hours ago, where the money hadn’t come yet', async () => {
+    const { chain, from, to, pay, lamports } = await payer()
+    const stopped = await createWorld()
+    onTestFinished(stopped.close)
+    await stopped.advance(-3 * 3_600_000)
+    await stopped.mining('solana', false)
+    const rpcs = [`${(await stopped.listen()).origin}/x/solana-1`, ...chain.rpcs]
+    const build = () => buildSolTransfer({ ...chain, rpcs }, from, to, ONE)
+    expect((await pay({ chain: { ...chain, rpcs }, build })).is).toBe('done')
     expect(await lamports()).toBe(ONE)
   })
 

@@ -1,7 +1,11 @@
-import { askInTurn, noteSilence, silentLast } from '#lib/endpoints.ts'
+import { askNewest } from '#chains/askNewest.ts'
+import { askInTurn, type EndpointRule, noteSilence } from '#lib/endpoints.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
-import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { jsonRpc } from '#lib/http/jsonRpc.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
+
+import { readSolanaClock } from './solanaClock.ts'
 
 export const SOLANA_READ_TIMEOUT_MS = 12_000
 export const SOLANA_SEND_TIMEOUT_MS = 20_000
@@ -24,7 +28,18 @@ export async function solanaRpc(urls: readonly string[], method: string, params:
   if (urls.length === 0) throw new Error(ALL_FAILED)
   // No other node would take parameters that one can't read.
   const isFinal = (error: unknown) => error instanceof Error && /^invalid param/i.test(error.message)
-  return askInTurn(silentLast(urls), (url) => call(url, method, params), { isFinal })
+  return askSolana(urls, (url) => call(url, method, params), { isFinal })
+}
+
+/** Asks one node after another, last those that were silent or have stopped. */
+export function askSolana<Answer>(
+  urls: readonly string[],
+  ask: (url: string) => Promise<Answer>,
+  { fetch = serviceFetch.node, ...rule }: EndpointRule & { readonly fetch?: Fetch } = {},
+): Promise<Answer> {
+  const timeOf = async (url: string) =>
+    1000 * (await readSolanaClock((method, params) => jsonRpc(url, method, params, { fetch })))
+  return askNewest(urls, timeOf, (order) => askInTurn(order, ask, rule))
 }
 
 async function call(url: string, method: string, params: unknown): Promise<unknown> {

@@ -1,7 +1,8 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
 import { getBlock } from 'viem/actions'
 
-import { evmClientOver, STOPPED_MS } from '#chains/evm/evmClient.ts'
+import { STOPPED_MS } from '#chains/askNewest.ts'
+import { evmClientOver } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'

@@ -1,8 +1,8 @@
+import { askSolana } from '#chains/solana/solanaRpc.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
-import { askInTurn } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -19,7 +19,7 @@ export function solanaReadRpc(
   fetch: Fetch = serviceFetch.node,
 ): Promise<unknown> {
   if (urls.length === 0) throw new Error('all Solana RPCs failed')
-  return askInTurn(urls, (url) => jsonRpc(url, method, params, { fetch }))
+  return askSolana(urls, (url) => jsonRpc(url, method, params, { fetch }), { fetch })
 }
 
 /**

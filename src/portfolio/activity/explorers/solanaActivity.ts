@@ -1,6 +1,6 @@
+import { askSolana } from '#chains/solana/solanaRpc.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
-import { askInTurn } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -12,8 +12,10 @@ export async function getSolanaActivity(
   address: string,
   fetch: Fetch = serviceFetch.node,
 ): Promise<ExplorerTx[]> {
-  const signatures = await askInTurn(rpcs, (url) =>
-    jsonRpc(url, 'getSignaturesForAddress', [address, { limit: ROWS_A_CHAIN }], { fetch }),
+  const signatures = await askSolana(
+    rpcs,
+    (url) => jsonRpc(url, 'getSignaturesForAddress', [address, { limit: ROWS_A_CHAIN }], { fetch }),
+    { fetch },
   )
   return asList(signatures)
     .map(asRecord)
