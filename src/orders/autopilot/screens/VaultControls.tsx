@@ -51,7 +51,7 @@ export function VaultControls({
   const holdsAnything = !!status && (status.vaultWei > 0n || !!holdings?.rows.some(({ raw }) => raw > 0n))
   const sweep = button<string[]>(
     'sweep',
-    (owner) => sweepAgentVault(owner, portfolio),
+    (owner) => sweepAgentVault(owner, { rows: [...(holdings?.rows ?? []), ...(portfolio?.rows ?? [])] }),
     (hashes) => t('vault.toast.swept', { count: hashes.length }),
   )
   return (
