@@ -21,6 +21,7 @@ import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
 import { parsePlainAmount } from './core/parsePlainAmount.ts'
 import { monad } from './monad.ts'
 import { balanceOf, vaultWorld } from './testing/vaultWorld.ts'
+import { revokeAgentVault } from './vault/revokeAgentVault.ts'
 import { sweepAgentVault } from './vault/sweepAgentVault.ts'
 import { vaultPortfolio } from './vault/vaultPortfolio.ts'
 
@@ -233,6 +234,18 @@ test("limit orders open the vault's Kuru account, and a sweep brings everything 
   expect(await sweepAgentVault(owner, null)).toHaveLength(3)
   expect(await balanceOf(main, 'USDC')).toBe(50_000_000n)
   expect(await balanceOf(main)).toBeGreaterThan(parseEther('988'))
+})
+
+test("one node that knows of no account at Kuru doesn't leave the money of an order there", async () => {
+  const { owner, vault, main, run } = await armedVault('50')
+  await world().fund('monad', vault, '20', 'USDC')
+  expect(await run({ tool: 'kuru_limit', market: 'MON/USDC', size: '500', price: '0.03' })).toMatchObject({
+    ran: true,
+  })
+  await revokeAgentVault(owner)
+  onTestFinished(world().fault('rpc/monad', { on: 'eth_getCode', result: '0x', times: Infinity }))
+  await sweepAgentVault(owner, null)
+  expect(await balanceOf(main, 'USDC')).toBe(20_000_000n)
 })
 
 test('all MON of a main account leaves its gas reserve', async () => {

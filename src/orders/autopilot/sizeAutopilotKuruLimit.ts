@@ -1,6 +1,7 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 import {
   KURU2_ACCOUNT_CORE,
@@ -111,8 +112,10 @@ async function depositCalls(owner: string, token: Hex, amount: bigint): Promise<
   return [...approvals, kuru2DepositCall(owner as Hex, token, amount)]
 }
 
+/** A node may lag behind the deposit. */
 async function registeredId(owner: string): Promise<bigint> {
-  const id = await rootAccountId(owner)
-  if (id === 0n) throw new UserError(kuruT('notRegistered'))
+  const look = async () => (await rootAccountId(owner)) || undefined
+  const id = await pollUntil(look, { everyMs: 500, timeoutMs: 5000 })
+  if (!id) throw new UserError(kuruT('notRegistered'))
   return id
 }

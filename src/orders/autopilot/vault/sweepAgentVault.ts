@@ -7,6 +7,7 @@ import { decodeRevert } from '#chains/evm/revertReason.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { report } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
 import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import { monad } from '#orders/autopilot/monad.ts'
@@ -26,6 +27,7 @@ import { type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
 
 /** More than a sweep costs, or making the vault a plain account. */
 const FEES_WEI = parseEther('0.05')
+const LAG_MS = 1500
 
 type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
 type Part = readonly [label: string, send: Send]
@@ -78,6 +80,8 @@ function inBatches(status: AgentVaultStatus, main: Hex, transfers: readonly Call
 const lastMon = (vault: Hex, main: Hex): Part => [
   t('returningMon'),
   async (owner) => {
+    // A node that lags still counts the fee of the step before.
+    await pause(LAG_MS)
     const call = await emptyingCall(vault, main)
     return call && sendFromVault(owner, call)
   },

@@ -34,9 +34,9 @@ export async function getL2Book2({ address, params }: Kuru2Market) {
 }
 
 /** 0 until the owner's first deposit. */
-export async function rootAccountId(owner: string): Promise<bigint> {
+export async function rootAccountId(owner: string, client = kuruClient()): Promise<bigint> {
   return BigInt(
-    await readContract(kuruClient(), { ...core, functionName: 'rootAccountIdOf', args: [getAddress(owner)] }),
+    await readContract(client, { ...core, functionName: 'rootAccountIdOf', args: [getAddress(owner)] }),
   )
 }
 
