@@ -25,7 +25,7 @@ async function open(chain = memoryChain(), host?: TestHost) {
   return { ...device, chain, placed, home: device.state().folders[0]?.id ?? '' }
 }
 
-test('saves at once make one folder between them, and a move never loses the item', async () => {
+test('saves at once make one folder between them, and a move loses neither the item nor its earlier versions', async () => {
   const { controller, home, placed, state } = await open()
   await controller.deleteFolder(home)
   const [id] = await Promise.all([
@@ -34,10 +34,10 @@ test('saves at once make one folder between them, and a move never loses the ite
   ])
   const personal = state().folders[0]?.id ?? ''
   const work = await controller.createFolder('Work')
-  await controller.moveEntry(personal, id, work.id, { title: 'a' })
+  await controller.moveEntry(personal, id, work.id, { title: 'a1' })
   await controller.moveEntry(work.id, id, work.id, { title: 'a2' })
   const earlier = controller.history(work.id, id).map(({ entry }) => entry.title)
-  expect([placed(), state().folders.length, earlier]).toEqual([['Work/a2', 'Personal/b'], 2, ['a']])
+  expect([placed(), state().folders.length, earlier]).toEqual([['Work/a2', 'Personal/b'], 2, ['a1', 'a']])
 })
 
 test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {

@@ -229,8 +229,9 @@ export class KovraController {
 
   /** The item as it was before, newest first. */
   history(folder: string, id: string): EarlierEntry[] {
-    const item = this.#sessions.current?.vault.history(folder, id)
-    return item ? earlierEntries(item) : []
+    const vault = this.#sessions.current?.vault
+    const item = vault?.history(folder, id)
+    return item ? earlierEntries(item, vault?.elsewhere(folder, id)) : []
   }
 
   async createFolder(name: string): Promise<FolderSummary> {

@@ -52,6 +52,11 @@ export class EntryMerger {
     return this.#folders.get(folder)?.items.get(id)
   }
 
+  /** In each folder that has the item, or had it. */
+  copies(id: string): EntryRecord[] {
+    return [...this.#folders.values()].flatMap(({ items }) => items.get(id) ?? [])
+  }
+
   all(folder?: string): EntryRecord[] {
     const folders = folder === undefined ? [...this.#folders.keys()] : [folder]
     return folders.flatMap((id) => [...(this.#folders.get(id)?.items.values() ?? [])])

@@ -154,19 +154,24 @@ export interface EarlierEntry {
   readonly writer: string
 }
 
-/** As the item was before each change, newest first. What reads like the present, or like a newer one, is left out. */
-export function earlierEntries(item: EntryRecord): EarlierEntry[] {
+/**
+ * As the item was before each change, newest first, in the folders `elsewhere`, too. What reads like the present, or like a
+ * newer one, is left out.
+ */
+export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecord[] = []): EarlierEntry[] {
   const seen = new Set<string>()
-  const versions = versionsOf(item)
-  return versions
-    .flatMap((version, at) => {
+  const entriesOf = (versions: readonly EntryVersion[]) =>
+    versions.flatMap((version, at) => {
       const entry = merge(versions.slice(at))?.entry
       const text = JSON.stringify(entry)
       if (!entry || seen.has(text)) return []
       seen.add(text)
       return [{ entry, ts: version.ts, writer: version.writer }]
     })
-    .slice(1)
+  const [, ...earlier] = entriesOf(versionsOf(item))
+  return [...earlier, ...elsewhere.flatMap((copy) => entriesOf(versionsOf(copy)))].toSorted(
+    (a, b) => b.ts - a.ts,
+  )
 }
 
 /**

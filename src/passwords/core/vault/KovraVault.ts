@@ -82,6 +82,11 @@ export class KovraVault {
     return this.#state.merger.get(folder, id)
   }
 
+  /** What other folders have of the item: a move leaves its earlier versions behind. */
+  elsewhere(folder: string, id: string): EntryRecord[] {
+    return this.#state.merger.copies(id).filter((copy) => copy.folder !== folder)
+  }
+
   ignoredEntries(): IgnoredEntry[] {
     return [...this.#state.ignored.values()]
   }
