@@ -71,6 +71,8 @@ export const meshDict = defineDictionary({
     'block.insufficient-token':
       'With the payments still waiting, that’s more than you last had of this coin.',
     'block.reserve': 'While other payments wait, Monad needs 10 MON to stay in the account. Send less.',
+    'block.kept':
+      'Monad makes an account keep 10 MON when others can pay its fees. Offline, you can only send what is above that.',
     'note.snapshot-stale': 'If this account has paid from elsewhere since then, the network may refuse this.',
     'note.self-send': 'This is your own address.',
     'note.low-reserve': 'This leaves less than 10 MON, so Monad may not let it through.',
@@ -143,6 +145,7 @@ export const meshDict = defineDictionary({
     'block.insufficient-gas': '最近已知的 MON 不够支付网络费和仍在等待的付款。',
     'block.insufficient-token': '加上仍在等待的付款，超过了这种代币最近已知的余额。',
     'block.reserve': '还有付款在等待时，Monad 要求账户保留 10 MON，少转一些。',
+    'block.kept': '这个账户已开通代付，Monad 要求保留 10 MON。离线时只能转出超出的部分。',
     'note.snapshot-stale': '如果此后这个账户在别处付过款，网络可能会拒绝这一笔。',
     'note.self-send': '这是你自己的地址。',
     'note.low-reserve': '付款后不足 10 MON，Monad 可能不会放行。',
@@ -218,6 +221,8 @@ export const meshDict = defineDictionary({
     'block.insufficient-gas': '最後に確認したMONでは、手数料と待機中の送金をまかなえません。',
     'block.insufficient-token': '待機中の送金と合わせると、最後に確認したこのコインの残高を超えています。',
     'block.reserve': '待機中の送金がある間は、10 MONを残す必要があります。金額を減らしてください。',
+    'block.kept':
+      '手数料を肩代わりしてもらうアカウントには、10 MONを残す必要があります。オフラインで送れるのは、それを超える分だけです。',
     'note.snapshot-stale': 'その後ほかの場所から送金していると、拒否されることがあります。',
     'note.self-send': '自分のアドレスです。',
     'note.low-reserve': '残りが10 MON未満になるため、通らないことがあります。',
@@ -295,6 +300,8 @@ export const meshDict = defineDictionary({
     'block.insufficient-gas': '마지막으로 확인한 MON으로는 수수료와 대기 중인 송금을 낼 수 없어요.',
     'block.insufficient-token': '대기 중인 송금까지 더하면 마지막으로 확인한 이 코인의 잔액보다 많아요.',
     'block.reserve': '대기 중인 송금이 있으면 계정에 10 MON이 남아 있어야 해요. 금액을 줄여 주세요.',
+    'block.kept':
+      '다른 쪽이 수수료를 내는 계정은 Monad에서 10 MON을 남겨야 해요. 오프라인에서는 그보다 많은 만큼만 보낼 수 있어요.',
     'note.snapshot-stale': '그 뒤 다른 곳에서 송금했다면 네트워크가 거절할 수 있어요.',
     'note.self-send': '내 주소예요.',
     'note.low-reserve': '10 MON 미만이 남아서 처리되지 않을 수 있어요.',

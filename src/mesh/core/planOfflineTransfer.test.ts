@@ -40,6 +40,8 @@ test.each<[string, Partial<OfflinePlanInput>]>([
   ['insufficient-token', { token: USDC, tokenBalanceRaw: 4n }],
   ['insufficient-token', { token: USDC, tokenBalanceRaw: 9n, pendingTokenRaw: 5n, pendingCount: 1 }],
   ['low-reserve not-final', { amountRaw: parseEther('11') }],
+  ['kept', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('11') }],
+  ['not-final', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('9') }],
   ['reserve', { amountRaw: parseEther('6'), pendingCount: 1, pendingSpendWei: parseEther('5') }],
   ['queued-behind not-final', { pendingCount: 2 }],
 ])('%s', (codes, input) => {

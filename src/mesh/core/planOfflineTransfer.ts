@@ -13,6 +13,8 @@ export interface MeshSnapshot {
   readonly maxFeePerGas: bigint
   readonly maxPriorityFeePerGas: bigint
   readonly balanceWei: bigint
+  /** As an account does for which others pay fees. Monad makes it keep 10 MON. */
+  readonly runsCode?: boolean
   /** Milliseconds. */
   readonly at: number
 }
@@ -41,6 +43,7 @@ type BlockCode =
   | 'insufficient-gas'
   | 'insufficient-token'
   | 'reserve'
+  | 'kept'
 
 export type OfflineNote =
   | { readonly level: 'block'; readonly code: BlockCode }
@@ -92,7 +95,8 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   if (ageMs > TOO_OLD_MS) return block('snapshot-old')
   if (ageMs > STALE_MS) notes.push({ level: 'warn', code: 'snapshot-stale' })
   const to = getAddress(input.to)
-  if (to.toLowerCase() === snapshot.address.toLowerCase()) notes.push({ level: 'warn', code: 'self-send' })
+  const isSelf = to.toLowerCase() === snapshot.address.toLowerCase()
+  if (isSelf) notes.push({ level: 'warn', code: 'self-send' })
   const isNative = token === 'native'
   if (!isNative && !isAddress(token, { strict: false })) return block('bad-token')
 
@@ -105,6 +109,7 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   if (!isNative && tokenBalanceRaw !== undefined && amountRaw + pendingTokenRaw > tokenBalanceRaw)
     return block('insufficient-token')
   if (isNative && chainId === MONAD_CHAIN_ID && leftWei < RESERVE_WEI) {
+    if (snapshot.runsCode && !isSelf) return block('kept')
     if (pendingCount > 0) return block('reserve')
     notes.push({ level: 'warn', code: 'low-reserve' })
   }

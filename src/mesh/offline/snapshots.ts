@@ -5,6 +5,7 @@ import { getBalance, getTransactionCount } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import { meshKeys } from '#config/storageKeys/mesh.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -48,10 +49,11 @@ export async function refreshMeshSnapshot(owner: string, signal?: AbortSignal): 
   if (!isOnline()) return false
   try {
     const [client, address, at] = [evmClient(activeChain(MESH_CHAIN)), getAddress(owner), Date.now()]
-    const [nonce, fees, balance] = await Promise.all([
+    const [nonce, fees, balance, runsCode] = await Promise.all([
       getTransactionCount(client, { address, blockTag: 'pending' }),
       networkFees(client),
       getBalance(client, { address }),
+      hasCode(client, address),
     ])
     if (!feeCap(fees) || !Number.isSafeInteger(nonce) || signal?.aborted) return false
     const snapshot = {
@@ -61,6 +63,7 @@ export async function refreshMeshSnapshot(owner: string, signal?: AbortSignal): 
       maxFeePerGas: String(feeCap(fees)),
       maxPriorityFeePerGas: String(tipIn(fees)),
       balanceWei: String(balance),
+      runsCode,
       at,
     }
     await kvStore.update(meshKeys.snapshots, (all) => ({ ...asRecord(all), [owner.toLowerCase()]: snapshot }))
@@ -82,6 +85,7 @@ export async function meshSnapshot(owner: string): Promise<MeshSnapshot | undefi
     maxFeePerGas: wei('maxFeePerGas'),
     maxPriorityFeePerGas: wei('maxPriorityFeePerGas'),
     balanceWei: wei('balanceWei'),
+    runsCode: stored['runsCode'] === true,
     at,
   }))
 }
