@@ -108,6 +108,8 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   fireEvent.click(inscribe())
   await confirmReview('Inscribe for good')
   await screen.findByText(`Writing ${PARTS - 2} of ${PARTS}`, undefined, { timeout: 60_000 })
+  // The next part is long in coming, and the person is back before it is there.
+  void world.mining('monad', false)
   unmount()
   await sessionHooks.lock.run(0)
   localStorage.removeItem(socialKeys.resume)
@@ -115,6 +117,7 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   const posted = vi.fn<() => void>()
   renderInSection(<Composer onPosted={posted} />, section)
   await screen.findByText('A long song', undefined, { timeout: 10_000 })
+  await act(() => world.mining('monad', true))
   const rest = await screen.findByText(/parts are on chain and paid for\. The rest costs about \S+ MON/)
   // Enough for that, and far too little for the whole.
   const wei = parseEther(/([\d.]+) MON/.exec(rest.textContent)?.[1] ?? '')

@@ -60,10 +60,16 @@ interface Sending {
 /** By place. A composer that knew nothing of it would offer the same text again, and write it twice. */
 const underway = new Map<string, Sending>()
 export const isUnderway = (place: string): boolean => underway.has(place)
+/** Those that still wait for their last part's end. */
+const cutOff = new Set<Sending>()
+export const isCutOff = (): boolean => cutOff.size > 0
 
 // The keys are going. What is on chain is kept, and the rest is offered after the unlock.
 onLock(() => {
-  for (const { pausing } of underway.values()) pausing.abort()
+  for (const sending of underway.values()) {
+    sending.pausing.abort()
+    cutOff.add(sending)
+  }
   underway.clear()
 })
 
@@ -173,7 +179,10 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
   }
   const ended = Promise.resolve()
     .then(inscribe)
-    .finally(() => underway.get(place) === sending && underway.delete(place))
+    .finally(() => {
+      cutOff.delete(sending)
+      if (underway.get(place) === sending) underway.delete(place)
+    })
   const sending: Sending = { author, pausing: new AbortController(), ended }
   underway.set(place, sending)
   return sending

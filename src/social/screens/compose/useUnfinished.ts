@@ -6,7 +6,7 @@ import { type UnfinishedPost, type WithStored, listUnfinished } from '#social/in
 import { noteUnsureCopy } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
-import { isUnderway } from './usePublish.ts'
+import { isCutOff, isUnderway } from './usePublish.ts'
 
 const RUNNING_MS = 2000
 
@@ -26,7 +26,7 @@ export function useUnfinished(busy: boolean): { posts: readonly WithStored[]; re
     gcTime: 0,
   })
   return {
-    posts: (data ?? []).filter(({ id, isRunning }) => !isRunning || isUnderway(id)),
+    posts: (data ?? []).filter(({ id, isRunning }) => !isRunning || isUnderway(id) || isCutOff()),
     refresh: () => void refetch(),
   }
 }
