@@ -17,6 +17,8 @@ test.each<[unknown, object, string[]]>([
   // What the tool may leave out, it doesn't leave out of "5 ETH" or "every month".
   [{ tool: 'pay_link', amount: '5', token: 'ETH' }, { amount: '5', token: '' }, ['token']],
   [{ tool: 'set_rule', kind: 'dca', interval: 'monthly' }, { kind: 'dca', interval: '' }, ['interval']],
+  [{ tool: 'watch', kind: 'price', chain: 'base' }, { kind: 'price', chain: '' }, []],
+  [{ tool: 'watch', kind: 'momentum', chain: 'base' }, { kind: 'momentum', chain: '' }, ['chain']],
   [{ tool: 'pay_link', amount: '5', token: 'none' }, { amount: '5' }, []],
   [{ tool: 'pay_link', amount: '5', token: 'aUSD|USDC|MON' }, { amount: '5' }, []],
   [{ tool: 'send', token: '…', to: '<address>', amount: ' ' }, {}, ['token', 'to']],

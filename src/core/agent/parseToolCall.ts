@@ -31,8 +31,12 @@ export function parseToolCall(value: unknown): AgentAction | undefined {
  */
 export function missingParams(action: AgentAction): string[] {
   const params = isAgentTool(action.tool) ? AGENT_TOOLS[action.tool].params : []
+  // The others watch launchpads, which only two networks have.
+  const isAnywhere = action.tool === 'watch' && action['kind'] === 'price'
   return params
-    .filter(({ name, required }) => (required ? !action[name] : action[name] === ''))
+    .filter(({ name, required }) =>
+      required ? !action[name] : action[name] === '' && !(isAnywhere && name === 'chain'),
+    )
     .map(({ name }) => name)
 }
 
