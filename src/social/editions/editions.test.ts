@@ -9,6 +9,7 @@ import { orThrow } from '#lib/outcome.ts'
 import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
 import { retractPost } from '#social/inscription/retractPost.ts'
+import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -103,6 +104,8 @@ describe('on chain', () => {
       is: 'unsent',
       error: { code: 'earlier-open' },
     })
+    // Once the copy is paid, the persona wouldn't have what it then owed, and could send nothing more.
+    expect(await withdrawPersona(reader, reader.address)).toMatchObject({ error: { code: 'earlier-open' } })
     void world.mining('monad', true)
     expect(await first).toMatchObject({ is: 'done' })
     expect(await again).toBe(await first)

@@ -3,10 +3,13 @@ import { estimateGas, getBlockNumber } from 'viem/actions'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { mayLand } from '#chains/evm/nextNonce.ts'
 import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { PaidOut } from '#chains/payments.ts'
+import { sendingT } from '#chains/texts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { WITHDRAW_GAS_CAP } from '#core/social/limits.ts'
 import type { Fees } from '#core/social/transactionFields.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -42,6 +45,15 @@ export function fundPersona(
   })
 }
 
+/**
+ * Throws while another transaction of the persona may land. After that one, a payment of everything would be too dear to
+ * land itself, and would hold back whatever follows.
+ */
+export async function assertSettled(chain: ChainDescriptor, from: Hex): Promise<void> {
+  if (await mayLand(chain, from, () => true))
+    throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })
+}
+
 /** Sends all that a persona has. What the fee's ceiling didn't take stays behind. */
 export async function withdrawPersona(
   persona: Persona,
@@ -53,6 +65,7 @@ export async function withdrawPersona(
   let fees: Fees
   try {
     const from = await personaAddress(persona)
+    await assertSettled(monadChain(), from)
     // The balance may still miss what has just landed.
     await waitBlocks(4)
     const [gas, offered, balance] = await Promise.all([

@@ -12,6 +12,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { t } from '#social/lens/texts.ts'
+import { assertSettled } from '#social/personas/movePersonaMoney.ts'
 import { type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.ts'
 
 import type { LensActor } from './LensAccount.ts'
@@ -80,6 +81,7 @@ export async function withdrawGas(
 ): Promise<EvmOutcome> {
   const { keyring, accountId, persona } = actor
   try {
+    await assertSettled(LENS_NETWORK, actor.address)
     return await sendAsPersona(actor, {
       ...options,
       chain: LENS_NETWORK,
