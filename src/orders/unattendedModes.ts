@@ -1,7 +1,7 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import type { SwapFacts } from '#orders/rules/core/orderRule.ts'
+import type { OrderSubject, SwapFacts } from '#orders/rules/core/orderRule.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -37,6 +37,8 @@ export interface UnattendedRun {
     limitUsd?: number | undefined
     /** A stop's price. It sells nothing where the market pays clearly more. */
     stopUsd?: number | undefined
+    /** Its coin, which nobody may hold any more. */
+    subject?: OrderSubject
   }
   /** Stores the signed transaction's hash. The broadcast waits for it, and nothing is sent if it rejects. */
   beforeBroadcast?: (hash: string, swap?: SwapFacts) => Promise<void>

@@ -92,6 +92,15 @@ describe('nothing is sent', () => {
     expect(await balanceOf(armed.vault)).toBe(before)
   })
 
+  test('for a rule that buys a bad coin, which nobody holds any more', async () => {
+    const token = tokenAddress('monad', 'HONEY')
+    const subject = { venue: 'spot', chainId: 'monad', token, symbol: 'HONEY', decimals: 18 } as const
+    const rule = { id: 'dip', slippageBps: 100, subject }
+    expect(await armed.run({ tool: 'buy_by_address', token, amount: '1' }, { rule })).toMatchObject({
+      reason: expect.stringContaining('will not buy HONEY unattended') as unknown,
+    })
+  })
+
   test('when its hash cannot be stored, or the vault is not armed', async () => {
     const beforeBroadcast = () => Promise.reject(new Error('Disk full'))
     expect(await armed.run(SELL, { beforeBroadcast })).toMatchObject({ ran: false, refusal: false })
@@ -210,6 +219,18 @@ test('a reverted trade that a stranger submits again is not repeated, whoever tr
     })
   expect(await balanceOf(vault)).toBe(held - parseEther('100'))
   expect(await run(SELL, { rule })).toMatchObject({ ran: true })
+})
+
+test('a trade is tried again when no market answers', async () => {
+  const { run } = await armedVault()
+  const reach = fetch
+  const isMarket = /coingecko|dexscreener|geckoterminal|nadfun/
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+    isMarket.test(url) ? new Response('', { status: 429 }) : reach(url, init),
+  )
+  const outcome = await run(SELL)
+  vi.stubGlobal('fetch', reach)
+  expect(outcome).toMatchObject({ ran: false, code: 'price' })
 })
 
 test("limit orders open the vault's Kuru account, and a sweep brings everything back", async () => {

@@ -73,6 +73,7 @@ async function trade(
     slippageBps: run.rule?.slippageBps,
     limitUsd: run.rule?.limitUsd,
     stopUsd: run.rule?.stopUsd,
+    subject: run.rule?.subject,
     main: run.portfolio,
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>

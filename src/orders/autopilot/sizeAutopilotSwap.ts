@@ -50,7 +50,7 @@ export async function sizeAutopilotSwap(
   policy: SessionPolicy | null,
   limits: AutopilotLimits,
 ): Promise<SwapBatch> {
-  const { from, to } = pairOf(action, portfolio)
+  const { from, to } = pairOf(action, portfolio, limits)
   const amountRaw = amountOf(
     action['amount'] ?? '',
     from,
@@ -127,10 +127,16 @@ function termsOf(request: RouteRequest, minOut: bigint, maxValue: bigint, portfo
   return { gives: gives.map((one) => ({ ...one, from: request.fromAddress })), gets }
 }
 
-function pairOf({ tool, from, to, token, pay, chain = 'monad' }: AgentAction, portfolio: Holdings) {
+function pairOf(
+  { tool, from, to, token, pay, chain = 'monad' }: AgentAction,
+  portfolio: Holdings,
+  { subject }: AutopilotLimits,
+) {
   const [gives, gets] =
     tool === 'swap' ? [from, to] : tool === 'sell' ? [token, 'USDC'] : [pay || 'MON', token]
-  const [given, got] = [resolveMonadToken(gives, portfolio), resolveMonadToken(gets, portfolio)]
+  const given = resolveMonadToken(gives, portfolio)
+  const named = subject && gets === subject.token && { ...subject, address: gets, curated: false }
+  const got = resolveMonadToken(gets, portfolio) ?? named
   // "native" on another network is not MON.
   if (!given || chain.toLowerCase() !== 'monad')
     throw new UserError(t('notHeld', { token: gives || t('thatToken') }))

@@ -30,6 +30,7 @@ export function autopilotExecutor(
         share,
         limitUsd: worstPrice(rule, leg),
         stopUsd: stopPrice(rule, leg),
+        subject: rule.subject,
       },
       receiptId,
       account: host.account,
