@@ -1,3 +1,4 @@
+import { askNewest } from '#chains/askNewest.ts'
 import { near } from '#config/deployment/near.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { parseExactJson } from '#lib/encoding/exactJson.ts'
@@ -20,15 +21,23 @@ export function nearRpcCall<Result>(
   parse: (result: unknown) => Result,
   fetch: Fetch = serviceFetch.node,
 ): Promise<Result> {
-  return raceNearRpc(async (url, signal) =>
-    parse(await nearRpcAttempt(url, method, params, { fetch, signal })),
+  return raceNearRpc(
+    async (url, signal) => parse(await nearRpcAttempt(url, method, params, { fetch, signal })),
+    fetch,
   )
 }
 
 export function raceNearRpc<Result>(
   ask: (url: string, signal: AbortSignal) => Promise<Result>,
+  fetch: Fetch,
 ): Promise<Result> {
-  return askHedged(NEAR_RPCS, ask, { hedgeMs: NEAR_HEDGE_MS, isFinal: isFinalNearError })
+  const timeOf = async (url: string) => {
+    const { sync_info } = asRecord(await nearRpcAttempt(url, 'status', [], { fetch }))
+    return Date.parse(asText(asRecord(sync_info)['latest_block_time']))
+  }
+  return askNewest(NEAR_RPCS, timeOf, (order) =>
+    askHedged(order, ask, { hedgeMs: NEAR_HEDGE_MS, isFinal: isFinalNearError }),
+  )
 }
 
 /** One request to one node. */

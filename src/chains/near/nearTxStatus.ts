@@ -46,7 +46,7 @@ async function firstStatus(hash: string, signerId: string, fetch: Fetch): Promis
       isMissing ||= status === 'missing'
       if (status === 'missing') throw new Error('That node doesn’t know it.')
       return status
-    })
+    }, fetch)
   } catch (error) {
     if (isMissing) return 'missing'
     throw error

@@ -44,7 +44,11 @@ export function nearMethods(ledger: NearLedger, book: Book): Record<string, (par
     }),
     status: () => ({
       chain_id: 'mainnet',
-      sync_info: { latest_block_height: book.height(), syncing: false },
+      sync_info: {
+        latest_block_height: book.height(),
+        latest_block_time: new Date(book.now()).toISOString(),
+        syncing: false,
+      },
     }),
     block: () => {
       const { block_hash, block_height } = at()
