@@ -22,6 +22,7 @@ const FIXED = [
   'marks',
   'scan-day',
   'first-block',
+  'drafts',
   'stealth',
   'private-recipients',
   'stealth-paid',
@@ -43,6 +44,8 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
   const scanDay = (account: string) => sealedAccountStore<number | null>(sealer, account, 'scan-day', null)
   const firstBlock = (account: string) =>
     sealedAccountStore<bigint | null>(sealer, account, 'first-block', null)
+  const drafts = (account: string) =>
+    sealedAccountStore<Readonly<Record<string, string>>>(sealer, account, 'drafts', {})
   const stealth = (account: string) =>
     sealedAccountStore<Of<'stealth'>>(sealer, account, 'stealth', { cursor: 0, found: [] })
 
@@ -107,6 +110,11 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     /** The newest block when this device first looked for mail. */
     loadMailFirstBlock: (account: string) => firstBlock(account).read(),
     saveMailFirstBlock: (account: string, block: bigint) => firstBlock(account).change(() => block),
+
+    /** What is typed and not sent, by its place. */
+    loadMailDrafts: (account: string) => drafts(account).read(),
+    changeMailDrafts: (account: string, ...change: Parameters<ReturnType<typeof drafts>['change']>) =>
+      drafts(account).change(...change),
 
     loadStealthScanState: (account: string) => stealth(account).read(),
     /** From what is stored by then: a scan, a look at balances and a move may all end at once. */

@@ -44,7 +44,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
   const { messages = [], contact, discardable } = value ?? {}
-  const { draft, write, hand } = useDraft(`${mailer.accountId} ${contactKey}`)
+  const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
   const sending = useMailAction()
   const retrying = useMailAction()

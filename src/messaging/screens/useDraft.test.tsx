@@ -1,37 +1,53 @@
+import 'fake-indexeddb/auto'
+
 import { act, cleanup, renderHook } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { createMailer } from '#messaging/Mailer.ts'
 
 import { useDraft } from './useDraft.ts'
+
+const mailer = createMailer('hd:w1:0', await fakeKeyring())
 
 afterEach(async () => {
   cleanup()
   await sessionHooks.lock.run(0)
 })
 
-const open = (key = 'a bob') => renderHook(() => useDraft(key)).result
-const draftAt = (key?: string) => open(key).current.draft
+const open = (place = 'bob') => renderHook(() => useDraft(mailer, place)).result
+const draftAt = (place?: string) => open(place).current.draft
+const stored = () => mailer.stores.loadMailDrafts(mailer.accountId)
 
-test('what was typed is there again after a look at another conversation, until the wallet locks', async () => {
+test('what was typed is there again after a look at another conversation, and after a lock', async () => {
   const field = open()
+  act(() => field.current.write('See you'))
   act(() => field.current.write('See you at'))
-  expect([draftAt('a ann'), draftAt()]).toEqual(['', 'See you at'])
+  expect([draftAt('ann'), draftAt()]).toEqual(['', 'See you at'])
+  await vi.waitFor(async () => expect(await stored()).toEqual({ bob: 'See you at' }))
+  cleanup()
   await sessionHooks.lock.run(0)
-  expect(draftAt()).toBe('')
+  const again = open()
+  await vi.waitFor(() => expect(again.current.draft).toBe('See you at'))
+  act(() => again.current.write(''))
+  await vi.waitFor(async () => expect(await stored()).toEqual({}))
 })
 
 test('a text that is being sent is offered to nobody again, unless it was refused', async () => {
   let store = () => {}
-  const stored = new Promise<void>((resolve) => (store = resolve))
+  const sent = new Promise<void>((resolve) => (store = resolve))
   const field = open()
   act(() => field.current.write('one'))
-  const sending = field.current.hand('one', () => stored)
+  const sending = field.current.hand('one', () => sent)
   expect(draftAt()).toBe('')
+  // A reload would find it: nobody knows yet that it will be stored.
+  await vi.waitFor(async () => expect(await stored()).toEqual({ bob: 'one' }))
   act(() => field.current.write('one two'))
   store()
   await act(() => sending)
   expect([field.current.draft, draftAt()]).toEqual(['two', 'two'])
+  await vi.waitFor(async () => expect(await stored()).toEqual({ bob: 'two' }))
 
   const refused = field.current.hand('two', () => Promise.reject(new Error('no MON')))
   await expect(refused).rejects.toThrow('no MON')

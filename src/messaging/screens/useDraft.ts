@@ -1,33 +1,69 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { onLock } from '#app/session/sessionHooks.ts'
+import type { Mailer } from '#messaging/Mailer.ts'
 
+type Owner = Pick<Mailer, 'accountId' | 'stores'>
+type Drafts = Readonly<Record<string, string>>
+
+/** By account and place. An empty one is known to be empty. */
 const drafts = new Map<string, string>()
 onLock(() => drafts.clear())
 
-function keep(key: string, text: string): void {
-  if (text === '') drafts.delete(key)
-  else drafts.set(key, text)
+/** What is to be stored, until its write begins. */
+const unsaved = new Map<string, string>()
+
+async function save({ accountId, stores }: Owner, place: string, text: string): Promise<void> {
+  const key = keyOf(accountId, place)
+  const isQueued = unsaved.has(key)
+  unsaved.set(key, text)
+  if (isQueued) return
+  const change = ({ [place]: before = '', ...others }: Drafts) => {
+    const latest = unsaved.get(key) ?? before
+    unsaved.delete(key)
+    return latest === '' ? others : { ...others, [place]: latest }
+  }
+  await stores.changeMailDrafts(accountId, change).catch(() => void unsaved.delete(key))
 }
 
-/** What is typed into a conversation, or for a new one. Whoever looks at something else and comes back finds their words again. */
-export function useDraft(key: string) {
+const keyOf = (accountId: string, place: string) => `${accountId} ${place}`
+
+/** What is typed into a conversation, or for a new one. It is there again after a look at something else, a lock or a reload. */
+export function useDraft(owner: Owner, place: string) {
+  const { accountId, stores } = owner
+  const key = keyOf(accountId, place)
   const [draft, setDraft] = useState(() => drafts.get(key) ?? '')
+  useEffect(() => {
+    if (drafts.has(key)) return undefined
+    let isShown = true
+    const show = ({ [place]: text = '' }: Drafts) => {
+      if (!isShown || drafts.has(key)) return
+      drafts.set(key, text)
+      setDraft(text)
+    }
+    stores.loadMailDrafts(accountId).then(show, () => undefined)
+    return () => void (isShown = false)
+  }, [accountId, stores, place, key])
+
+  const keep = (text: string) => {
+    drafts.set(key, text)
+    return save(owner, place, text)
+  }
   const write = (text: string) => {
-    keep(key, text)
+    void keep(text)
     setDraft(text)
   }
   /** Takes the text out of the field once `store` has it. The next one may be begun behind it. */
   const hand = async <Stored>(text: string, store: () => Promise<Stored>): Promise<Stored> => {
-    // Whoever comes back meanwhile must not find it again, and send it twice.
-    drafts.delete(key)
+    // Whoever comes back meanwhile must not find it again, and send it twice. After a reload it is there until it is stored.
+    drafts.set(key, '')
     const stored = await store().catch((error: unknown) => {
-      if (!drafts.has(key)) keep(key, text)
+      if (!drafts.get(key)) void keep(text)
       throw error
     })
     const rest = (now: string) =>
       now.trimStart().startsWith(text) ? now.trimStart().slice(text.length).trimStart() : now
-    keep(key, rest(drafts.get(key) ?? ''))
+    await keep(rest(drafts.get(key) ?? ''))
     setDraft(rest)
     return stored
   }
