@@ -3,7 +3,7 @@ import { getTransactionReceipt } from 'viem/actions'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
 import { rootAccountId } from '#trading/kuru/current/kuru2Reads.ts'
-import { readKuru2Receipt } from '#trading/kuru/current/parseKuru2Receipt.ts'
+import { describePlacement, readKuru2Receipt } from '#trading/kuru/current/parseKuru2Receipt.ts'
 import {
   addKuru2Fills,
   kuru2FillRecords,
@@ -14,18 +14,30 @@ import {
 import type { AutopilotBatch, KuruBatch } from './autopilotBatch.ts'
 import { recordMonadSwap } from './recordMonadSwap.ts'
 
-/** Settles no receipt: the run has settled its own by id, and the newest open one would be somebody else's proposal. */
+/**
+ * Gives the reason why a transaction that went through has placed no order, as when the price has moved meanwhile. Settles no
+ * receipt: the run settles its own by id, and the newest open one would be somebody else's proposal.
+ */
 export async function recordAutopilotOutcome(
   batch: AutopilotBatch,
   owner: string,
   hash: string,
   explorer: string,
-): Promise<void> {
-  if (batch.family === 'kuru') return recordOrder(batch, owner, hash as Hex)
-  await recordMonadSwap(batch.meta, hash, explorer)
+): Promise<string | undefined> {
+  try {
+    if (batch.family === 'kuru') return await recordOrder(batch, owner, hash as Hex)
+    await recordMonadSwap(batch.meta, hash, explorer)
+  } catch (error) {
+    console.error(error)
+  }
+  return undefined
 }
 
-async function recordOrder({ meta: { market } }: KuruBatch, owner: string, hash: Hex): Promise<void> {
+async function recordOrder(
+  { meta: { market } }: KuruBatch,
+  owner: string,
+  hash: Hex,
+): Promise<string | undefined> {
   const [rootId, landed] = await Promise.all([
     rootAccountId(owner),
     getTransactionReceipt(monadClient(), { hash }),
@@ -34,4 +46,8 @@ async function recordOrder({ meta: { market } }: KuruBatch, owner: string, hash:
   await addKuru2Fills(owner, kuru2FillRecords(receipt, market.id, market.params))
   for (const order of kuru2OrderRecords(receipt, market.id, market.params, true))
     await kuru2Orders(owner).save(order)
+  const { placed, takerFills, outcomes } = receipt
+  return outcomes.length > 0 && placed.length + takerFills.length === 0
+    ? describePlacement(receipt)
+    : undefined
 }

@@ -1,6 +1,7 @@
 import { isAddress, isAddressEqual } from 'viem'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
@@ -106,9 +107,10 @@ async function trade(
   const { hash, deal } = outcome
   const landed = asLanded(batch, deal)
   const { summary } = landed
-  await settle(hash, summary)
-  await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash)).catch(console.error)
+  const unplaced = await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash))
+  await settle(hash, unplaced ? joinSentences(summary, unplaced) : summary)
   void refillGasTank(owner).catch(() => undefined)
+  if (unplaced) return { ran: false, refusal: true, sent: true, reason: unplaced }
   return { ran: true, hash, summary }
 }
 

@@ -54,6 +54,10 @@ export async function sizeAutopilotKuruLimit(
   // A sale gives its coins away, however little it asks for them.
   const usd = size * (isBuy ? price : Math.max(price, marketPrice(market, portfolio)))
   assertAutopilotLimit(usd, limits)
+  const best = isBuy ? market.bestAsk : market.bestBid
+  // The book drops it, and its deposit would lie at Kuru.
+  if (best > 0 && (isBuy ? price >= best : price <= best))
+    throw new UserError(kuruT('kuru.place.postOnlyNotPlaced'))
 
   const rootId = await rootAccountId(owner)
   const { makerPps } = await effectiveFees(rootId, market)

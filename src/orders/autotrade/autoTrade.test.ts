@@ -202,13 +202,31 @@ test('an order on Kuru from the main wallet lists what it moves there', async ()
   await world.fund('monad', account.evmAddress, '5')
   await world.fund('monad', account.evmAddress, '50', 'USDC')
   const action = { tool: 'kuru_limit', market: 'MON/USDC', size: '400', price: '0.03' }
-  const run = { action, receiptId: null, account, holdings: [], onStep: () => undefined }
-  expect(await runMainAutoTrade({ ...run, portfolio: portfolioOf([]) }, payer.keyring)).toMatchObject({
+  const run = { action, receiptId: null, account, holdings: [], portfolio: portfolioOf([]) }
+  // The book drops an order that may only rest, and says nothing.
+  const crossing = { ...run, action: { ...action, price: '0.05' }, onStep: () => undefined }
+  expect(await runMainAutoTrade(crossing, payer.keyring)).toMatchObject({
+    ran: false,
+    reason: expect.stringContaining('would have filled at once'),
+  })
+  expect(await readPayments()).toEqual([])
+  expect(await runMainAutoTrade({ ...run, onStep: () => undefined }, payer.keyring)).toMatchObject({
     ran: true,
   })
   expect((await readPayments()).filter(({ use }) => use === 'deposit')).toMatchObject([
     { network: 'monad', coin: { symbol: 'USDC' }, end: { is: 'done' } },
   ])
+
+  // The market falls to the order's price before that is on the book.
+  const falling = {
+    ...run,
+    onStep: (step: string) => void (step.startsWith('Sending') && world.price('MON', 0.02)),
+  }
+  expect(await runMainAutoTrade(falling, payer.keyring)).toMatchObject({
+    ran: false,
+    sent: true,
+    reason: expect.stringContaining('would have filled at once'),
+  })
 })
 
 const [PAYS, TOO_DEAR] = ['1', '99'].map((mon) => ({ to: someone(), value: parseEther(mon) }))

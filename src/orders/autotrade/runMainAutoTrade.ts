@@ -64,9 +64,9 @@ async function executeMainAutoTrade(
   }
   const landed = asLanded(batch, sent.deal)
   const { hash, explorer } = execution(sent.hash)
-  await settleRun(receiptId, { ...execution(hash), summary: landed.summary })
-  await recordAutopilotOutcome(landed, account.evmAddress, hash, explorer).catch(console.error)
-  return { ran: true, hash, summary: landed.summary }
+  const unplaced = await recordAutopilotOutcome(landed, account.evmAddress, hash, explorer)
+  await settleRun(receiptId, { ...execution(hash), summary: landed.summary }, unplaced)
+  return unplaced ? stopped(unplaced) : { ran: true, hash, summary: landed.summary }
 }
 
 const paidIn = ({ meta: { from, amount }, usd }: SwapBatch): PaidOut => ({
