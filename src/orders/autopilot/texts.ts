@@ -81,6 +81,7 @@ export const { t: autopilotT, useT: useAutopilotT } = defineDictionary({
     tooFine: 'That amount has more decimals than the token.',
     mainHoldsLess: 'Your main wallet holds less than that on Monad.',
     vaultEmpty: 'The vault is empty.',
+    noFee: 'The vault has no MON for the network fee. Fund it with a little MON first.',
     vaultKeeps:
       'Monad makes an armed vault keep 10 MON. To get them back, press “Revoke”, then “Sweep back”.',
     neverArmed: 'The vault was never armed.',
@@ -160,6 +161,7 @@ export const { t: autopilotT, useT: useAutopilotT } = defineDictionary({
     tooFine: '金额的小数位数超过了代币的精度。',
     mainHoldsLess: '你的主钱包在 Monad 上的余额不够。',
     vaultEmpty: '金库是空的。',
+    noFee: '金库里没有 MON 支付网络费。先存入一点 MON。',
     vaultKeeps: 'Monad 要求启用中的金库保留 10 MON。要取回，先按“取消授权”，再按“全部收回”。',
     neverArmed: '金库从未启用过。',
   },
@@ -245,6 +247,7 @@ export const { t: autopilotT, useT: useAutopilotT } = defineDictionary({
     tooFine: '小数の桁数が、トークンの桁数を超えています。',
     mainHoldsLess: 'Monadのメインウォレットの残高が足りません。',
     vaultEmpty: '金庫は空です。',
+    noFee: '金庫に手数料用のMONがありません。先に少し入金してください。',
     vaultKeeps:
       '有効な金庫には、Monadで10 MONを残す必要があります。取り戻すには「許可を取り消す」、次に「すべて戻す」を押してください。',
     neverArmed: 'この金庫は一度も有効になっていません。',
@@ -327,6 +330,7 @@ export const { t: autopilotT, useT: useAutopilotT } = defineDictionary({
     tooFine: '소수 자릿수가 토큰의 자릿수보다 많아요.',
     mainHoldsLess: 'Monad의 메인 지갑 잔액이 부족해요.',
     vaultEmpty: '금고가 비어 있어요.',
+    noFee: '금고에 수수료로 낼 MON이 없어요. 먼저 MON을 조금 입금해 주세요.',
     vaultKeeps:
       '켜져 있는 금고에는 Monad에서 10 MON을 남겨야 해요. 돌려받으려면 “권한 취소”, 그다음 “모두 되돌리기”를 눌러 주세요.',
     neverArmed: '이 금고는 켜진 적이 없어요.',

@@ -37,13 +37,14 @@ test('a vault that was never armed is funded and swept, to the last token', asyn
   const { owner, vault, main } = await newVault()
   await expect(sweepAgentVault(owner, null)).rejects.toThrow('The vault is empty.')
   await Promise.all([world().fund('monad', main, '5'), world().fund('monad', main, '20', 'USDC')])
-  await fundAgentVault(owner, 'native', '0.54')
   await fundAgentVault(owner, VAULT_TOKENS.get('USDC') ?? 'native', '12.345678')
+  await expect(sweepAgentVault(owner, null)).rejects.toThrow('Fund it with a little MON')
+  await fundAgentVault(owner, 'native', '0.54')
   expect(await balanceOf(vault, 'USDC')).toBe(12_345_678n)
   const listed = (await readPayments()).filter(({ payer }) => payer === main)
   expect(listed.map(({ amount, coin }) => [amount, coin.symbol])).toEqual([
-    [12.345678, 'USDC'],
     [0.54, 'MON'],
+    [12.345678, 'USDC'],
   ])
   await expect(armAgentVault(owner, 30)).rejects.toThrow(/needs about 10\.\d\d MON/)
   await expect(revokeAgentVault(owner)).rejects.toThrow('The vault was never armed.')

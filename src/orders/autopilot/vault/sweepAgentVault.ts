@@ -27,6 +27,8 @@ import { type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
 
 /** More than a sweep costs, or making the vault a plain account. */
 const FEES_WEI = parseEther('0.05')
+/** Of a token's transfer. */
+const LEAST_FEE_WEI = parseEther('0.005')
 const LAG_MS = 1500
 
 type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
@@ -37,6 +39,7 @@ export async function sweepAgentVault(owner: AgentOwner, portfolio: Holdings): P
   const main = owner.account.evmAddress as Hex
   const status = await readAgentVaultStatus(owner)
   const transfers = await tokenTransfers(status.vault, main, candidatesOf(status, portfolio))
+  if (transfers.length > 0 && status.vaultWei < LEAST_FEE_WEI) throw new UserError(t('noFee'))
   const parts = status.delegated ? inBatches(status, main, transfers) : oneByOne(status, main, transfers)
   const steps = parts.map(([label, send]): JobStep<WithReceipt> => ({
     label,
