@@ -49,15 +49,14 @@ export function ItemEditor({
   useModalLock(onCancel)
 
   const writable = state.folders.filter(({ rights }) => rights === 'write')
-  // What reaches a shared folder can't be taken back, so a private one is offered first.
+  // What reaches a shared folder can't be taken back, so a private one is offered first, and made if need be.
   const unshared = writable.filter((one) => one.mine && !one.shared && !one.pending)
   // Another device may have moved the item since, or deleted its folder: what was typed goes after it, or into another one.
   const isIn = (place: string) => state.entries.some((one) => one.id === id && one.folder === place)
   const moved = item && !isIn(item.folder) ? unshared.find((one) => isIn(one.id)) : undefined
   const place = moved?.id ?? item?.folder
   const home = writable.find((one) => one.id === place)
-  // An item whose folder is gone gets a new private one rather than to others.
-  const fallback = (home ?? unshared[0] ?? (item ? undefined : writable[0]))?.id ?? ''
+  const fallback = (home ?? unshared[0])?.id ?? ''
   const chosen = editor.folder === item?.folder ? place : editor.folder
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { validateEntry } from '#passwords/core/records/entry.ts'
 
 import { entryOfForm, formFault, formOf } from './entryForm.ts'
+import { keptEditor, openEditor } from './openEditor.ts'
 
 test('the form trims names and lists, and never a secret', () => {
   const entry = entryOfForm({
@@ -40,4 +41,10 @@ test('an unreadable code secret keeps nothing else from being edited', () => {
   const form = { ...formOf(before), notes: 'n' }
   expect(formFault(form, before)).toBeUndefined()
   expect(formFault({ ...form, totp: 'nor this' }, before)).toBe('badCode')
+})
+
+test('a kept item that cannot be read is none', () => {
+  const editor = openEditor({}, '')
+  const kept = [JSON.stringify(editor), '{"form":{"title":"a"}}', 'null', '{', undefined].map(keptEditor)
+  expect(kept).toEqual([editor, undefined, undefined, undefined, undefined])
 })

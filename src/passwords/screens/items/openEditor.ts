@@ -33,9 +33,12 @@ export function openEditor(
   }
 }
 
-/** As it was before a lock or a reload. */
+/** As it was before a lock or a reload. Nothing where it can't be read: that must not keep Kovra from opening. */
 export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
-  text === undefined ? undefined : attempt(() => JSON.parse(text) as OpenEditor)
+  attempt(() => {
+    const editor = JSON.parse(text ?? '') as OpenEditor
+    return entryOfForm(editor.form) && editor
+  })
 
 const shown = (entry: Entry): Entry => entryOfForm(formOf(entry))
 const shownBefore = ({ item }: OpenEditor) => (item ? shown(item.entry) : validateEntry({}))
