@@ -99,8 +99,8 @@ test('a scanned request is read anew for each coin, and its warnings stay with i
 })
 
 test.each([
-  ['the network’s fee', undefined, '4.95'],
-  ['what a post-quantum account’s fees need, too', 25n * 10n ** 16n, '4.7'],
+  ['the network’s fee', undefined, '4.75'],
+  ['what a post-quantum account’s fees need, too', 25n * 10n ** 16n, '4.5'],
 ])('"Max" leaves %s', (_, keepRaw, amount) => {
   open(rows[0], undefined, undefined, keepRaw)
   fireEvent.click(screen.getByRole('button', { name: 'Max' }))
@@ -113,7 +113,7 @@ test('"Max" into the own post-quantum account leaves what its fees need', () => 
   open(rows[0], queries)
   fireEvent.change(screen.getByLabelText('To'), { target: { value: MIRA } })
   fireEvent.click(screen.getByRole('button', { name: 'Max' }))
-  expect(screen.getByLabelText<HTMLInputElement>('Amount in MON').value).toBe('4.65')
+  expect(screen.getByLabelText<HTMLInputElement>('Amount in MON').value).toBe('4.45')
 })
 
 test('nothing is sent to a coin instead of a person', () => {

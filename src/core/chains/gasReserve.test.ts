@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { leavesNoFee, spendableAfterReserve, spendableRaw } from './gasReserve.ts'
 
 test.each([
-  ['monad', 'native', 1, 0.95],
-  ['monad', 'native', 0.04, 0.04],
+  ['monad', 'native', 1, 0.75],
+  ['monad', 'native', 0.2, 0.2],
   ['monad', '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', 3, 3],
   ['base', 'native', 1, 0.9996],
   ['solana', 'So11111111111111111111111111111111111111112', 2, 1.995],

@@ -6,7 +6,8 @@ import { isChainNative } from './nativeToken.ts'
 export const GAS_RESERVE: Readonly<Record<string, number>> = {
   solana: 0.005,
   ethereum: 0.003,
-  monad: 0.05,
+  // Enough to swap once more: Monad charges the whole gas limit.
+  monad: 0.25,
   bnb: 0.002,
   polygon: 0.5,
   avalanche: 0.02,

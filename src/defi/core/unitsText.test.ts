@@ -21,5 +21,5 @@ test.each([
 test('Max leaves two network fees', () => {
   const most = [5_000_000n, 2_000_000_001n].map((balance) => maxCoinText('solana', balance, 9))
   expect(most).toEqual(['0', '1.990000001'])
-  expect(maxCoinText('monad', 10n ** 19n, 18)).toBe('9.9')
+  expect(maxCoinText('monad', 10n ** 19n, 18)).toBe('9.5')
 })

@@ -41,7 +41,7 @@ test.each<[IntentsPrefill, string]>([
 
 test.each<[Partial<IntentsFields>, object]>([
   [{ amount: '1.000000000000000001' }, { isOver: false, leavesNoFee: true }],
-  [{ amount: '0.95' }, { leavesNoFee: false }],
+  [{ amount: '0.75' }, { leavesNoFee: false }],
   [{ amount: '1.000000000000000002' }, { isOver: true }],
   [{ amount: '0.0000000000000000001' }, { isTooFine: true, trade: undefined }],
   [{ delivery: 'external', address: 'Mira.NEAR' }, { trade: { recipient: 'mira.near' } }],

@@ -276,7 +276,7 @@ test('all MON of a main account leaves its gas reserve', async () => {
   const { calls } = await buildAutopilotBatch(all, main, await vaultPortfolio(main), null, {
     maxTradeUsd: null,
   })
-  expect(calls).toMatchObject([{ value: parseEther('99.95') }])
+  expect(calls).toMatchObject([{ value: parseEther('99.75') }])
 })
 
 test('an amount that could be read in two ways is none', () => {

@@ -29,7 +29,7 @@ test.each([
   ],
   [
     { token: 'native', chain: 'monad', amount: 'all' },
-    { view: 'swap', args: { initial: mon, initialAmount: '9.95', initialTo: 'USDC' } },
+    { view: 'swap', args: { initial: mon, initialAmount: '9.75', initialTo: 'USDC' } },
   ],
   [
     { token: 'native', chain: 'base', amount: '1' },
