@@ -405,7 +405,8 @@ test.each([
   onTestFinished(() => void vi.useRealTimers())
   const start = Date.now()
   const onProgress = ({ step }: { step?: string }) => {
-    if (step === 'waiting') setTimeout(() => vi.useFakeTimers({ toFake: ['Date'], now: start + 25_000 }), 300)
+    const skip = () => vi.useFakeTimers({ toFake: ['Date'], now: start + 25_000, shouldAdvanceTime: true })
+    if (step === 'waiting') setTimeout(skip, 300)
   }
   expect((await pay({ timeoutMs: 60_000, onProgress })).is).toBe('done')
   expect(await arrived()).toBe(ONE)

@@ -329,7 +329,7 @@ test('a chunk that another tab has stored meanwhile is not sent again', async ()
 /** Its second part is signed for a place that another device takes. */
 async function overtaken(persona: Persona & { address: Hex }): Promise<Persona> {
   const engine = await world.evm('monad')
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   let signed = 0
   const keyring = new Proxy(persona.keyring, {
     get: (target, name: keyof Persona['keyring']) => {
@@ -445,7 +445,7 @@ describe('what a stranger or a node makes up', () => {
 test('a record that may still land is not written again, and its end is found by the next try', async () => {
   const persona = await newPersona()
   const write = () => inscribeText(persona, 11, ZERO_REF, 'Founded once')
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   void world.mining('monad', false)
   const asked = world.requests.length
   const first = write()

@@ -135,7 +135,7 @@ test('after a swap that may have landed nothing more is signed, and a later look
       },
     },
   }
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   const outcome = await run({
     ...options,
