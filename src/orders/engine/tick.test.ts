@@ -171,6 +171,17 @@ test('at a bad price a stop asks once and stays armed, a limit waits in silence'
   expect((await tick(engine, host, 120_000)).ran).toBe(2)
 })
 
+test('while no market answers, a recurring buy asks once at each slot', async () => {
+  const buy = { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, holder: 'vault' } as const
+  await armRule(OWNER, CHOG, buy)
+  const engine = engineOf(async () => ({ ran: false, refusal: true, code: 'price', reason: 'No price.' }))
+  const { host, proposed } = testHost(OWNER)
+  for (const now of [10_000, 70_000, 299_000]) await tick(engine, host, now)
+  expect(proposed).toHaveLength(1)
+  for (const now of [359_000, 419_000]) await tick(engine, host, now)
+  expect(proposed).toHaveLength(2)
+})
+
 test('after a bad price, the vault leaves the recurring buy that the person has opened, and makes the next one', async () => {
   const buy = { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, holder: 'vault' } as const
   await armRule(OWNER, CHOG, buy)

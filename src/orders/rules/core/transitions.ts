@@ -67,8 +67,13 @@ export function afterOpening(rule: OrderRule, now: number): OrderRule {
 
 /** The market gives too little: the rule stays armed, and looks at the price anew. */
 export function afterBadPrice(rule: OrderRule, alert: string, now: number, ask?: Ask): OrderRule {
-  return { ...withError(rule, alert, now, rule.ask ?? ask), nextRetryAt: now + PRICE_RETRY_MS }
+  const isAsked = rule.ask && rule.ask.at >= slotBegan(rule, now)
+  return { ...withError(rule, alert, now, isAsked ? rule.ask : ask), nextRetryAt: now + PRICE_RETRY_MS }
 }
+
+/** A recurring buy asks at each slot, any other rule once. */
+const slotBegan = (rule: OrderRule, now: number): number =>
+  rule.kind === 'dca' ? now - ((now - rule.nextRunAt) % rule.intervalMs) : 0
 
 const withError = (rule: OrderRule, error: string, now: number, ask = rule.ask): OrderRule => ({
   ...rule,
