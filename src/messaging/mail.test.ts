@@ -560,6 +560,22 @@ test('mail arrives within minutes, also hours after the first node has stopped',
   expect(await textsOf(bob)).toEqual(['hello', 'still there?'])
 })
 
+test('a first node that has lost the logs of old blocks hides neither mail nor anybody’s keys', async () => {
+  const { ann, bob } = await friends()
+  await say(ann, bob, 'kept elsewhere')
+  useSettingsStore.setState({ rpcOverrides: {} })
+  const [first = ''] = monadChain().rpcs
+  vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
+    url.startsWith(first) && init.body.includes('eth_getLogs')
+      ? Promise.resolve(Response.json({ jsonrpc: '2.0', id: JSON.parse(init.body).id, result: [] }))
+      : world.fetch(url, init),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await scanMail(bob)
+  expect(await textsOf(bob)).toEqual(['hello', 'kept elsewhere'])
+  expect(await resolveMailContact(ann.key)).toMatchObject({ key: ann.key })
+})
+
 test('a clock that is days off loses no mail, whether it is the reader’s or the sender’s', async () => {
   const { ann, bob } = await friends()
   useSettingsStore.setState({ rpcOverrides: {} })

@@ -65,3 +65,16 @@ export async function readLogs<const Event extends AbiEvent>(
   }
   return found.slice(0, limit)
 }
+
+/** For logs that the chain says exist. A node that shows none has lost them or is behind, so the next one is asked. */
+export async function readKnownLogs<const Event extends AbiEvent>(
+  chain: ChainDescriptor,
+  query: LogQuery<Event>,
+): Promise<EventLog<Event>[]> {
+  let logs = await readLogs(chain, query)
+  for (const node of chain.rpcs.slice(1)) {
+    if (logs.length > 0) break
+    logs = await readLogs({ ...chain, rpcs: [node] }, query).catch(() => [])
+  }
+  return logs
+}

@@ -4,7 +4,7 @@ import { getAbiItem } from 'viem'
 import { getBlock, readContract } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
-import { readLogs } from '#chains/evm/readLogs.ts'
+import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import type { BlockMark } from '#core/mail/blockMarks.ts'
 import { DAY_SECONDS, mailDay } from '#core/mail/buckets.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
@@ -99,7 +99,7 @@ export async function envelopesAt(
 /** Whatever else the node puts into its answer is left out. */
 async function envelopeLogs(bucket: Hex, block: bigint, chain = monadChain()) {
   const asked = bucket.toLowerCase() as Hex
-  const logs = await readLogs(chain, {
+  const logs = await readKnownLogs(chain, {
     address: mailContractAddress(),
     event: getAbiItem({ abi: mailAbi, name: 'Envelope' }),
     args: { bucket: asked },

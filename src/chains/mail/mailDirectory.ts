@@ -6,7 +6,7 @@ import { getTransactionReceipt, readContract } from 'viem/actions'
 
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
-import { readLogs } from '#chains/evm/readLogs.ts'
+import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
@@ -77,7 +77,7 @@ export async function ownerOfId(id: number, client = monadClient()): Promise<Hex
 
 /** The owner's last publication in that block. */
 export async function publishedBundleAt(owner: Hex, block: bigint): Promise<PublishedBundle | null> {
-  const logs = await readLogs(monadChain(), {
+  const logs = await readKnownLogs(monadChain(), {
     address: mailContractAddress(),
     event: getAbiItem({ abi: mailAbi, name: 'Published' }),
     args: { owner },

@@ -3,7 +3,7 @@
 import { getAbiItem } from 'viem'
 import { getTransaction, getTransactionReceipt, readContract } from 'viem/actions'
 
-import { readLogs } from '#chains/evm/readLogs.ts'
+import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { isSameAddress } from '#core/social/transactionFields.ts'
@@ -55,7 +55,7 @@ export async function fetchChunk(
   gasCap?: bigint,
 ): Promise<Uint8Array> {
   const { address } = inscriptionContract()
-  const logs = await readLogs(monadChain(), {
+  const logs = await readKnownLogs(monadChain(), {
     address,
     event: getAbiItem({ abi: INSCRIPTION_ABI, name: 'Chunk' }),
     args: { id, index },

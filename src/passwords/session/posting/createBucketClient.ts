@@ -9,7 +9,7 @@ import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { isFeeShort } from '#chains/evm/feeShort.ts'
-import { readLogs } from '#chains/evm/readLogs.ts'
+import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { mail as deployment } from '#config/deployment/mail.ts'
@@ -190,7 +190,7 @@ async function read(contract: Contract, bucket: Hex, from: number, count: number
 
 async function logsAt({ chain, address }: Contract, bucket: Hex, block: bigint): Promise<BucketLog[]> {
   const [event, topic] = [getAbiItem({ abi, name: 'Envelope' }), bucket.toLowerCase() as Hex]
-  const logs = await readLogs(chain, {
+  const logs = await readKnownLogs(chain, {
     address,
     event,
     args: { bucket: topic },
