@@ -81,6 +81,8 @@ async function copyAgain({ postId, sure }: MissedCopy): Promise<Copy> {
 async function send(actor: LensActor, postId: Hex, read: () => Promise<Copy>): Promise<void> {
   if (useSending.getState().postId === postId) return
   useSending.setState({ postId })
+  const earlier = linkOf(actor.address)?.missed
+  const mayBeThere = earlier?.postId === postId && !earlier.sure
   let copy: Copy | undefined
   const note = (sure: boolean) => {
     if (copy) noteMissedCopy(actor.address, { postId, excerpt: excerptOf(copy.draft.text), sure })
@@ -104,7 +106,7 @@ async function send(actor: LensActor, postId: Hex, read: () => Promise<Copy>): P
     toast(lensT(isPartial ? 'compose.lensNoVideo' : 'compose.lensAlso'), 'info', 4000)
   } catch (error) {
     failed = copy
-    note(true)
+    note(!mayBeThere)
     toast(lensT('compose.lensFailed', { error: humanizeError(error) }), 'alert', 7000)
   } finally {
     useSending.setState({ postId: undefined })

@@ -14,7 +14,7 @@ import { CHUNK_SIZE } from '#social/inscription/chunks.ts'
 import { downloadPost } from '#social/inscription/downloadPost.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { listPostsBy } from '#social/inscription/readPosts.ts'
-import { setLink } from '#social/lens/lensLinks.ts'
+import { noteMissedCopy, setLink } from '#social/lens/lensLinks.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -133,6 +133,12 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   await waitFor(() => expect(screen.queryByText('A long song')).toBeNull())
   // Nobody there lets this persona in, which shows that it was tried.
   await screen.findByText(/^Not on Lens yet: “A long song”/)
+  const doubt = { postId: (await listPostsBy(address, 1)).items[0]?.id as Hex, excerpt: 'A long song' }
+  act(() => noteMissedCopy(address, { ...doubt, sure: false }))
+  // A second try that surely failed says nothing of the first.
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  expect(screen.queryByText(/ot on Lens/)).toBeNull()
+  await screen.findByText(/^Perhaps not on Lens: “A long song”/)
 
   expect((await sent()) - sentBefore).toBe(PARTS + 1)
   const post = (await listPostsBy(address, 1)).items[0] as InscribedPost
