@@ -57,7 +57,8 @@ function checkedAmount(amount: string): string {
 }
 
 export function buyWatch(token: string, pay: string, fields: PriceFields): WatchRequest {
-  if (!token) throw new UserError(t('limit.err.pasteAddr'))
+  // The service would wait for the price of "MON" for ever.
+  if (classifyAddress(token) === 'unknown') throw new UserError(t('limit.err.pasteAddr'))
   return {
     type: 'price',
     token,

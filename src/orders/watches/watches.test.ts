@@ -124,6 +124,7 @@ test('figures out of range are sent at their bounds', () => {
     { minMon: 0.1 },
   ])
   expect(() => copyWatch('solana', { wallet: EVM, least: '', buy: '1' })).toThrow('isn’t a Solana address')
+  expect(() => buyWatch('PEPE', 'USDC', { target: '1', amount: '5' })).toThrow('contract address')
   // As after "half" of a coin, which names no sum.
   expect(() => radarWatch('monad', 'momentum', { ...RADAR, buy: '' })).toThrow('Enter an amount above 0.')
 })

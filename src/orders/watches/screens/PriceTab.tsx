@@ -14,6 +14,7 @@ import { heldOptions, symbolChoices } from '#orders/heldTokens.ts'
 import type { WatchPrefill } from '#orders/panelArgs.ts'
 import { useWatchT } from '#orders/watches/texts.ts'
 import { buyWatch, type CurveMode, curveExitWatch, sellWatch } from '#orders/watches/watchRequests.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 
@@ -34,7 +35,7 @@ export function PriceTab({
   const [side, setSide] = useState<'buy' | 'sell'>(initial.side === 'sell' ? 'sell' : 'buy')
   const [mode, setMode] = useState<CurveMode>('multiple')
   const { texts, change, field } = useFields({
-    address: initial.token ?? '',
+    address: contractOf(initial.token),
     target: proposedPrice(initial.target),
     amount: normalizeAmountText(initial.amount),
     multiple: '3',
@@ -137,6 +138,13 @@ export function PriceTab({
       />
     </>
   )
+}
+
+/** An agent may name a well-known coin by its symbol. */
+function contractOf(token = ''): string {
+  const wanted = token.trim().toLowerCase()
+  const known = BUNDLED_TOKENS.find(({ symbol }) => symbol.toLowerCase() === wanted)
+  return known ? (known.priceAddress ?? known.address) : token
 }
 
 /** `undefined` while it is looked up. */
