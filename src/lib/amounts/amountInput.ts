@@ -6,7 +6,9 @@ const NO_NUMBER = '..'
  * something else stands between digits: without it, 1e3 would become 13.
  */
 export function digitsAndDots(text: string): string {
-  return isTorn(text) ? NO_NUMBER : withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+  return isTorn(text) || isMisgrouped(halfWidth(text))
+    ? NO_NUMBER
+    : withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
 }
 
 /**
@@ -23,8 +25,15 @@ function isTorn(text: string): boolean {
   return /\d[^\d]*[^\d.,][^\d]*\d/.test(joined)
 }
 
+/** Several commas that don't group thousands, as when a finger slips: "1,,5" or "1,5," would become 15. */
+function isMisgrouped(text: string): boolean {
+  const figure = text.replace(/[^\d.,]/g, '')
+  return /,.*,/.test(figure) && !/^\d{1,3}(?:,\d{2,3})*,\d{3}(?:\.\d*)?$/.test(figure)
+}
+
 /** An amount that a link, a proposal or another screen brought along. Empty unless it is a plain number above zero. */
 export function normalizeAmountText(text: string | null | undefined): string {
+  if (isMisgrouped(text ?? '')) return ''
   const plain = withPoint(text ?? '')
     .replaceAll(',', '')
     .trim()
