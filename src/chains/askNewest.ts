@@ -1,19 +1,21 @@
-import { noteSilence, silentLast } from '#lib/endpoints.ts'
+import { noteStopped, silentLast } from '#lib/endpoints.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
 export const STOPPED_MS = 5 * 60_000
-/** It is rarely back soon, and until somebody looks again its balances and nonces would be believed. */
-const STOPPED_FOR_MS = 30 * 60_000
 export const COMPARE_MS = 3000
 
 /** The time of a node's newest block, in milliseconds. */
 type TimeOf = (url: string) => Promise<number>
 
+export interface NewestBlock {
+  readonly url: string
+  readonly atMs: number
+}
+
 /**
- * Asks the nodes in an order in which one that has stopped comes last. It answers as before, only from the chain of hours ago:
- * what has arrived since isn't there, and nobody hears of what is paid through it. So the first one is asked for the time of
- * its newest block now and then, beside the first question.
+ * A node that has stopped answers as before, only from the chain of hours ago: what has arrived since isn't there, and nobody
+ * hears of what is paid through it. So the time of their newest blocks is looked at now and then, beside a question.
  */
 export async function askNewest<Answer>(
   urls: readonly string[],
@@ -23,42 +25,40 @@ export async function askNewest<Answer>(
   const order = silentLast(urls)
   const asked = ask(order)
   if (urls.length < 2) return asked
-  const [hasStopped] = await Promise.all([lookAtFirst(urls, timeOf), asked.catch(() => undefined)])
+  await Promise.all([findStopped(urls, timeOf), asked.catch(() => undefined)])
   const now = silentLast(urls)
-  return hasStopped && now[0] !== order[0] ? ask(now) : asked
+  return now.includes(order[0] ?? '') ? asked : ask(now)
 }
 
-const looks = new Map<string, { readonly atMs: number; readonly hasStopped: Promise<boolean> }>()
+const looks = new Map<string, { readonly atMs: number; readonly done: Promise<unknown> }>()
 
-function lookAtFirst(urls: readonly string[], timeOf: TimeOf): Promise<boolean> {
+/** Compares the nodes, at most every few minutes. Only where the first seems to have stopped does anybody wait for the others. */
+export async function findStopped(urls: readonly string[], timeOf: TimeOf): Promise<void> {
   const key = urls.join()
   const last = looks.get(key)
-  if (last && Math.abs(Date.now() - last.atMs) < STOPPED_MS) return last.hasStopped
-  const hasStopped = compare(urls, timeOf)
-  looks.set(key, { atMs: Date.now(), hasStopped })
-  return hasStopped
+  const isDue = !last || Math.abs(Date.now() - last.atMs) > STOPPED_MS
+  const done = isDue ? compareAll(urls, timeOf) : last.done
+  if (isDue) looks.set(key, { atMs: Date.now(), done })
+  await done
 }
 
-async function compare(urls: readonly string[], timeOf: TimeOf): Promise<boolean> {
-  const [first = ''] = silentLast(urls)
-  const newest = await withTimeout(timeOf(first), COMPARE_MS)
-  if (newest === undefined || !(Date.now() - newest > STOPPED_MS)) return false
+async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void> {
+  const [first] = silentLast(urls)
   const heard: NewestBlock[] = []
-  const asked = urls.map(async (url) => heard.push({ url, atMs: await timeOf(url) }))
-  await withTimeout(Promise.allSettled(asked), COMPARE_MS)
-  return noteStopped(heard)
+  const isFirstNew = () => heard.some(({ url, atMs }) => url === first && Date.now() - atMs <= STOPPED_MS)
+  const asked = urls.map(async (url) => {
+    heard.push({ url, atMs: await timeOf(url) })
+    compareNodes(heard)
+  })
+  const all = Promise.allSettled(asked)
+  await withTimeout(Promise.race([all, ...asked.filter((_, at) => urls[at] === first)]), COMPARE_MS)
+  if (!isFirstNew()) await withTimeout(all, COMPARE_MS)
 }
 
-export interface NewestBlock {
-  readonly url: string
-  readonly atMs: number
-}
-
-/** Nodes whose newest block is far behind another's come last. Answers whether there are any. */
-export function noteStopped(heard: readonly NewestBlock[]): boolean {
+/** Notes which nodes are far behind another. To be called with every answer, since some are late. */
+export function compareNodes(heard: readonly NewestBlock[]): void {
   const known = heard.filter(({ atMs }) => Number.isFinite(atMs))
+  if (known.length < 2) return
   const latest = Math.max(...known.map(({ atMs }) => atMs))
-  const stopped = known.filter(({ atMs }) => latest - atMs > STOPPED_MS)
-  for (const { url } of stopped) noteSilence(url, STOPPED_FOR_MS)
-  return stopped.length > 0
+  for (const { url, atMs } of known) noteStopped(url, latest - atMs > STOPPED_MS)
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
-import { askHedged, askInTurn } from './endpoints.ts'
+import { askHedged, askInTurn, noteSilence, noteStopped, silentLast } from './endpoints.ts'
 
 /** Servers that answer or fail after some time, and note when they were asked and whether they were called off. */
 function servers(plan: Record<string, { after: number; gives?: string; fails?: string }>) {
@@ -91,4 +91,17 @@ describe('hedged', () => {
     expect(asked).toEqual(['a at 0', 'b at 1200'])
     expect(await outcome(askHedged([], ask))).toBe('failed: No server is set for this.')
   })
+})
+
+test('a silent server comes last, and one that has stopped isn’t asked where there is another', () => {
+  const urls = ['a', 'b', 'c']
+  expect(silentLast(urls)).toBe(urls)
+  noteStopped('a', true)
+  noteSilence('b')
+  expect(silentLast(urls)).toEqual(['c', 'b'])
+  noteSilence('c')
+  expect(silentLast(urls)).toEqual(['b', 'c'])
+  expect(silentLast(['a'])).toEqual(['a'])
+  noteStopped('a', false)
+  expect(silentLast(urls)).toEqual(urls)
 })

@@ -74,10 +74,20 @@ const NONE = 'No server is set for this.'
 const SILENCE_MS = 5 * 60_000
 const silentUntil = new Map<string, number>()
 
-export const noteSilence = (url: string, forMs = SILENCE_MS): void =>
-  void silentUntil.set(url, Date.now() + forMs)
+export const noteSilence = (url: string): void => void silentUntil.set(url, Date.now() + SILENCE_MS)
 
+/** For so long a node that lags by minutes isn't asked where there is another one. It is rarely back soon. */
+const STOPPED_MS = 30 * 60_000
+const stoppedUntil = new Map<string, number>()
+
+export const noteStopped = (url: string, hasStopped: boolean): void =>
+  void stoppedUntil.set(url, hasStopped ? Date.now() + STOPPED_MS : 0)
+
+/** Those to ask, in their order: silent ones last, and none that has stopped, since it may be the first to answer. */
 export function silentLast(urls: readonly string[]): readonly string[] {
-  const isSilent = (url: string) => (silentUntil.get(url) ?? 0) > Date.now()
-  return urls.some(isSilent) ? [...urls.filter((url) => !isSilent(url)), ...urls.filter(isSilent)] : urls
+  const isNoted = (until: ReadonlyMap<string, number>) => (url: string) => (until.get(url) ?? 0) > Date.now()
+  const [hasStopped, isSilent] = [isNoted(stoppedUntil), isNoted(silentUntil)]
+  const running = urls.some(hasStopped) ? urls.filter((url) => !hasStopped(url)) : urls
+  const known = running.length > 0 ? running : urls
+  return known.some(isSilent) ? [...known.filter((url) => !isSilent(url)), ...known.filter(isSilent)] : known
 }

@@ -9,7 +9,7 @@ import {
   http,
 } from 'viem'
 
-import { COMPARE_MS, type NewestBlock, noteStopped, STOPPED_MS } from '#chains/askNewest.ts'
+import { COMPARE_MS, compareNodes, type NewestBlock, STOPPED_MS } from '#chains/askNewest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
@@ -94,16 +94,16 @@ const isForNewest = ({ method, params }: { method: string; params?: unknown }) =
 
 /**
  * A node that has stopped answers as before, only from the chain of hours ago: what arrived or was saved since isn't there. It
- * is asked after the others, as a silent one.
+ * isn't asked again for a while.
  */
 async function newestOf(urls: readonly string[], ask: (url: string) => Promise<unknown>): Promise<unknown> {
   const heard: (NewestBlock & { readonly block: unknown })[] = []
   const asked = urls.map(async (url) => {
     const block = await ask(url)
     heard.push({ url, block, atMs: timeOf(block) })
+    compareNodes(heard)
   })
   await withTimeout(Promise.allSettled(asked), COMPARE_MS)
-  noteStopped(heard)
   const known = heard.filter(({ atMs }) => Number.isFinite(atMs))
   return known.toSorted((one, other) => other.atMs - one.atMs)[0]?.block
 }

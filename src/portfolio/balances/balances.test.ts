@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { pause } from '#lib/pause.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
@@ -87,29 +88,27 @@ test('a token that uses up the gas of all others empties none of them', async ()
 })
 
 test.each([
-  ['the first node has stopped', 3, 0, TRUE_BALANCES.ETH],
-  ['the device’s clock is ahead', 3, 3, 0n],
-  ['all is well', 0, 0, 0n],
-])('money that has just come is seen, where %s', async (_, first, second, coins) => {
-  const rpcs = [first, second].map((hours, at) => `https://node${first}${second}.example/${hours}${at}`)
-  const hoursOf = (url: string) => Number(url.at(-2))
+  ['the first node has stopped', [3, 0], TRUE_BALANCES.ETH],
+  ['the second node has stopped, and the first is slow', [0, 3], TRUE_BALANCES.ETH],
+  ['the device’s clock is ahead', [3, 3], 0n],
+  ['all is well', [0, 0], 0n],
+])('money that has just come is seen, where %s', async (_, hours, coins) => {
+  const rpcs = hours.map((behind, at) => `https://node.example/${hours.join()}/${at}/${behind}`)
   const node: Fetch = async (input, init) => {
     const url = input as string
     const { method } = JSON.parse(init?.body as string) as { method: string }
-    const seconds = BigInt(Math.floor(Date.now() / 1000) - hoursOf(url) * 3600)
-    if (method !== 'eth_call')
-      return Response.json({
-        jsonrpc: '2.0',
-        id: 1,
-        result: { number: '0x1', timestamp: toHex(seconds), transactions: [] },
-      })
-    const values = [url === rpcs[0] ? 0n : TRUE_BALANCES.ETH, seconds]
-    const result = values.map((value) => ({ success: true, returnData: toHex(value, { size: 32 }) }))
-    return Response.json({
-      jsonrpc: '2.0',
-      id: 1,
-      result: encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result }),
-    })
+    const seconds = BigInt(Math.floor(Date.now() / 1000) - Number(url.at(-1)) * 3600)
+    const isSlow = hours[0] === 0 && hours[1] === 3 && url === rpcs[0]
+    if (isSlow) await pause(1500)
+    const reply = (result: unknown) => Response.json({ jsonrpc: '2.0', id: 1, result })
+    if (method !== 'eth_call') return reply({ number: '0x1', timestamp: toHex(seconds), transactions: [] })
+    // Where one has stopped, the money came later. Elsewhere the first node is believed.
+    const hasMoney = hours[0] === hours[1] ? url === rpcs[1] : url.endsWith('0')
+    const result = [hasMoney ? TRUE_BALANCES.ETH : 0n, seconds].map((value) => ({
+      success: true,
+      returnData: toHex(value, { size: 32 }),
+    }))
+    return reply(encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result }))
   }
   const [read] = await readEvmBalances({ ...chain('base'), rpcs }, OWNER, BASE_TOKENS.slice(0, 1), node)
   expect(read?.raw).toBe(coins)

@@ -1,11 +1,10 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
-import { getBlock } from 'viem/actions'
 
-import { STOPPED_MS } from '#chains/askNewest.ts'
-import { evmClientOver } from '#chains/evm/evmClient.ts'
+import { findStopped, STOPPED_MS } from '#chains/askNewest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { asRecord } from '#lib/asValue.ts'
 import { askHedged, silentLast } from '#lib/endpoints.ts'
 import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -33,14 +32,16 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   tokens: readonly Token[],
   fetch: Fetch = serviceFetch.node,
 ): Promise<BalanceReading<Token>[]> {
+  const read = await readFrom({ ...chain, rpcs: silentLast(chain.rpcs) }, owner, tokens, fetch)
+  if (!read.isOld || chain.rpcs.length === 1) return read.readings
+  const timeOf = async (url: string) => {
+    const block = await jsonRpc(url, 'eth_getBlockByNumber', ['latest', false], { fetch })
+    return Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
+  }
+  await findStopped(chain.rpcs, timeOf)
   const rpcs = silentLast(chain.rpcs)
-  const read = await readFrom({ ...chain, rpcs }, owner, tokens, fetch)
-  if (!read.isOld || rpcs.length === 1) return read.readings
-  // Asked for its newest block, a node that has stopped is found out, and comes after the others.
-  await getBlock(evmClientOver(chain, fetch)).catch(() => undefined)
-  const others = silentLast(chain.rpcs)
-  if (others[0] === rpcs[0]) return read.readings
-  return (await readFrom({ ...chain, rpcs: others }, owner, tokens, fetch)).readings
+  if (rpcs.includes(read.from)) return read.readings
+  return (await readFrom({ ...chain, rpcs }, owner, tokens, fetch)).readings
 }
 
 async function readFrom<Token extends PortfolioToken>(
@@ -48,7 +49,7 @@ async function readFrom<Token extends PortfolioToken>(
   owner: string,
   tokens: readonly Token[],
   fetch: Fetch,
-): Promise<{ readings: BalanceReading<Token>[]; isOld: boolean }> {
+): Promise<{ readings: BalanceReading<Token>[]; isOld: boolean; from: string }> {
   let urls = chain.rpcs
   // The next node joins after a moment, so that a silent one holds up nothing, and whoever answered is asked first.
   const ask: Ask = (method, params) =>
@@ -74,23 +75,24 @@ async function readFrom<Token extends PortfolioToken>(
     ...unsure.map(({ address }) => viewCall(address, DECIMALS)),
   ]
   const asksCoinToo = coin !== undefined && multicall3 !== undefined
-  if (asksCoinToo) calls.unshift(viewCall(multicall3, ofCoin), viewCall(multicall3, BLOCK_TIME))
+  if (multicall3) calls.unshift(viewCall(multicall3, BLOCK_TIME))
+  if (asksCoinToo) calls.unshift(viewCall(multicall3, ofCoin))
 
   const answers = await readCalls(ask, multicall3, calls)
-  const [ofOwner = null, ofBlock = null] = asksCoinToo ? answers.splice(0, 2) : []
-  const coinRaw = asksCoinToo ? amountIn(ofOwner) : undefined
-  const blockAt = Number(amountIn(ofBlock) ?? 0) * 1000
+  const coinRaw = asksCoinToo ? amountIn(answers.shift() ?? null) : undefined
+  const blockAt = multicall3 ? Number(amountIn(answers.shift() ?? null) ?? 0) * 1000 : 0
   const isOld = blockAt > 0 && Date.now() - blockAt > STOPPED_MS
   const places = new Map(unsure.map((token, index) => [token, answers[others.length + index] ?? null]))
+  const [from = ''] = urls
   const readings = others.map((token, index) => {
     const raw = amountIn(answers[index] ?? null)
     const decimals = places.has(token) ? decimalsIn(places.get(token) ?? null, token) : token.decimals
     if (decimals === token.decimals || raw === 0n) return reading(token, raw)
     return decimals === null ? reading(token, null) : reading({ ...token, decimals }, raw)
   })
-  if (!coin) return { readings, isOld }
+  if (!coin) return { readings, isOld, from }
   const native = reading(coin, coinRaw ?? BigInt(await ask('eth_getBalance', [owner, 'latest'])))
-  return { readings: [native, ...readings], isOld }
+  return { readings: [native, ...readings], isOld, from }
 }
 
 function reading<Token extends PortfolioToken>(token: Token, raw: bigint | null): BalanceReading<Token> {
