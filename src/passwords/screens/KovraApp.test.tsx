@@ -236,6 +236,34 @@ test('what is typed goes only after a yes, and an editor without changes at once
   await button('Edit')
 })
 
+test('another item can be looked at while one is typed that cannot be saved now', async () => {
+  const { lockHost } = await openVault(memoryChain(), {}, ({ controller }) =>
+    controller.saveEntry(null, { title: 'Bank', password: 'p' }),
+  )
+  await press('New')
+  await type('Password', 'in use already')
+  const look = async () => {
+    await press('Cancel')
+    await press('Look at my other items')
+    await press(/Bank/)
+    await button('Copy password')
+  }
+  await look()
+  await press('Edit')
+  await press('Keep editing')
+  expect((await field('Password')).value).toBe('in use already')
+  await look()
+  act(lockHost)
+  await press('Unlock')
+  expect((await field('Password')).value).toBe('in use already')
+  await look()
+  await press('Keep editing')
+  await type('Name', 'Shop')
+  await press('Save')
+  await button('Edit')
+  expect(screen.queryByText(/isn't saved yet/)).toBeNull()
+})
+
 test('neither "Close" nor a step back from another tab drops what is typed', async () => {
   await openVault(memoryChain())
   await press('Close')

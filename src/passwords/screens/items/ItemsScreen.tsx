@@ -1,7 +1,9 @@
 import { type Dispatch, type SetStateAction, useCallback, useEffect, useMemo, useState } from 'react'
 
+import { Button } from '#app/ui/Button.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'
@@ -24,10 +26,13 @@ export function ItemsScreen({
   const t = useItemsT()
   const [chosenFolder, setChosenFolder] = useState('')
   const [selected, setSelected] = useState<string>()
+  /** Somebody who can't save now needs their other passwords all the same. */
+  const [isAside, setAside] = useState(false)
   const folder = folders.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
   const edit = useCallback(
     (editing: Parameters<typeof openEditor>[0]) => {
       if (!editing.item) setSelected(undefined)
+      setAside(false)
       onEditor(openEditor(editing, folder))
     },
     [folder, onEditor],
@@ -44,29 +49,45 @@ export function ItemsScreen({
   }, [autofillSave, isEditing, controller, edit])
 
   const item = useMemo(() => entries.find((one) => itemKey(one) === selected), [entries, selected])
-  const show = (key: string | undefined) => {
-    onEditor(undefined)
-    setSelected(key)
+  const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void; look?: () => void }>()
+  const leave = (go: () => void, look?: () => void) =>
+    editor && isChanged(editor) ? setLeaving({ from: editor, go, ...(look && { look }) }) : go()
+  const select = (key: string | undefined) => {
+    const show = () => setSelected(key)
+    if (isAside) show()
+    else leave(() => (onEditor(undefined), show()), show)
   }
-  const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void }>()
-  const leave = (go: () => void) => (editor && isChanged(editor) ? setLeaving({ from: editor, go }) : go())
-  const back = () => leave(() => show(editor ? selected : undefined))
-  const detail = editor ? (
+  const isOpen = editor !== undefined && !isAside
+  const back = () => select(isOpen ? selected : undefined)
+  const detail = isOpen ? (
     <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onSaved={setSelected} onCancel={back} />
   ) : (
-    item && <ItemView key={selected} item={item} onEdit={() => edit({ item })} onBack={back} />
+    item && <ItemView key={selected} item={item} onEdit={() => leave(() => edit({ item }))} onBack={back} />
   )
+  const answer = (then?: () => void) => {
+    setLeaving(undefined)
+    then?.()
+  }
   return (
     <>
       <ListDetail
         list={
-          <ItemList
-            folder={folder}
-            onFolder={setChosenFolder}
-            selected={selected}
-            onSelect={(key) => leave(() => show(key))}
-            onNew={() => leave(() => edit({}))}
-          />
+          <>
+            {editor && isAside && (
+              <Banner
+                kind="info"
+                title={t('aside')}
+                action={<Button onClick={() => setAside(false)}>{t('leave.stay')}</Button>}
+              />
+            )}
+            <ItemList
+              folder={folder}
+              onFolder={setChosenFolder}
+              selected={selected}
+              onSelect={select}
+              onNew={() => leave(() => edit({}))}
+            />
+          </>
         }
         detail={detail}
         placeholder={<p className="z-text">{t('pick')}</p>}
@@ -74,11 +95,9 @@ export function ItemsScreen({
       />
       {leaving && leaving.from === editor && (
         <LeaveQuestion
-          onStay={() => setLeaving(undefined)}
-          onLeave={() => {
-            setLeaving(undefined)
-            leaving.go()
-          }}
+          onStay={() => answer(() => setAside(false))}
+          onLook={leaving.look && (() => answer(() => (setAside(true), leaving.look?.())))}
+          onLeave={() => answer(leaving.go)}
         />
       )}
     </>

@@ -4,7 +4,16 @@ import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useItemsT } from './texts.ts'
 
 /** Before typed text is dropped: a password that was generated there may be in use already. */
-export function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
+export function LeaveQuestion({
+  onStay,
+  onLook,
+  onLeave,
+}: {
+  onStay: () => void
+  /** Leaves the item open, and shows the others. */
+  onLook?: (() => void) | undefined
+  onLeave: () => void
+}) {
   const t = useItemsT()
   return (
     <Question
@@ -17,6 +26,12 @@ export function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave
           {t('leave.do')}
         </BigButton>
       }
-    />
+    >
+      {onLook && (
+        <BigButton variant="ghost" onClick={onLook}>
+          {t('leave.look')}
+        </BigButton>
+      )}
+    </Question>
   )
 }

@@ -67,6 +67,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': "What you typed here isn't saved yet.",
     'leave.stay': 'Keep editing',
     'leave.do': 'Discard',
+    'leave.look': 'Look at my other items',
+    aside: "What you were typing isn't saved yet.",
     'newer.title': 'Replace a newer change?',
     'newer.text':
       'After you began to type here, the same part of this item was changed elsewhere. If you save yours, the other one stays under "Earlier versions".',
@@ -159,6 +161,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': '你在这里输入的内容还没有保存。',
     'leave.stay': '继续编辑',
     'leave.do': '放弃',
+    'leave.look': '先看看其他条目',
+    aside: '你刚才输入的内容还没有保存。',
     'newer.title': '替换更新的内容？',
     'newer.text':
       '你开始输入后，这个条目的同一处在别的地方改过了。保存你的内容后，那次修改会留在“旧版本”里。',
@@ -251,6 +255,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': 'ここに入力した内容はまだ保存されていません。',
     'leave.stay': '編集を続ける',
     'leave.do': '破棄する',
+    'leave.look': 'ほかのアイテムを見る',
+    aside: '入力中の内容はまだ保存されていません。',
     'newer.title': '新しい変更を置き換えますか？',
     'newer.text':
       '入力を始めたあとに、このアイテムの同じ項目が別の場所で変更されました。保存すると、その変更は「以前の版」に残ります。',
@@ -345,6 +351,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.text': '여기에 입력한 내용이 아직 저장되지 않았어요.',
     'leave.stay': '계속 편집',
     'leave.do': '버리기',
+    'leave.look': '다른 항목 보기',
+    aside: '입력하던 내용이 아직 저장되지 않았어요.',
     'newer.title': '더 새로운 내용을 바꿀까요?',
     'newer.text':
       '입력을 시작한 뒤에 이 항목의 같은 부분이 다른 곳에서 바뀌었어요. 저장하면 그 내용은 “이전 버전”에 남아요.',
