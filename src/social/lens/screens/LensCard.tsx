@@ -109,9 +109,13 @@ function FeeMoney({
   if (balance === 0n)
     return (
       isNeeded && (
-        <Notice icon="info">
-          {joinSentences(t('lens.needGho'), !isWalletPersona(persona) && t('lens.onlyThere'))}
-        </Notice>
+        <>
+          <Notice icon="info">
+            {joinSentences(t('lens.needGho'), !isWalletPersona(persona) && t('lens.onlyThere'))}
+          </Notice>
+          {/* Else the address of the Lens account is the only one in sight. */}
+          <CopyRow code label={t('lens.personaAddress')} value={address} />
+        </>
       )
     )
   return (

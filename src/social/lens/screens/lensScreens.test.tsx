@@ -154,6 +154,17 @@ test('what the wallet itself has for fees on Lens Chain is among its money, from
   world.close()
 })
 
+test('money for fees is asked for to the persona’s address, not to the Lens account’s', async () => {
+  const world = await createWorld({ with: ['lens'] })
+  vi.stubGlobal('fetch', world.fetch)
+  setLink(address('7'), { account: address('c'), handle: 'alice', name: null })
+  renderInSection(<LensCard address={address('7')} onChanged={() => undefined} />)
+  await screen.findByText(/^Lens takes a fraction of a cent/)
+  expect(screen.getByText(address('7'))).toBeTruthy()
+  vi.unstubAllGlobals()
+  world.close()
+})
+
 test('a link goes with the account whose persona it belongs to', () => {
   const link = { account: address('c'), handle: 'alice', name: null }
   setLink(address('a'), { ...link, accountId: 'hd:w1:0' })
