@@ -54,6 +54,8 @@ test.each([
   // Not a share that can be read: nobody asked for all.
   [{ ...protect, stop: '0.8', fraction: 'half' }, { fraction: 0 }],
   [{ ...protect, stop: '0.8', fraction: '1%' }, { fraction: 0.01 }],
+  [{ ...protect, stop: '0.8', fraction: '100' }, { fraction: 1 }],
+  [{ ...protect, stop: '0.8', fraction: '1,000' }, { fraction: 0 }],
   [{ ...rule, kind: 'stop', target: '0.8', amount: '100' }, { fraction: 0 }],
   [{ ...rule, kind: 'stop', target: '0.8', amount: 'all' }, { fraction: 1 }],
 ])('the proposal %j fills the form, which arms %j', (action, fields) => {

@@ -117,9 +117,10 @@ function shareOf({ fraction, amount }: OrderPrefill): number {
   if (/^(?:all|max)$/i.test(asked)) return 1
   const isPercent = asked.endsWith('%')
   if (!fraction && !isPercent) return 0
-  const share = numberOf(asked)
-  if (!(share > 0)) return 0
-  return Math.min(1, Math.max(0.01, isPercent || share > 1 ? share / 100 : share))
+  const written = numberOf(asked)
+  const share = isPercent || written > 1 ? written / 100 : written
+  // 1,000 are so many coins, and not all of them.
+  return share > 0 && share <= 1 ? Math.max(0.01, share) : 0
 }
 
 /** "0.1" may mean 10 %, and a rule that trails by 0.1 % would sell at once. */
