@@ -388,7 +388,13 @@ test('an item that a lock has stopped between two folders is offered until it ha
 })
 
 test('what was typed before a lock replaces a newer password only after a yes', async () => {
-  const chain = memoryChain()
+  const real = memoryChain()
+  let answered = Promise.resolve()
+  let answer = () => {}
+  const chain: BucketClient = {
+    ...real,
+    blockCounts: (buckets) => answered.then(() => real.blockCounts(buckets)),
+  }
   const { lockHost, laptop, folder, id } = await openWithLaptop(chain, { title: 'Bank', password: 'old' })
   const passwordElsewhere = async () => {
     await laptop.controller.sync()
@@ -399,7 +405,13 @@ test('what was typed before a lock replaces a newer password only after a yes', 
   await type('Password', 'half')
   act(lockHost)
   await laptop.controller.saveEntry(folder, { password: 'newer' }, id)
+  answered = new Promise((resolve) => (answer = resolve))
   await press('Unlock')
+  await press('Save')
+  await press('Generator')
+  act(answer)
+  await button(/^Synced/)
+  await press('Items')
   await press('Save')
   await press('Keep editing')
   expect(await passwordElsewhere()).toBe('newer')

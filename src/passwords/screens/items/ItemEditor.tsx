@@ -61,7 +61,9 @@ export function ItemEditor({
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = useLatestCallback(async (replaces: boolean) => {
-    const now = state.entries.find((one) => one.id === id && one.folder === (home?.id ?? folder))
+    // Whoever looks at another tab meanwhile draws this one no more.
+    const { entries } = controller.getState()
+    const now = entries.find((one) => one.id === id && one.folder === (home?.id ?? folder))
     if (!replaces && now && isOvertaken(editor, now.entry)) {
       if (!isShown()) announce(t('newer.title'), 'alert')
       return setAsking(true)
