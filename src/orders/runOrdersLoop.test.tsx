@@ -40,9 +40,9 @@ beforeEach(async () => {
   await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
 })
 
-function watch() {
-  const portfolio = portfolioOf([rowOf(WMON, 800)])
-  onTestFinished(runOrdersLoop({ account, portfolio: () => portfolio, panels: { open: () => undefined } }))
+function watch(held = () => 800) {
+  const portfolio = () => portfolioOf([rowOf(WMON, held())])
+  onTestFinished(runOrdersLoop({ account, portfolio, panels: { open: () => undefined } }))
 }
 
 /** What was told since this call. */
@@ -90,16 +90,19 @@ test('the Android app tells of a hit where its background service stands', async
   )
 })
 
-test('a hit takes the screen from nobody who is writing', async () => {
+test('a hit takes the screen from nobody who is writing, and its share is that of the moment when it opens', async () => {
+  await changeRules(account.evmAddress, (rules) => rules.map((rule) => ({ ...rule, fraction: 0.5 })))
+  let held = 800
   const field = document.body.appendChild(document.createElement('textarea'))
   onTestFinished(() => field.remove())
   field.value = 'Dear Mira'
-  watch()
+  watch(() => held)
   const offer = () => currentToasts().findLast(({ text, act }) => text === TITLE && act)
   await waitFor(() => expect(offer()).toBeDefined())
   expect(asked()).toBeUndefined()
+  held = 400
   offer()?.act?.run()
-  await waitFor(() => expect(asked()).toEqual(SALE))
+  await waitFor(() => expect(asked()).toEqual({ ...SALE, amount: '200' }))
 })
 
 test('what hit behind a panel is told again after it, once', async () => {

@@ -14,7 +14,7 @@ import { setPriceLimits } from '#swap/core/priceLimit.ts'
 import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
 import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
-import { openAskedTrade, promisedPrices, settleAskedTrades } from './rules/askedTrade.ts'
+import { openAskedTrade, promisedPrices, settleAskedTrades, tradeByHand } from './rules/askedTrade.ts'
 import { isFinished, isForVault, needsPerson, type OrderRule, ownerOf } from './rules/core/orderRule.ts'
 import { adoptSharedRules, listRules, onOrdersChange, pruneRules } from './rules/ruleStore.ts'
 import { watchOtherAccounts } from './watchOtherAccounts.ts'
@@ -34,7 +34,9 @@ export function runOrdersLoop({
     openedAt = Date.now()
     told.add(askOf(rule))
     // The queue outlives the account: another one must not get its proposal.
-    if (isOpen) openAskedTrade(rule, action).catch(console.error)
+    if (!isOpen) return
+    // Half of a holding is less once another rule has sold its half.
+    openAskedTrade(rule, tradeByHand(rule, portfolio()) ?? action).catch(console.error)
   }
   /** Nothing else is open, nor about to open. */
   const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
