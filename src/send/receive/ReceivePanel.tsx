@@ -40,13 +40,10 @@ export function ReceivePanel({
   const entries = receiveEntries(account, quantusAddress, algorandType, t, others)
   const homeChain = useSettingsStore((settings) => settings.settlementChain)
   const [chosen, choose] = useState(
-    () =>
-      (
-        entryNamed(entries, initialChain) ??
-        (homeChain === 'solana' ? entryNamed(entries, 'solana') : undefined)
-      )?.id,
+    () => entryNamed(entries, initialChain ?? (homeChain === 'solana' ? homeChain : ''))?.id,
   )
-  const [all, setAll] = useState(false)
+  // No address stands in for one on a network that isn't here.
+  const [all, setAll] = useState(Boolean(initialChain) && !chosen)
   const entry = entries.find(({ id }) => id === chosen) ?? entries[0]
   return (
     <Panel wide={!all} label={common('act.receive')} onClose={onClose}>

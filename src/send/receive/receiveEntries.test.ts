@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 
-import { receiveEntries } from './receiveEntries.ts'
+import { entryNamed, receiveEntries } from './receiveEntries.ts'
 import { receiveT } from './texts.ts'
 
 const account = {
@@ -24,3 +24,13 @@ test.each([
     expect(entries.filter(({ id }) => id === 'algorand').map(({ address }) => address)).toEqual(offered)
   },
 )
+
+test.each([
+  ['BNB Chain', 'monad'],
+  ['Base', 'monad'],
+  ['BTC', 'bitcoin'],
+  ['Cardano', undefined],
+])('the address for %s is that of %s', (network, id) => {
+  const all = { ...account, evmAddress: '0x1', bitcoinAddress: 'bc1' }
+  expect(entryNamed(receiveEntries(all, '', 'pera', receiveT, []), network)?.id).toBe(id)
+})

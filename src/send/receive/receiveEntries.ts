@@ -1,6 +1,6 @@
 import { algorandAddressOf } from '#chains/algorandType.ts'
-import { chainById } from '#core/chains/chains.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
+import { namedChain } from '#core/chains/namedChain.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
@@ -160,5 +160,5 @@ export function entryNamed(entries: readonly ReceiveEntry[], network = ''): Rece
   const named = entries.find(
     ({ id, short }) => id === (TICKERS.get(name) ?? name) || short.toLowerCase() === name,
   )
-  return named ?? (chainById(name)?.kind === 'evm' ? entries.find(({ id }) => id === 'monad') : undefined)
+  return named ?? (namedChain(name)?.kind === 'evm' ? entries.find(({ id }) => id === 'monad') : undefined)
 }
