@@ -1,8 +1,11 @@
 import 'fake-indexeddb/auto'
 
 import { type Hex, zeroHash } from 'viem'
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { readOutbox } from '#chains/evm/outbox.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
 import { KIND_BRETHEL, KIND_JOIN, KIND_POST, KIND_PROFILE } from '#core/social/records/kinds.ts'
 import { encodeProfilePost } from '#core/social/records/payloads.ts'
 import {
@@ -13,6 +16,8 @@ import {
   profileTopic,
 } from '#core/social/records/topics.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
+import { listPostsBy } from '#social/inscription/readPosts.ts'
 import { retractPost } from '#social/inscription/retractPost.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
 import { inscribeAs } from '#world/social/inscribeAs.ts'
@@ -135,4 +140,24 @@ test('lists are sorted by what is larger, then by who was first', () => {
     'cba',
     'abc',
   ])
+})
+
+test('whoever loads the page anew while they join, and presses again, joins once', async () => {
+  const guest = await newPersona()
+  const { id } = orThrow(await foundBrethel(await newPersona(), { name: 'Slow', about: '', open: true }))
+  await world.mining('monad', false)
+  void joinBrethel(guest, id)
+  const isSent = async () =>
+    (await readOutbox(monadChain(), guest.address)).some(({ state }) => state === 'taken')
+  await vi.waitUntil(isSent, 10_000)
+
+  vi.resetModules()
+  const page = await import('./members.ts')
+  const { useSettingsStore: settings } = await import('#app/settings/settings.ts')
+  settings.setState(useSettingsStore.getState())
+  const again = page.joinBrethel(guest, id)
+  await pause(1500)
+  await world.mining('monad', true)
+  expect(await again).toBeUndefined()
+  expect((await listPostsBy(guest.address, 10)).items).toHaveLength(1)
 })

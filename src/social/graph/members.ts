@@ -9,7 +9,7 @@ import { unsent } from '#lib/outcome.ts'
 import { remembered } from '#lib/remembered.ts'
 import { withLock } from '#lib/withLock.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
-import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
+import { type InscribeOptions, type InscribeOutcome, untilSettled } from '#social/inscription/inscribePost.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
 import { type RecordList, postsBy, postsUnder, readPage } from '#social/inscription/readPosts.ts'
 import { retractPost } from '#social/inscription/retractPost.ts'
@@ -84,6 +84,7 @@ export function joinBrethel(
   return orUnsent(async () => {
     const address = await personaAddress(persona)
     return onceFor(`${id} ${address}`, async () => {
+      await untilSettled(address, brethelMembersTopic(id))
       if (await findJoin(id, address)) return undefined
       return inscribeText(persona, KIND_JOIN, brethelMembersTopic(id), encodeJoinPost(), options)
     })
@@ -110,8 +111,9 @@ export function inviteToBrethel(
 ): Promise<InscribeOutcome | undefined> {
   return orUnsent(() =>
     onceFor(`${brethel.id} ${brethel.founder} ${address}`, async () => {
-      if (await findInvite(brethel, address)) return undefined
       const topic = brethelInviteTopic(brethel.id, address)
+      await untilSettled(brethel.founder, topic)
+      if (await findInvite(brethel, address)) return undefined
       return inscribeText(persona, KIND_INVITE, topic, encodeInvitePost(), options)
     }),
   )

@@ -9,6 +9,7 @@ import { sendingT } from '#chains/texts.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
 import type { Fees } from '#core/social/transactionFields.ts'
+import { readPostHeader } from '#core/social/post/postBlob.ts'
 import { KIND_POST } from '#core/social/records/kinds.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -114,7 +115,7 @@ async function inscribe(
   const id = postIdOf(from, plan.root)
   // A second tab that goes on with the same post would pay for the same parts.
   return withLock(uploadLock(id), async () => {
-    await untilSettled(from, plan)
+    await untilSettled(from, ownPart(plan))
     const { isPublished } = await readStored(from, plan.root, total)
     if (isPublished) {
       await forgetUnfinished(id)
@@ -122,12 +123,13 @@ async function inscribe(
     }
     const stored = total > 1 ? await agreedParts(from, plan.root, total) : [false]
     const upload: Upload = { persona, from, plan, kind, ref, stored, options }
-    if (total === 1) return endingOf(await inOneCall(upload), upload, blob)
+    // Its words alone are kept by whoever wrote them.
+    if (total === 1 && !hasFiles(blob)) return endingOf(await inOneCall(upload), upload, blob)
 
     const { accountId, persona: number } = persona
     const place = { id, accountId, persona: number, author: from, kind, ref, copies: options.copies === true }
     const wasKept = await keepUnfinished(place, plan, blob)
-    const outcome = await (isWalletPersona(number) ? fromWallet(upload).catch(unsent) : inChunks(upload))
+    const outcome = await send(upload)
     // A node that is behind may not know of parts from an earlier try.
     const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean) || wasKept
     // After a lock nobody else has it.
@@ -137,11 +139,21 @@ async function inscribe(
   })
 }
 
+const hasFiles = (blob: Uint8Array) => attempt(() => readPostHeader(blob).manifest.media.length > 0)
+
+function send(upload: Upload): Promise<JobOutcome<WithReceipt>> {
+  if (upload.plan.chunks.length === 1) return inOneCall(upload)
+  return isWalletPersona(upload.persona.persona) ? fromWallet(upload).catch(unsent) : inChunks(upload)
+}
+
 const SETTLES_IN_MS = 60_000
 
-/** A page that died may have sent a part that isn't in a block yet. Sent again, it would be paid for twice. */
-async function untilSettled(from: Hex, plan: ChunkPlan): Promise<void> {
-  const check = async () => !(await mayStillLand(from, plan)) || undefined
+/**
+ * A page that died may have sent something that isn't in a block yet. Sent again, it would be paid for twice. `part` is what
+ * tells it from all else.
+ */
+export async function untilSettled(from: Hex, part: Hex): Promise<void> {
+  const check = async () => !(await mayStillLand(from, part)) || undefined
   if (!(await pollUntil(check, { everyMs: 1000, timeoutMs: SETTLES_IN_MS })))
     throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })
 }
@@ -155,12 +167,12 @@ function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOu
   return runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
 }
 
-/** Something of the post that was sent earlier. */
-function mayStillLand(from: Hex, { root, chunks }: ChunkPlan): Promise<boolean> {
-  // A post of a single call doesn't name its root there.
-  const own = (chunks.length > 1 ? root : bytesTo0x(chunks[0] as Uint8Array)).slice(2)
-  return mayLand(monadChain(), from, (signed) => signed.includes(own))
-}
+const mayStillLand = (from: Hex, part: Hex) =>
+  mayLand(monadChain(), from, (signed) => signed.includes(part.slice(2)))
+
+/** A post of a single call doesn't name its root there. */
+const ownPart = ({ root, chunks }: ChunkPlan): Hex =>
+  chunks.length > 1 ? root : bytesTo0x(chunks[0] as Uint8Array)
 
 /** Each missing chunk in a transaction of its own, then the publication. */
 function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, viaUpload = false) {
@@ -185,7 +197,7 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
           const write = () => sendInscriptionTx(persona, { calldata, gas, fees, viaUpload, onProgress: told })
           let outcome = await write()
           // Another device may have used the transaction's number. Then this one never lands, and costs nothing.
-          if (outcome.is === 'unsure' && !(await mayStillLand(from, plan))) {
+          if (outcome.is === 'unsure' && !(await mayStillLand(from, root))) {
             if ((await agreedParts(from, root, total))[index]) return undefined
             // The person's approval of the upload covers each part once.
             if (viaUpload) throw paused()

@@ -1,5 +1,5 @@
-// Posts of several parts whose upload hasn't ended. What is on chain of them is paid for, and only the same bytes go on from
-// there. So they outlive a lock, a reload and a crash, sealed under a key that can't be taken out of this browser.
+// Posts with files whose upload hasn't ended. What is on chain of them is paid for, and only the same bytes go on from there.
+// So they outlive a lock, a reload and a crash, sealed under a key that can't be taken out of this browser.
 
 import { readContract } from 'viem/actions'
 
@@ -152,8 +152,7 @@ export async function listUnfinished(
   const looked = own.map(async (post): Promise<WithStored[]> => {
     const isRunning = await isLockHeld(uploadLock(post.id))
     const found = await readStored(post.author, post.root, post.sizes.length).catch(() => undefined)
-    if (!found?.isPublished) return [{ ...post, stored: found?.stored, isRunning }]
-    if (isRunning) return []
+    if (!found?.isPublished || isRunning) return [{ ...post, stored: found?.stored, isRunning }]
     onLanded?.(post)
     await forgetUnfinished(post.id)
     return []

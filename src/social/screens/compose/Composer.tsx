@@ -73,6 +73,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const { posts: unfinished, refresh } = useUnfinished(action.busy)
   const begun = unfinished.find((post) => isOfDraft(post, draft))
   const others = unfinished.filter((post) => post !== begun && (!ref || post.ref === ref))
+  const parts = begun && partsOf(begun)
   const estimate = begun ? estimateRest(begun, fee) : estimatePost(text, mediaBytes, fee)
   const preparing = attached.some((one) => one.preparing !== undefined && !one.asPicked)
   const empty = text.trim() === '' && files.length === 0
@@ -136,9 +137,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
         )}
         {!under && copyTarget?.missed && <MissedCopy {...copyTarget.missed} />}
         <UploadState publishing={publishing} />
-        {begun?.stored && !action.busy && (
-          <Notice icon="info">{t('unfinished.paid', partsOf(begun.stored))}</Notice>
-        )}
+        {parts && !action.busy && <Notice icon="info">{t('unfinished.paid', parts)}</Notice>}
         {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
       </PostWriter>
       {/* Below, as one appears while an unfinished draft is being changed. */}

@@ -61,7 +61,8 @@ function Unfinished({
   const t = useComposeT()
   const common = useCommonT()
   const [asking, setAsking] = useState<'finish' | 'drop'>()
-  const { id, ref, kind, manifest, stored } = post
+  const { id, ref, kind, manifest } = post
+  const parts = partsOf(post)
   const copyTarget = useCopyTarget()
   const [copies, setCopies] = useState(post.copies === true)
   const isOwn = ref === ZERO_REF
@@ -82,7 +83,7 @@ function Unfinished({
       {manifest.text && <p className="z-text">{excerptOf(manifest.text)}</p>}
       {!action.busy && (
         <p className="z-note">
-          {stored && t('unfinished.paid', partsOf(stored))}{' '}
+          {parts && t('unfinished.paid', parts)}{' '}
           {cost !== undefined && t('unfinished.rest', { cost: formatMon(cost) })}
         </p>
       )}

@@ -35,13 +35,14 @@ export function estimateRest({ sizes, stored }: WithStored, feePerGas: bigint | 
   const isKnown = stored !== undefined && feePerGas !== undefined
   return {
     tooLarge: false,
-    transactions: missing.length + 1,
+    transactions: sizes.length === 1 ? 1 : missing.length + 1,
     cost: isKnown ? estimateInscriptionCost(missing, feePerGas, sizes.length) : undefined,
   }
 }
 
-/** How many there are, and how many of them are on chain. */
-export const partsOf = (stored: readonly boolean[]): { done: number; total: number } => ({
-  done: stored.filter(Boolean).length,
-  total: stored.length,
-})
+/** How many there are, and how many of them are on chain. Nothing for a post that is one transaction. */
+export function partsOf({ stored }: WithStored): { done: number; total: number } | undefined {
+  return stored && stored.length > 1
+    ? { done: stored.filter(Boolean).length, total: stored.length }
+    : undefined
+}

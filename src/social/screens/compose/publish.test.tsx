@@ -66,7 +66,7 @@ test('a post is on its way also for who leaves the composer and comes back, and 
 
 test('a lock before anything of a post is sent leaves its words', async () => {
   // What was begun may still be sent here, where no key ring is locked.
-  const persona = { ...section.writer, persona: 6 }
+  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 6 }
   const writer = { ...persona, address: await personaAddress(persona) }
   await world.fund('monad', writer.address, '1')
   const mend = world.fault('monad', { on: 'eth_call', delayMs: 3000, times: Infinity })
@@ -82,9 +82,9 @@ test('a lock before anything of a post is sent leaves its words', async () => {
   await screen.findByText(/^Preparing/)
   unmount()
   await sessionHooks.lock.run(0)
-  mend()
   const again = renderInSection(<Composer onPosted={() => undefined} />, { writer })
   await waitFor(() => expect(field().value).toBe('Words to a song'))
+  mend()
   fireEvent.change(field(), { target: { value: '' } })
   again.unmount()
 })
