@@ -65,7 +65,7 @@ export function ItemEditor({
     const { entries } = controller.getState()
     const now = entries.find((one) => one.id === id && one.folder === (home?.id ?? folder))
     if (!replaces && now && isOvertaken(editor, now.entry)) {
-      if (!isShown()) announce(t('newer.title'), 'alert')
+      if (!isShown()) announce(t('aside'), 'alert')
       return setAsking(true)
     }
     // With the item as the form showed it: another device may have saved it anew since.
