@@ -143,6 +143,25 @@ test('while a trade waits for its block no other is sent, and found later it ent
   expect(await run(SELL)).toMatchObject({ ran: true })
 })
 
+test('two trades in a row run although a node lags behind the first', async () => {
+  const { vault, run } = await armedVault()
+  const block = String(await (await world().evm('monad')).ask('eth_blockNumber'))
+  const held = await balanceOf(vault)
+  expect(await run(SELL)).toMatchObject({ ran: true })
+  const [reach, caughtUpAt] = [fetch, Date.now() + 1000]
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    const lags = url.includes('rpc/monad') && Date.now() < caughtUpAt
+    return reach(
+      url,
+      lags ? { ...init, body: String(init?.body).replaceAll('"latest"', `"${block}"`) } : init,
+    )
+  })
+  const outcome = await run(SELL)
+  vi.stubGlobal('fetch', reach)
+  expect(outcome).toMatchObject({ ran: true })
+  expect(await balanceOf(vault)).toBe(held - parseEther('200'))
+})
+
 test("a rule sells its share of the vault's holding, at its own slippage", async () => {
   const { vault, main, run } = await armedVault()
   await Promise.all([

@@ -4,6 +4,7 @@ import { sendCall } from '#chains/evm/sendCall.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { report, unsent } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
 import type { Terms } from '#lib/terms.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -21,6 +22,10 @@ import { type AutopilotStatus, agreedStatus } from './autopilotStatus.ts'
 import { assertLastBatchEnded, closeBatch, noteOpenBatch } from './openBatch.ts'
 
 const DEADLINE_SECONDS = 300
+
+/** Of each key's last batch that landed. A node that lags behind it names that nonce once more. */
+const usedNonces = new Map<Hex, bigint>()
+const LAG = { everyMs: 400, timeoutMs: 5000 }
 
 /**
  * The session key runs `calls` as `holder`. Never throws: what a check stops is "unsent" with an `AutopilotRefusal`.
@@ -49,7 +54,7 @@ async function run(
 ): Promise<EvmOutcome> {
   const { onProgress, timeoutMs } = owner
   const signer = await agentSessionSigner(owner)
-  const [status, now] = await Promise.all([agreedStatus(holder, signer.address), nowSeconds(monad())])
+  const [status, now] = await Promise.all([presentStatus(holder, signer.address), nowSeconds(monad())])
   const { nonce, version } = sessionAllowing(status, holder, calls, now)
   await assertLastBatchEnded(signer.address, nonce, ruleId)
 
@@ -72,13 +77,28 @@ async function run(
       onProgress?.(step === 'preparing' ? { step, doing: t('simulating') } : progress)
     },
   })
-  if (outcome.is === 'done') await closeBatch(signer.address).catch(() => undefined)
+  if (outcome.is === 'done') {
+    usedNonces.set(signer.address, nonce)
+    await closeBatch(signer.address).catch(() => undefined)
+  }
   if (outcome.is !== 'unsent') return outcome
   const { error } = outcome
   if (isUserError(error, 'would-revert')) return unsent(new AutopilotRefusal(t('batchRefused')))
   return isUserError(error, 'terms')
     ? unsent(new AutopilotRefusal(error.message, { code: 'price' }))
     : outcome
+}
+
+async function presentStatus(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
+  const used = usedNonces.get(signer) ?? -1n
+  const isPresent = ({ session }: AutopilotStatus) => !session || session.nonce > used
+  const told = await agreedStatus(holder, signer)
+  if (isPresent(told)) return told
+  const look = async () => {
+    const status = await agreedStatus(holder, signer)
+    return isPresent(status) ? status : undefined
+  }
+  return (await pollUntil(look, LAG)) ?? told
 }
 
 function sessionAllowing(
