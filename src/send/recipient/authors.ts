@@ -1,17 +1,22 @@
 import { sendKeys } from '#config/storageKeys/send.ts'
+import { isRecord } from '#lib/isRecord.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
+import type { Place } from '#portfolio/core/lostAddresses.ts'
 
 const KEEP = 50
 
-/** Whose address was copied from a post, perhaps to pay them. They may write as a persona, whose key moves no tokens. */
-export function readAuthors(): string[] {
-  return readLocalList(sendKeys.authors).filter((one) => typeof one === 'string')
+/** Whose address was copied from a post, perhaps to pay them, and on which network they write. */
+export function readAuthors(): Place[] {
+  return readLocalList(sendKeys.authors).filter(
+    (one): one is Place =>
+      isRecord(one) && typeof one['network'] === 'string' && typeof one['address'] === 'string',
+  )
 }
 
-export function noteAuthor(address: string): void {
+export function noteAuthor(network: 'monad' | 'lens', address: string): void {
   try {
-    const others = readAuthors().filter((one) => one !== address)
-    writeLocalList(sendKeys.authors, [address, ...others].slice(0, KEEP))
+    const others = readAuthors().filter((one) => one.network !== network || one.address !== address)
+    writeLocalList(sendKeys.authors, [{ network, address }, ...others].slice(0, KEEP))
   } catch {
     // Only a warning hangs on it.
   }

@@ -17,6 +17,7 @@ const ON_MONAD = '0x7777dddddddddddddddddddddddddddddddd8888'
 const PERSONA = '0x9999eeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee0000'
 const MAIL = '0xbbbbffffffffffffffffffffffffffffffff1111'
 const AUTHOR = '0xddddffffffffffffffffffffffffffffffff2222'
+const ON_LENS = '0xeeeeffffffffffffffffffffffffffffffff3333'
 const ON_SUI = `0x${'5'.repeat(64)}`
 const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 const USDC_ON_BASE = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
@@ -36,7 +37,11 @@ const known: KnownAddresses = {
   postQuantum: [{ network: 'monad', address: ON_MONAD }],
   personas: [PERSONA],
   mail: [MAIL],
-  authors: [AUTHOR, OWN],
+  authors: [
+    { network: 'monad', address: AUTHOR },
+    { network: 'monad', address: OWN },
+    { network: 'lens', address: ON_LENS },
+  ],
   recents: [PAID, SOL, 'market-1.near', TON, 'bitcoincash:qpm2qsz', `0x0${'9'.repeat(63)}`],
   contacts: [{ address: MIRA }],
   coins: [{ network: 'near', address: 'meme.near' }],
@@ -72,6 +77,8 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
     ['author', 'new-recipient'],
   ],
   ['MON to an author', { to: AUTHOR }, ['new-recipient']],
+  ['MON to an author on Lens', { to: ON_LENS }, ['onLens', 'new-recipient']],
+  ['GHO to the same', { network: 'custom-232', to: ON_LENS }, ['new-recipient']],
   ['a token to oneself, who writes as well', { to: OWN, coin: USDC_ON_BASE }, ['self-send']],
   ['a token to the own address for messages', { to: MAIL, coin: USDC_ON_BASE }, ['mail']],
   ['MON to it, which pays for messages', { to: MAIL, coin: 'native' }, ['mail-fees', 'new-recipient']],

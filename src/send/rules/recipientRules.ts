@@ -30,8 +30,8 @@ export interface KnownAddresses {
   readonly personas: readonly string[]
   /** Where they get messages. */
   readonly mail: readonly string[]
-  /** Who writes posts, perhaps as a persona of somebody else. */
-  readonly authors: readonly string[]
+  /** Who writes posts: on Monad perhaps as a persona, on Lens with an account that is a contract there. */
+  readonly authors: readonly Place[]
   readonly recents: readonly string[]
   readonly contacts: readonly { readonly address: string }[]
   /** The contracts of the coins that the account holds. */
@@ -69,11 +69,22 @@ export const isStuckAtPersona: Rule = (payee, { personas }) =>
 const isPersonas = ({ network, coin = 'native' }: Payee) =>
   coin === 'native' && PERSONA_NETWORKS.includes(network)
 /** Lens Chain is among the wallet's networks only where it was added, and has another id there. */
-const PERSONA_NETWORKS = ['monad', 'lens', `custom-${LENS_CHAIN.chainId}`]
+const LENS_NETWORKS = ['lens', `custom-${LENS_CHAIN.chainId}`]
+const PERSONA_NETWORKS = ['monad', ...LENS_NETWORKS]
 
 /** An author may be a persona or post with the wallet's own address: nobody else can tell. */
 export const isAuthor: Rule = (payee, { authors, own, wallet }) =>
-  isOneOf(payee.to, authors) && !isPersonas(payee) && !isOneOf(payee.to, [...own, ...wallet])
+  writesOn('monad', payee.to, authors) && !isPersonas(payee) && !isOneOf(payee.to, [...own, ...wallet])
+
+const writesOn = (network: string, to: string, authors: readonly Place[]) =>
+  isOneOf(
+    to,
+    authors.filter((one) => one.network === network).map(({ address }) => address),
+  )
+
+/** An account on Lens is a contract, which no other network has. */
+export const isOnlyOnLens: Rule = ({ network, to }, { authors }) =>
+  writesOn('lens', to, authors) && !LENS_NETWORKS.includes(network)
 
 /** The key for messages moves nothing. Only MON is of use to it. */
 export const isStuckAtMail: Rule = (payee, { mail }) => isOneOf(payee.to, mail) && !isMon(payee)
@@ -131,6 +142,7 @@ const REFUSALS = {
 const REMARKS = {
   'mail-fees': isMailsFees,
   author: isAuthor,
+  onLens: isOnlyOnLens,
   likeBitcoins: isLikeBitcoins,
   lookalike: isLookalike,
   'self-send': isOwn,

@@ -10,6 +10,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.persona': 'That’s your persona’s address. Only MON on Monad can ever leave it.',
     'recipient.author':
       'If this author writes as a persona, nothing but MON on Monad can ever leave this address. Ask them first.',
+    'recipient.onLens': 'That’s an account on Lens Chain. On {network}, nobody can open it.',
     'recipient.mail': 'This address is for messages only. Money sent there can’t be taken out again.',
     'recipient.likeBitcoins':
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
@@ -31,6 +32,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.persona': '这是你的身份地址。转进去的币里，只有 Monad 上的 MON 能再转出。',
     'recipient.author':
       '如果这位作者是用身份发帖的，转到这里的币里，只有 Monad 上的 MON 能再转出。先问问对方。',
+    'recipient.onLens': '这是 Lens Chain 上的账户。在 {network} 上没有人能打开它。',
     'recipient.mail': '这个地址只用于消息。转到这里的钱无法再取出。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
@@ -49,6 +51,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.persona': '自分のペルソナのアドレスです。Monad上のMON以外は、送ると引き出せません。',
     'recipient.author':
       '投稿者がペルソナを使っている場合、このアドレスからはMonad上のMON以外を取り出せません。先に本人に確かめてください。',
+    'recipient.onLens': 'Lens Chainにあるアカウントのアドレスです。{network}では誰も開けません。',
     'recipient.mail': 'メッセージ専用のアドレスです。ここに送ったお金は取り出せません。',
     'recipient.likeBitcoins':
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
@@ -69,6 +72,7 @@ export const { useT: useRecipientT } = defineDictionary({
     'recipient.persona': '내 페르소나의 주소예요. Monad의 MON이 아니면 보낸 뒤 꺼낼 수 없어요.',
     'recipient.author':
       '글쓴이가 페르소나로 글을 쓴다면 이 주소에서는 Monad의 MON만 꺼낼 수 있어요. 먼저 물어보세요.',
+    'recipient.onLens': 'Lens Chain에 있는 계정의 주소예요. {network}에서는 아무도 열 수 없어요.',
     'recipient.mail': '메시지 전용 주소예요. 여기로 보낸 돈은 다시 꺼낼 수 없어요.',
     'recipient.likeBitcoins':
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',

@@ -22,6 +22,7 @@ import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { sanitizeText } from '#core/social/cleanText.ts'
 import { UserError } from '#lib/UserError.ts'
+import { noteAuthor } from '#send/recipient/authors.ts'
 import { formatMon, shortId } from '#social/format/socialTexts.ts'
 import { accountsFor } from '#social/lens/client/accountsFor.ts'
 import { type LensAccount, type LensActor, LENS_HANDLE } from '#social/lens/client/LensAccount.ts'
@@ -266,6 +267,7 @@ function ConfirmLink({
   const link = async () => {
     await signIn(actor, address)
     setLink(actor.address, { account: address, handle, name, accountId: actor.accountId })
+    noteAuthor('lens', address)
     toast(handle === null ? t('lens.linkedToYours') : t('lens.linkedTo', { handle }))
   }
   return (

@@ -7,6 +7,7 @@ import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { noteAuthor } from '#send/recipient/authors.ts'
 import { compactCount, shortId, timeAgo } from '#social/format/socialTexts.ts'
 import { setFollow } from '#social/lens/client/lensActions.ts'
 import { comments, type LensPost } from '#social/lens/client/lensPosts.ts'
@@ -45,7 +46,10 @@ export function LensPostRow({
       author={name}
       onAuthor={{
         title: words('post.copyAuthorTitle'),
-        onPress: () => void copyText(author, t('lens.post.address')),
+        onPress: () => {
+          noteAuthor('lens', author)
+          void copyText(author, t('lens.post.address'))
+        },
       }}
       byline={<>· {timeAgo(timestamp)}</>}
       menu={<Menu item={item} deeds={deeds} onHide={onHide} />}

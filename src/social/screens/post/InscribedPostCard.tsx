@@ -63,7 +63,7 @@ export const InscribedPostCard = memo(function InscribedPostCard({
       onAuthor={{
         title: t('post.copyAuthorTitle'),
         onPress: () => {
-          noteAuthor(author)
+          noteAuthor('monad', author)
           void copyText(author, t('post.authorAddress'))
         },
       }}

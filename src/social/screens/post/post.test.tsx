@@ -66,7 +66,7 @@ test('the send screen knows that a copied address is an author’s, who may be u
   } as unknown as InscribedPost
   renderInSection(<InscribedPostCard item={theirs} onChanged={() => undefined} />)
   fireEvent.click(screen.getByTitle('Copy the address'))
-  expect(readAuthors()).toEqual([UNKNOWN])
+  expect(readAuthors()).toEqual([{ network: 'monad', address: UNKNOWN }])
 })
 
 test('a report names the post, and a hostile id can’t add a recipient', () => {
