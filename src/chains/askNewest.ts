@@ -59,6 +59,7 @@ async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void
 export function compareNodes(heard: readonly NewestBlock[]): void {
   const known = heard.filter(({ atMs }) => Number.isFinite(atMs))
   if (known.length < 2) return
-  const latest = Math.max(...known.map(({ atMs }) => atMs))
+  // A time to come would make all other nodes look old.
+  const latest = Math.min(Date.now(), Math.max(...known.map(({ atMs }) => atMs)))
   for (const { url, atMs } of known) noteStopped(url, latest - atMs > STOPPED_MS)
 }
