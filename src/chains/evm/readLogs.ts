@@ -3,6 +3,7 @@ import { getBlockNumber, getLogs } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { silentLast } from '#lib/endpoints.ts'
 
 import { wordsOf } from './broadcastOutcome.ts'
 import { evmClient } from './evmClient.ts'
@@ -66,13 +67,13 @@ export async function readLogs<const Event extends AbiEvent>(
   return found.slice(0, limit)
 }
 
-/** For logs that the chain says exist. A node that shows none has lost them or is behind, so the next one is asked. */
+/** For logs that the chain says exist. A node that shows none has lost them or is behind, so up to two others are asked. */
 export async function readKnownLogs<const Event extends AbiEvent>(
   chain: ChainDescriptor,
   query: LogQuery<Event>,
 ): Promise<EventLog<Event>[]> {
   let logs = await readLogs(chain, query)
-  for (const node of chain.rpcs.slice(1)) {
+  for (const node of silentLast(chain.rpcs).slice(1, 3)) {
     if (logs.length > 0) break
     logs = await readLogs({ ...chain, rpcs: [node] }, query).catch(() => [])
   }
