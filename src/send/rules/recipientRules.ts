@@ -8,6 +8,8 @@ import { isCoinAddress, isZeroAddress, type Place } from '#portfolio/core/lostAd
 export interface Payee {
   /** The id of the network that the money arrives on. */
   readonly network: string
+  /** Where the wallet may not have it among its networks. */
+  readonly networkName?: string
   readonly to: string
   /** The contract or id of the coin that is paid, "native" for the network's own, nothing where a contract pays it out. */
   readonly coin?: string | undefined

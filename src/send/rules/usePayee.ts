@@ -92,6 +92,7 @@ export function usePayee(account: WalletAccount) {
 
   const notesOn = (payee: Payee): RecipientNote[] => {
     const network =
+      payee.networkName ??
       effectiveNetworks(useSettingsStore.getState()).find(({ id }) => id === payee.network)?.name ??
       coinNetwork(payee.network)?.name ??
       payee.network

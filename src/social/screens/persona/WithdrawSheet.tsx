@@ -125,7 +125,14 @@ export function WithdrawSheet({
           note: worth(amount),
         },
         party: party(
-          { network: chain.id, to, coin: 'native', isGiven: isOwn(to), fee: paidFee(amount, fee) },
+          {
+            network: chain.id,
+            networkName: chain.name,
+            to,
+            coin: 'native',
+            isGiven: isOwn(to),
+            fee: paidFee(amount, fee),
+          },
           [{ tone: 'wait', text: t('withdraw.note') }],
         ),
         facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} ${symbol}` },
