@@ -4,6 +4,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
 export const STOPPED_MS = 5 * 60_000
 export const COMPARE_MS = 3000
+const COMPARE_EVERY_MS = 10 * 60_000
 
 /** The time of a node's newest block, in milliseconds. */
 type TimeOf = (url: string) => Promise<number>
@@ -36,7 +37,7 @@ const looks = new Map<string, { readonly atMs: number; readonly done: Promise<un
 export async function findStopped(urls: readonly string[], timeOf: TimeOf): Promise<void> {
   const key = urls.join()
   const last = looks.get(key)
-  const isDue = !last || Math.abs(Date.now() - last.atMs) > STOPPED_MS
+  const isDue = !last || Math.abs(Date.now() - last.atMs) > COMPARE_EVERY_MS
   const done = isDue ? compareAll(urls, timeOf) : last.done
   if (isDue) looks.set(key, { atMs: Date.now(), done })
   await done

@@ -246,7 +246,7 @@ test('money is seen and sent although the first node stopped hours ago', async (
   await stopped.fund('near', me, '3')
   await stopped.mining('near', false)
   // Its newest block is looked at every few minutes.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15 * 60_000 })
   onTestFinished(() => void vi.useRealTimers())
   const fetch: typeof world.fetch = (url, init) =>
     (String(url).includes('near-1') ? stopped : world).fetch(url, init)
