@@ -6,7 +6,7 @@ import { startBackgroundService } from '#app/session/platform/backgroundService.
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { currentToasts } from '#app/ui/toast.ts'
 import { useModalLock } from '#app/ui/useModalLock.ts'
-import { addPayment } from '#chains/payments.ts'
+import { addPayment, endPayment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
@@ -113,6 +113,20 @@ test('what hit behind a panel is told again after it, once', async () => {
   await onTick()
   expect([told('Rules that hit'), asked()]).toEqual([[], undefined])
   closePanel()
+  const coin = { address: 'native', symbol: 'MON' }
+  const swap = {
+    network: 'monad',
+    accountId: 'a',
+    payer: '0xab',
+    to: '',
+    coin,
+    amount: 1,
+    use: 'swap',
+  } as const
+  await addPayment({ ...swap, id: '1', hash: '0x1', at: Date.now() })
+  await onTick()
+  expect(told('Rules that hit')).toEqual([])
+  await endPayment('1', { is: 'done', at: Date.now() })
   for (const _ of ['once', 'and again']) await onTick()
   expect(told('Rules that hit')).toHaveLength(1)
 })

@@ -6,7 +6,7 @@ import {
 } from '#app/session/platform/backgroundService.ts'
 import { toast } from '#app/ui/toast.ts'
 import { isPageCovered } from '#app/ui/useModalLock.ts'
-import { isPaidBy, onPaymentEnded, readPayments } from '#chains/payments.ts'
+import { isOpenPayment, isPaidBy, knownPayments, onPaymentEnded, readPayments } from '#chains/payments.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { setPriceLimits } from '#swap/core/priceLimit.ts'
@@ -32,7 +32,6 @@ export function runOrdersLoop({
   /** At once while nothing else is open, and only one of several that hit together. */
   const openTrade = ({ rule, action }: AskedTrade) => {
     openedAt = Date.now()
-    told.add(askOf(rule))
     // The queue outlives the account: another one must not get its proposal.
     if (!isOpen) return
     // Half of a holding is less once another rule has sold its half.
@@ -43,14 +42,15 @@ export function runOrdersLoop({
   const settled = settleEarlierTrades(account).catch(console.error)
   const told = new Set<string>()
   /**
-   * Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. What hit behind a panel,
-   * as the second of two stops, is told again after it: the notice may be gone by then.
+   * Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. So it does after a
+   * panel: another rule may have hit behind it, or a hurried press closed the trade that had just opened.
    */
   const remind = async (isToldAlready = false) => {
     await settled
     const waiting = (await listRules(owner)).filter(needsPerson)
     const news = waiting.map(askOf).filter((name) => !told.has(name))
-    if (!isOpen || news.length === 0 || document.visibilityState === 'hidden' || !isFree()) return
+    if (news.length === 0 || (await isSwapping(account))) return
+    if (!isOpen || document.visibilityState === 'hidden' || !isFree()) return
     for (const name of news) told.add(name)
     if (isToldAlready) return
     toast(t('waiting', { count: waiting.length }), 'alert', 8000, { label: t('show'), run: showRules })
@@ -124,6 +124,16 @@ async function settleEarlierTrades(account: WalletAccount): Promise<void> {
   await settleAskedTrades(owner, own.toReversed())
 }
 
+/** What may be the trade of a rule is on its way. */
+async function isSwapping(account: WalletAccount): Promise<boolean> {
+  const since = Date.now() - ON_ITS_WAY_MS
+  return (await knownPayments()).some(
+    (payment) =>
+      payment.use === 'swap' && payment.at > since && isOpenPayment(payment) && isPaidBy(payment, account),
+  )
+}
+
+const ON_ITS_WAY_MS = 600_000
 /** A panel that was asked for takes a moment to be there. */
 const OPENING_MS = 5000
 const OFFER_MS = 60_000
