@@ -117,4 +117,7 @@ test('two people set up messages and write to each other, through a dead node an
     .getByRole('button', { name: 'Change to new keys' })
     .click()
   await ann.getByRole('button', { name: 'Set up messages' }).waitFor()
+  // Conversations go on, also with keys that nobody has paid for yet.
+  await press(ann, /^@bob/)
+  await expect.poll(() => bubbles(ann)).toContain('Gladly!')
 })

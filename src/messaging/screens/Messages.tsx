@@ -7,6 +7,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { mailIdentityStatus } from '#messaging/identity/mailIdentity.ts'
 import { identityKey } from '#messaging/identity/mailSettings.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
+import { listMailThreads } from '#messaging/mailThreads.ts'
 
 import { MailThreadList } from './MailThreadList.tsx'
 import { Onboard } from './Onboard.tsx'
@@ -30,6 +31,7 @@ function MessagesOf({ account, beside, identity }: Required<MessagesProps> & { i
   const mailer = mailerOf(account)
   const isKnown = useSettingsStore(({ mail }) => identity in mail.onboarded)
   const status = useMailRead(useCallback(() => mailIdentityStatus(mailer), [mailer]))
+  const { value: talks = [] } = useMailRead(useCallback(() => listMailThreads(mailer), [mailer]))
   // Once shown, the card stays until it is done: its last step comes after the publication.
   const [card, setCard] = useState<'shown' | 'done'>()
   const isUnpublished = status.value
@@ -38,8 +40,16 @@ function MessagesOf({ account, beside, identity }: Required<MessagesProps> & { i
   if (isUnpublished && !card) setCard('shown')
   if (card === 'done' || (isKnown && !card)) return <MailThreadList mailer={mailer} beside={beside} />
   return (
-    <Section title={t('msg.title')}>
-      {card ? <Onboard embedded account={account} onDone={() => setCard('done')} /> : <GhostRows count={1} />}
-    </Section>
+    <>
+      <Section title={t('msg.title')}>
+        {card ? (
+          <Onboard embedded account={account} onDone={() => setCard('done')} />
+        ) : (
+          <GhostRows count={1} />
+        )}
+      </Section>
+      {/* After a change to new keys they go on, whether or not those are ever paid for. */}
+      {card && talks.length > 0 && <MailThreadList mailer={mailer} beside={false} />}
+    </>
   )
 }
