@@ -149,11 +149,11 @@ test('two trades in a row run although a node lags behind the first', async () =
   const held = await balanceOf(vault)
   expect(await run(SELL)).toMatchObject({ ran: true })
   const [reach, caughtUpAt] = [fetch, Date.now() + 1000]
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+  vi.stubGlobal('fetch', (url: string, init: RequestInit = {}) => {
     const lags = url.includes('rpc/monad') && Date.now() < caughtUpAt
     return reach(
       url,
-      lags ? { ...init, body: String(init?.body).replaceAll('"latest"', `"${block}"`) } : init,
+      lags ? { ...init, body: (init.body as string).replaceAll('"latest"', `"${block}"`) } : init,
     )
   })
   const outcome = await run(SELL)

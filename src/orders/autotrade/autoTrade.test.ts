@@ -220,7 +220,9 @@ test('an order on Kuru from the main wallet lists what it moves there', async ()
   // The market falls to the order's price before that is on the book.
   const falling = {
     ...run,
-    onStep: (step: string) => void (step.startsWith('Sending') && world.price('MON', 0.02)),
+    onStep: (step: string) => {
+      if (step.startsWith('Sending')) world.price('MON', 0.02)
+    },
   }
   expect(await runMainAutoTrade(falling, payer.keyring)).toMatchObject({
     ran: false,
