@@ -7,7 +7,7 @@ import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { buyCoin, sellExactly } from './exactTrades.ts'
-import { holdingOf } from './holdingOf.ts'
+import { holdingNamed, holdingOf } from './holdingOf.ts'
 
 const account = {} as WalletAccount
 const lookalike = rowOf({ ...CHOG, token: `0x${'1'.repeat(40)}` }, 9)
@@ -52,6 +52,7 @@ test.each([
 test('a proposal’s symbol means the coin, not a copy of it on a network that is listed earlier', () => {
   const copy = rowOf({ ...WMON, chainId: 'ethereum', token: `0x${'3'.repeat(40)}` }, 1_000_000)
   expect([holdingOf([copy, wmon], 'wmon'), holdingOf([copy], 'WMON')]).toEqual([wmon, copy])
+  expect([holdingNamed(rows, 'native'), holdingNamed(rows, 'native', 'monad')]).toEqual([undefined, mon])
 })
 
 test.each([

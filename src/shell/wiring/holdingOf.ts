@@ -18,6 +18,8 @@ export function holdingNamed(
 ): PortfolioRow | undefined {
   const there = rows.filter((row) => row.ui > 0 && (!chainId || row.chainId === chainId))
   const wanted = name.trim().toLowerCase()
+  // Each network has one.
+  if (wanted === 'native' && !chainId) return undefined
   const byAddress = there.find(({ token }) => token.address.toLowerCase() === wanted)
   return byAddress ?? (wanted === 'native' ? undefined : holdingOf(there, name))
 }
