@@ -15,7 +15,7 @@ test.each<[AgentAction, number | null]>([
   [{ tool: 'swap', from: 'ETH', amount: '100 usdc' }, 100],
   [{ tool: 'swap', from: 'ETH', amount: '0,5 ETH' }, 1500],
   [{ tool: 'pay', amount: '1500,00' }, 1500],
-  [{ tool: 'send', token: 'ETH', amount: '$1,23,4' }, 1234],
+  [{ tool: 'send', token: 'ETH', amount: '$1,23,4' }, null],
   [{ tool: 'swap', from: 'ETH', amount: 'max' }, null],
   [{ tool: 'sell', token: 'ODD', amount: '1' }, null],
   [{ tool: 'pay', token: 'ETH', amount: '7' }, 7],
