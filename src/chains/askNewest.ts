@@ -4,6 +4,8 @@ import { withTimeout } from '#lib/withTimeout.ts'
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
 export const STOPPED_MS = 5 * 60_000
 export const COMPARE_MS = 3000
+/** A phone that has just opened the wallet asks for hundreds of things at once. */
+const PATIENCE_MS = 8000
 const COMPARE_EVERY_MS = 10 * 60_000
 
 /** The time of a node's newest block, in milliseconds. */
@@ -44,16 +46,19 @@ export async function findStopped(urls: readonly string[], timeOf: TimeOf): Prom
 }
 
 async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void> {
-  const [first] = silentLast(urls)
+  const [first = ''] = silentLast(urls)
   const heard: NewestBlock[] = []
-  const isFirstNew = () => heard.some(({ url, atMs }) => url === first && Date.now() - atMs <= STOPPED_MS)
-  const asked = urls.map(async (url) => {
-    heard.push({ url, atMs: await timeOf(url) })
-    compareNodes(heard)
+  const isKnown = new Promise<void>((resolve) => {
+    const asked = urls.map(async (url) => {
+      const atMs = await timeOf(url)
+      heard.push({ url, atMs })
+      compareNodes(heard)
+      const isNew = url === first && Date.now() - atMs <= STOPPED_MS
+      if (isNew || !silentLast(urls).includes(first)) resolve()
+    })
+    void Promise.allSettled(asked).then(() => resolve())
   })
-  const all = Promise.allSettled(asked)
-  await withTimeout(Promise.race([all, ...asked.filter((_, at) => urls[at] === first)]), COMPARE_MS)
-  if (!isFirstNew()) await withTimeout(all, COMPARE_MS)
+  await withTimeout(isKnown, PATIENCE_MS)
 }
 
 /** Notes which nodes are far behind another. To be called with every answer, since some are late. */

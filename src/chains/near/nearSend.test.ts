@@ -249,7 +249,7 @@ test('money is seen and sent although the first node stopped hours ago', async (
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15 * 60_000 })
   onTestFinished(() => void vi.useRealTimers())
   const fetch: typeof world.fetch = (url, init) =>
-    (String(url).includes('near-1') ? stopped : world).fetch(url, init)
+    (new Request(url).url.includes('near-1') ? stopped : world).fetch(url, init)
   expect((await getNearBalance(me, fetch)).total).toBe(5)
   expect((await executeNearSend(await plan({ ...payer, fetch, amountText: '4' }))).is).toBe('done')
 })
