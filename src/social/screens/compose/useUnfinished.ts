@@ -8,27 +8,38 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { isCutOff, isUnderway } from './usePublish.ts'
 
-const RUNNING_MS = 2000
+const LOOK_MS = 2000
+
+interface Unfinished {
+  readonly posts: readonly WithStored[]
+  /** Another tab uploads one, which may end there or be left to this one, or no node says what is on chain. */
+  readonly mayChange: boolean
+}
 
 /** Posts of this account whose upload hasn't ended, but for those of another place or tab. Read again after each try. */
 export function useUnfinished(busy: boolean): { posts: readonly WithStored[]; refresh: () => void } {
   const { accountId } = useSection().writer
   const { data, refetch } = useQuery({
     queryKey: ['social-unfinished', accountId],
-    queryFn: () =>
-      listUnfinished(accountId, ({ copies, author, id, manifest }) => {
+    queryFn: async ({ client, queryKey }): Promise<Unfinished> => {
+      const before = client.getQueryData<Unfinished>(queryKey)?.posts ?? []
+      const all = await listUnfinished(accountId, ({ copies, author, id, manifest }) => {
         if (copies) noteUnsureCopy(author, id, manifest.text)
-      }),
+      })
+      const posts = all.filter(({ id, isRunning }) => !isRunning || isUnderway(id) || isCutOff())
+      // One that is finished here stays until its own screen has heard of it.
+      const ending = before.filter(({ id }) => isUnderway(id) && !posts.some((one) => one.id === id))
+      return {
+        posts: [...posts, ...ending],
+        mayChange: all.some(({ isRunning, stored }) => isRunning || !stored),
+      }
+    },
     enabled: !busy,
-    // One that another tab uploads may end there, or be left to this one.
-    refetchInterval: ({ state }) => (state.data?.some(({ isRunning }) => isRunning) ? RUNNING_MS : false),
+    refetchInterval: ({ state }) => (state.data?.mayChange ? LOOK_MS : false),
     staleTime: 0,
     gcTime: 0,
   })
-  return {
-    posts: (data ?? []).filter(({ id, isRunning }) => !isRunning || isUnderway(id) || isCutOff()),
-    refresh: () => void refetch(),
-  }
+  return { posts: data?.posts ?? [], refresh: () => void refetch() }
 }
 
 /** Whether the draft of a composer would go on with this post. */
