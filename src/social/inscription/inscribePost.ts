@@ -326,7 +326,9 @@ function endingOf(outcome: JobOutcome<WithReceipt>, upload: Upload, blob: Uint8A
       return {
         ...outcome,
         checkStatus: async () => {
-          const later = await outcome.checkStatus()
+          // Nobody else offers it again after an outage. Once it can't land any more, the same post may be tried anew.
+          const isOpen = await mayStillLand(from, ownPart(plan))
+          const later = (await outcome.checkStatus()) ?? (isOpen ? undefined : unsent(paused()))
           if (later?.is === 'done') await forgetUnfinished(postIdOf(from, plan.root))
           return later && endingOf(later, upload, blob)
         },

@@ -464,6 +464,18 @@ test('a record that may still land is not written again, and its end is found by
   expect(await written()).toHaveLength(1)
 })
 
+test('a post that no node heard of is offered again once one answers', async () => {
+  const persona = await newPersona()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const clock = setInterval(() => vi.setSystemTime(Date.now() + 5000), 500)
+  const mend = world.fault('monad', { on: 'eth_sendRawTransaction', drop: true, times: Infinity })
+  const outcome = await inscribePost(persona, small('Is anybody there?'))
+  clearInterval(clock)
+  mend()
+  if (outcome.is !== 'unsure') throw new Error(`It is ${outcome.is}`)
+  await expect.poll(async () => (await outcome.checkStatus())?.is).toBe('done')
+})
+
 test('a post and its retraction are read at once by who made them, though the node is behind', async () => {
   const persona = await newPersona()
   const { fetch } = globalThis
