@@ -66,6 +66,8 @@ test.each([
 test('of a coin that isn’t held no amount is filled in, but what a buy spends is', () => {
   const draftOf = (change: object) => startingDraft(prefillFromAction({ ...rule, ...change }, undefined))
   expect(draftOf({ kind: 'limit', amount: '100', pay: 'MON' })).toMatchObject({ amount: '100', pay: 'MON' })
+  expect(draftOf({ kind: 'dca', amount: '$100', pay: 'usd' })).toMatchObject({ amount: '100', pay: 'USDC' })
+  expect(draftOf({ kind: 'dca', amount: '100', pay: 'EUR' })).toMatchObject({ amount: '', pay: 'USDC' })
   expect(draftOf({ kind: 'limit', side: 'sell', amount: '100' })).toMatchObject({ amount: '' })
 })
 

@@ -4,6 +4,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { proposedAmount, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { OrderPrefill } from '#orders/orderPrefill.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import {
   DEFAULT_SLIPPAGE_BPS,
   type Holder,
@@ -35,7 +36,8 @@ export interface RuleDraft {
 export const DAY_MS = 86_400_000
 
 export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
-  const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS, pay = 'USDC' } = initial
+  const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS } = initial
+  const pay = payNamed(initial.pay)
   const isBuy = buys({ kind, side })
   return {
     holder: 'wallet',
@@ -49,7 +51,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
     amount: amountOf(initial, isBuy ? pay : subject?.symbol),
     runs: fieldText(initial.runs ?? '10'),
     fraction: isBuy ? 1 : shareOf(initial),
-    pay,
+    pay: pay ?? 'USDC',
     intervalMs,
     slippageBps: DEFAULT_SLIPPAGE_BPS,
   }
@@ -104,6 +106,15 @@ export function usdAtHit(draft: RuleDraft, { current = 0, held = 0, payPrice = 0
 function numberOf(text = ''): number {
   const bare = text.replace(/[$%\s]/g, '')
   return Number(normalizeAmountText(bare) || bare)
+}
+
+/** Nothing for a name that no known coin has: a rule that pays with it would never buy. */
+function payNamed(name = 'USDC'): string | undefined {
+  const wanted = name
+    .trim()
+    .toUpperCase()
+    .replace(/^(?:\$|USD|DOLLARS?)$/, 'USDC')
+  return BUNDLED_TOKENS.find(({ symbol }) => symbol.toUpperCase() === wanted)?.symbol
 }
 
 /** "100 MON" are not 100 of the coin that the rule spends, nor of whatever is picked where the named one isn't held. */
