@@ -252,6 +252,21 @@ test('a trade is tried again when no market answers', async () => {
   expect(outcome).toMatchObject({ ran: false, code: 'price' })
 })
 
+test('a trade is tried again when the price falls right after its quote', async () => {
+  const { run } = await armedVault()
+  const reach = fetch
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    if ((init?.body as string | undefined)?.includes('eth_estimateGas')) world().price('MON', 0.038)
+    return reach(url, init)
+  })
+  const outcome = await run(SELL)
+  vi.stubGlobal('fetch', reach)
+  const next = await run(SELL)
+  world().price('MON', 0.04)
+  expect(outcome).toMatchObject({ ran: false, code: 'price' })
+  expect(next).toMatchObject({ ran: true })
+})
+
 test("limit orders open the vault's Kuru account, and a sweep brings everything back", async () => {
   const { owner, vault, main, run } = await armedVault()
   await world().fund('monad', vault, '50', 'USDC')

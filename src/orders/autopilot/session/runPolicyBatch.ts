@@ -83,7 +83,9 @@ async function run(
   }
   if (outcome.is !== 'unsent') return outcome
   const { error } = outcome
-  if (isUserError(error, 'would-revert')) return unsent(new AutopilotRefusal(t('batchRefused')))
+  // The price may have moved since the quote: a rule stays armed, and looks at it anew.
+  if (isUserError(error, 'would-revert'))
+    return unsent(new AutopilotRefusal(t('batchRefused'), terms ? { code: 'price' } : {}))
   return isUserError(error, 'terms')
     ? unsent(new AutopilotRefusal(error.message, { code: 'price' }))
     : outcome
