@@ -15,7 +15,7 @@ import { UserError } from '#lib/UserError.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
 import { fakeLocalStorage } from '#orders/testing/fakePhone.ts'
 import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
-import { readPayments } from '#chains/payments.ts'
+import { addPayment, readPayments, removePayment } from '#chains/payments.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { proposeReceipt } from '#receipts/proposeReceipt.ts'
@@ -97,6 +97,19 @@ test('one auto-trade runs at a time, and none beside autopilot', async () => {
   expect(await runExclusiveAutoTrade(WHOSE, async () => refused('ran'))).toEqual(
     refused('Main-wallet auto-trade is off.'),
   )
+})
+
+test.each([
+  ['a reload took its notice away', 1000, /went through after all/],
+  ['it was read', 60_000, /^ran$/],
+])('a trade is told of once more before the next where %s', async (id, agoMs, first) => {
+  const at = performance.timeOrigin - agoMs
+  const coin = { address: 'native', symbol: 'MON' }
+  const paid = { network: 'monad', accountId: id, payer: id, to: '', coin, amount: 1, once: 'autotrade' }
+  await addPayment({ ...paid, id, hash: id, at, end: { is: 'done', at }, seen: true })
+  onTestFinished(() => removePayment(id))
+  const ask = () => runExclusiveAutoTrade({ id }, async () => refused('ran'))
+  expect([await ask(), await ask()]).toMatchObject([{ reason: expect.stringMatching(first) }, refused('ran')])
 })
 
 test.each([

@@ -4,7 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { earlierPayment } from '#chains/lookAtPayment.ts'
-import { boundedWrite, knownPayments, markSeen } from '#chains/payments.ts'
+import { boundedWrite, knownPayments, markSeen, type Payment } from '#chains/payments.ts'
 import { sendingT } from '#chains/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
@@ -46,14 +46,24 @@ export function runExclusiveAutoTrade(
   return withLockIfFree('zelvar-main-autotrade', run, () => stopped(t('busy')))
 }
 
+/** Nobody has read a notice that was gone after less time than this. */
+const READ_MS = 10_000
+/** The accounts whose trade from just before this page was told of again. */
+const told = new Set<string>()
+
 /** Whoever asks again, as after a reload or while a block is late, must not get the same trade twice. */
 async function earlierTrade(accountId: string): Promise<AutopilotOutcome | undefined> {
+  const isMissed = ({ end }: Payment) => {
+    const shownMs = performance.timeOrigin - (end?.at ?? 0)
+    return shownMs > 0 && shownMs < READ_MS && !told.has(accountId)
+  }
   const earlier = await earlierPayment(
-    await knownPayments(),
+    (await knownPayments()).map((payment) => (isMissed(payment) ? { ...payment, seen: false } : payment)),
     (payment) => payment.once === AUTO_TRADE && payment.accountId === accountId,
   )
   if (!earlier) return undefined
   if (earlier.is === 'open') return stopped(sendingT('onceOpen'))
+  told.add(accountId)
   await boundedWrite(markSeen(earlier.payment.id))
   return stopped(sendingT(earlier.is === 'arrived' ? 'onceLanded' : 'onceUnknown'))
 }
