@@ -31,6 +31,8 @@ function useAddresses(
         queryFn: () => Promise.all(Array.from({ length: count }, (_, at) => addressOf(id, at))),
         staleTime: Infinity,
         gcTime: Infinity,
+        // The keys are on the device, and money leaves it without a connection, too.
+        networkMode: 'always',
       })),
   })
   const read = useQueryClient().getQueriesData<string[]>({ queryKey: [name] })

@@ -14,6 +14,7 @@ const pqAddressQuery = ({ id }: Owner, net: PqNetwork) =>
     queryKey: ['pq-address', net, id],
     queryFn: async () => (await keyring.pqAccountInfo(id, 0, net)).address as string,
     staleTime: Infinity,
+    networkMode: 'always',
   })
 
 const canHaveOne = ({ kind }: Owner) => kind === 'hd' && PQ_CONTRACTS !== undefined

@@ -63,7 +63,12 @@ export function usePayee(account: WalletAccount) {
   const postQuantum = usePqAddresses(account)
   const personas = usePersonaAddresses()
   const mail = useMailAddresses()
-  const { data: paid } = useQuery({ queryKey: ['known-payments'], queryFn: knownPayments, gcTime: 0 })
+  const { data: paid } = useQuery({
+    queryKey: ['known-payments'],
+    queryFn: knownPayments,
+    gcTime: 0,
+    networkMode: 'always',
+  })
 
   const known = (): KnownAddresses => ({
     own: ownAddressesOf(account),
