@@ -6,7 +6,6 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { shareText } from '#orders/rules/core/ruleAction.ts'
@@ -68,14 +67,21 @@ async function trade(
   if (!live) throw new AutopilotRefusal(t('notArmed'))
 
   run.onStep(t('building'))
-  const holdings = await sizingHoldings(vault, run.portfolio)
-  const batch = await buildAutopilotBatch(sizedAction(run, holdings, session), vault, holdings, session, {
-    maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
-    slippageBps: run.rule?.slippageBps,
-    limitUsd: run.rule?.limitUsd,
-    stopUsd: run.rule?.stopUsd,
-    subject: run.rule?.subject,
-    main: run.portfolio,
+  const own = await vaultPortfolio(vault, {}, WITHOUT_EXPLORERS)
+  const holdings = sizingHoldings(own, run.portfolio)
+  const build = async () =>
+    buildAutopilotBatch(sizedAction(run, holdings, session), vault, holdings, session, {
+      maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
+      slippageBps: run.rule?.slippageBps,
+      limitUsd: run.rule?.limitUsd,
+      stopUsd: run.rule?.stopUsd,
+      subject: run.rule?.subject,
+      main: run.portfolio,
+    })
+  const batch = await build().catch((error: unknown) => {
+    const [gap] = own.chainErrors
+    // What can't be read isn't nothing: a rule tries again.
+    throw gap && isUserError(error, 'short') ? new Error(gap.error) : error
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>
     runPolicyBatch({ ...owner, onProgress: listener(run, batch, isTrade) }, vault, calls, {
@@ -154,8 +160,7 @@ function listener(
 }
 
 /** What only the main account holds can be named, but neither spent nor priced. */
-async function sizingHoldings(vault: Hex, main: Portfolio | undefined): Promise<Holdings> {
-  const own = await vaultPortfolio(vault, {}, WITHOUT_EXPLORERS)
+function sizingHoldings(own: Portfolio, main: Portfolio | undefined): Holdings {
   const named = (main?.rows ?? []).filter(
     ({ chainId, token }) => chainId === 'monad' && !monadRowOf(token.address, own),
   )
