@@ -8,6 +8,7 @@ import { boundedWrite, knownPayments, markSeen, type Payment } from '#chains/pay
 import { sendingT } from '#chains/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
+import { isNoticeLost } from '#orders/isNoticeLost.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 import type { ReceiptExecution } from '#receipts/core/receipt.ts'
 import { settleAutotradeReceipt } from '#receipts/settleReceipt.ts'
@@ -46,17 +47,12 @@ export function runExclusiveAutoTrade(
   return withLockIfFree('zelvar-main-autotrade', run, () => stopped(t('busy')))
 }
 
-/** Nobody has read a notice that was gone after less time than this. */
-const READ_MS = 10_000
 /** The accounts whose trade from just before this page was told of again. */
 const told = new Set<string>()
 
 /** Whoever asks again, as after a reload or while a block is late, must not get the same trade twice. */
 async function earlierTrade(accountId: string): Promise<AutopilotOutcome | undefined> {
-  const isMissed = ({ end }: Payment) => {
-    const shownMs = performance.timeOrigin - (end?.at ?? 0)
-    return shownMs > 0 && shownMs < READ_MS && !told.has(accountId)
-  }
+  const isMissed = ({ end }: Payment) => end && isNoticeLost(end.at) && !told.has(accountId)
   const earlier = await earlierPayment(
     (await knownPayments()).map((payment) => (isMissed(payment) ? { ...payment, seen: false } : payment)),
     (payment) => payment.once === AUTO_TRADE && payment.accountId === accountId,

@@ -6,11 +6,13 @@ import { sendingT } from '#chains/texts.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import { asList } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
 import { monad } from '#orders/autopilot/monad.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
+import { isNoticeLost } from '#orders/isNoticeLost.ts'
 
 interface OpenBatch {
   readonly hash: Hex
@@ -18,6 +20,8 @@ interface OpenBatch {
   readonly nonce: string
   /** The rules that have signed a batch with this nonce. */
   readonly rules?: readonly string[]
+  /** Once the page that sent it has seen it land. */
+  readonly landedAt?: number
 }
 
 const keyOf = (signer: Hex) => `${ordersKeys.openSessionBatch}:${signer}`
@@ -33,7 +37,9 @@ export async function noteOpenBatch(signer: Hex, hash: Hex, nonce: bigint, ruleI
   await kvStore.set(keyOf(signer), { hash, nonce: String(nonce), rules: [...rules] } satisfies OpenBatch)
 }
 
-export const closeBatch = (signer: Hex) => kvStore.set(keyOf(signer), null)
+/** It stays until the next one begins: a reload may take away the notice that it has landed. */
+export const noteLanded = (signer: Hex) =>
+  kvStore.update(keyOf(signer), (open) => (isRecord(open) ? { ...open, landedAt: Date.now() } : null))
 
 /**
  * Throws while the last batch waits for a block, and once when somebody else has made a failed one run. Whoever asks the
@@ -60,12 +66,17 @@ export async function assertLastBatchEnded(
 async function closeIfRun(signer: Hex, sessionNonce: bigint) {
   const open = await readOpenBatch(signer)
   if (!open) return {}
+  const isFromChat = !open.rules?.length
+  if (open.landedAt) {
+    await kvStore.set(keyOf(signer), null)
+    return { unseen: isFromChat && isNoticeLost(open.landedAt) }
+  }
   const { status } = await lookupTxStatus(monad(), open.hash)
   if (status === 'pending' || status === 'unknown')
     throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
   if (sessionNonce <= BigInt(open.nonce)) return {}
   const replayed = status !== 'success'
   if (replayed) await kvStore.update(doubtedKeyOf(signer), (ids) => [...asList(ids), ...(open.rules ?? [])])
-  await closeBatch(signer)
-  return { replayed, unseen: !replayed && !open.rules?.length }
+  await kvStore.set(keyOf(signer), null)
+  return { replayed, unseen: !replayed && isFromChat }
 }

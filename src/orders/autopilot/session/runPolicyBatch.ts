@@ -19,7 +19,7 @@ import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts
 
 import { type AgentOwner, agentSessionSigner } from './agentKeys.ts'
 import { type AutopilotStatus, agreedStatus } from './autopilotStatus.ts'
-import { assertLastBatchEnded, closeBatch, noteOpenBatch } from './openBatch.ts'
+import { assertLastBatchEnded, noteLanded, noteOpenBatch } from './openBatch.ts'
 
 const DEADLINE_SECONDS = 300
 
@@ -79,7 +79,7 @@ async function run(
   })
   if (outcome.is === 'done') {
     usedNonces.set(signer.address, nonce)
-    await closeBatch(signer.address).catch(() => undefined)
+    await noteLanded(signer.address).catch(() => undefined)
   }
   if (outcome.is !== 'unsent') return outcome
   const { error } = outcome
