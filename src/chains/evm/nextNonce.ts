@@ -62,7 +62,9 @@ export async function mayLand(
   const such = offered.filter(({ state, signed }) => state !== 'mined' && signed && isSuch(signed))
   if (such.length === 0) return false
   await fillGapsBelow(chain, from, Infinity)
-  const landed = (await latestNonceOf(chain, from)) ?? 0
+  const landed = await latestNonceOf(chain, from)
+  // In an outage nobody knows, however long it lasts.
+  if (landed === null) return true
   const alive = such.map(async (one) => one.nonce >= landed && (await isAlive(chain, one)))
   return (await Promise.all(alive)).includes(true)
 }

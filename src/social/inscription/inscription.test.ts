@@ -464,6 +464,29 @@ test('a record that may still land is not written again, and its end is found by
   expect(await written()).toHaveLength(1)
 })
 
+test('what was sent before a long outage is not written again after it', async () => {
+  const persona = await newPersona()
+  const write = () => inscribeText(persona, 11, ZERO_REF, 'Founded before the outage')
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  const { fetch } = globalThis
+  const goOffline = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  void world.mining('monad', false)
+  const asked = world.requests.length
+  const first = write()
+  await vi.waitUntil(
+    () => world.requests.slice(asked).some(({ calls }) => calls.includes('eth_getTransactionReceipt')),
+    10_000,
+  )
+  goOffline()
+  await world.mining('monad', true)
+  vi.setSystemTime(Date.now() + 360_000)
+  expect((await first).is).toBe('unsure')
+  expect((await write()).is).toBe('unsure')
+  vi.stubGlobal('fetch', fetch)
+  expect((await write()).is).toBe('done')
+  expect((await listPostsBy(persona.address, 10)).items).toHaveLength(1)
+})
+
 test('a post that no node heard of is offered again once one answers', async () => {
   const persona = await newPersona()
   vi.useFakeTimers({ toFake: ['Date'] })
