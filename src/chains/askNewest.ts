@@ -30,7 +30,8 @@ export async function askNewest<Answer>(
   if (urls.length < 2) return asked
   await Promise.all([findStopped(urls, timeOf), asked.catch(() => undefined)])
   const now = silentLast(urls)
-  return now.includes(order[0] ?? '') ? asked : ask(now)
+  // Any of them may have been the first to answer.
+  return order.every((url) => now.includes(url)) ? asked : ask(now)
 }
 
 const looks = new Map<string, { readonly atMs: number; readonly done: Promise<unknown> }>()
@@ -58,7 +59,10 @@ async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void
     })
     void Promise.allSettled(asked).then(() => resolve())
   })
-  await withTimeout(isKnown, PATIENCE_MS)
+  await withTimeout(isKnown, COMPARE_MS)
+  // One that is silent while others answer gave no old answer either.
+  const isFirstSilent = heard.length > 0 && !heard.some(({ url }) => url === first)
+  if (!isFirstSilent) await withTimeout(isKnown, PATIENCE_MS - COMPARE_MS)
 }
 
 /** Notes which nodes are far behind another. To be called with every answer, since some are late. */

@@ -176,6 +176,21 @@ test('a token on Solana whose accounts can’t be read is unknown', async () => 
   expect(unread).toMatchObject({ SOL: 2_000_000_000n, USDC: null, USDT: null, PYUSD: null, USDS: null })
 })
 
+test('a node on Solana that gives no answer in time is asked last from then on', async () => {
+  const rpcs = ['https://silent.example', 'https://quick.example']
+  const asked: string[] = []
+  const node: Fetch = async (url) => {
+    asked.push(url as string)
+    if (url === rpcs[0]) throw new DOMException('The operation timed out.', 'TimeoutError')
+    return Response.json({ jsonrpc: '2.0', id: 1, result: { value: 5 } })
+  }
+  const read = () => readSolanaBalances({ ...chain('solana'), rpcs }, SOL_OWNER, [], node)
+  await read()
+  asked.length = 0
+  await read()
+  expect(new Set(asked)).toEqual(new Set(rpcs.slice(1)))
+})
+
 const A = '0x00000000000000000000000000000000000000aa'
 const B = '0x00000000000000000000000000000000000000bb'
 const MIRROR = '0x3600000000000000000000000000000000000000'
