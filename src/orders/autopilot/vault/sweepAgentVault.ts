@@ -113,11 +113,28 @@ function candidatesOf({ session }: AgentVaultStatus, portfolio: Holdings): Hex[]
   )
 }
 
+/** A coin that one node can't read would stay behind, without MON for its way home. */
+async function balanceIn(vault: Hex, token: Hex): Promise<bigint> {
+  const chain = monad()
+  return readTokenBalance(chain, vault, token).catch((error: unknown) => {
+    const others = chain.rpcs.map((node) => readTokenBalance({ ...chain, rpcs: [node] }, vault, token))
+    return Promise.any(others).catch(() => {
+      throw error
+    })
+  })
+}
+
 /** Anybody can send the vault a token that refuses to move. It stays, so that it can't hold the others back. */
 async function tokenTransfers(vault: Hex, main: Hex, tokens: readonly Hex[]): Promise<Call[]> {
+  const balances = await Promise.allSettled(tokens.map((token) => balanceIn(vault, token)))
+  const [first] = balances
+  // One bad token can't be read, all of them only where no node answers.
+  if (first?.status === 'rejected' && balances.every(({ status }) => status === 'rejected'))
+    throw first.reason
   const transfers = await Promise.all(
-    tokens.map(async (token) => {
-      const balance = await readTokenBalance(monad(), vault, token).catch(() => 0n)
+    tokens.map(async (token, at) => {
+      const read = balances[at]
+      const balance = read?.status === 'fulfilled' ? read.value : 0n
       if (balance === 0n) return []
       const transfer = { ...tokenTransfer(token, main, balance), value: 0n }
       const isStuck = await dryRun(monadClient(), { ...transfer, account: vault }).then(
