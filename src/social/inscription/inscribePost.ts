@@ -2,7 +2,7 @@ import { encodeFunctionData } from 'viem'
 import { getBalance } from 'viem/actions'
 
 import { noteActivity } from '#app/session/useWalletStore.ts'
-import type { WithReceipt } from '#chains/evm/followCall.ts'
+import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
 import { mayLand } from '#chains/evm/nextNonce.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { sendingT } from '#chains/texts.ts'
@@ -158,17 +158,40 @@ export async function untilSettled(from: Hex, part: Hex): Promise<void> {
     throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })
 }
 
-function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOutcome<WithReceipt>> {
+async function inOneCall({
+  persona,
+  from,
+  plan,
+  kind,
+  ref,
+  options,
+}: Upload): Promise<JobOutcome<WithReceipt>> {
   tell(options, { stage: 'chunk', done: 0, total: 1 })
   const calldata = inscribeCalldata(kind, ref, plan.chunks[0] as Uint8Array)
   const gas = calldataGas(calldata)
   const send: JobStep<WithReceipt>['send'] = (onProgress) =>
     sendInscriptionTx(persona, { calldata, gas, onProgress })
-  return runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
+  const outcome = await runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
+  // Not within the job, which would remember what a node that is behind said.
+  return orGone(outcome, from, ownPart(plan))
 }
 
 const mayStillLand = (from: Hex, part: Hex) =>
   mayLand(monadChain(), from, (signed) => signed.includes(part.slice(2)))
+
+/** Nobody else offers it again after an outage. Once it can't land any more, the same post may be tried anew. */
+function orGone<Ended extends JobOutcome<WithReceipt> | EvmOutcome>(
+  outcome: Ended,
+  from: Hex,
+  part: Hex,
+): Ended {
+  if (outcome.is !== 'unsure') return outcome
+  const checkStatus = async () => {
+    const isOpen = await mayStillLand(from, part)
+    return (await outcome.checkStatus()) ?? (isOpen ? undefined : unsent(paused()))
+  }
+  return { ...outcome, checkStatus }
+}
 
 /** A post of a single call doesn't name its root there. */
 const ownPart = ({ root, chunks }: ChunkPlan): Hex =>
@@ -206,7 +229,7 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
           // The node that was asked what is missing lagged behind.
           if (outcome.is === 'unsent' && isUserError(outcome.error, PART_STORED)) return undefined
           if (outcome.is === 'done') tell(options, { stage: 'chunk', done: ++done, total })
-          return outcome
+          return orGone(outcome, from, root)
         },
       },
     ]
@@ -217,12 +240,13 @@ function inChunks({ persona, from, plan, kind, ref, stored, options }: Upload, v
       tell(options, { stage: 'sealing', done: total, total })
       const args = [root, total, kind, ref] as const
       const data = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'publish', args })
-      return sendInscriptionTx(persona, {
+      const outcome = await sendInscriptionTx(persona, {
         calldata: hexToBytes(data),
         gas: publishGas(total),
         viaUpload,
         onProgress: told,
       })
+      return orGone(outcome, from, root)
     },
   }
   return runJob([...puts, publish], { onProgress: withoutSteps(options) })
@@ -326,9 +350,7 @@ function endingOf(outcome: JobOutcome<WithReceipt>, upload: Upload, blob: Uint8A
       return {
         ...outcome,
         checkStatus: async () => {
-          // Nobody else offers it again after an outage. Once it can't land any more, the same post may be tried anew.
-          const isOpen = await mayStillLand(from, ownPart(plan))
-          const later = (await outcome.checkStatus()) ?? (isOpen ? undefined : unsent(paused()))
+          const later = await outcome.checkStatus()
           if (later?.is === 'done') await forgetUnfinished(postIdOf(from, plan.root))
           return later && endingOf(later, upload, blob)
         },

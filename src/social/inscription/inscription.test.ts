@@ -487,6 +487,24 @@ test('what was sent before a long outage is not written again after it', async (
   expect((await listPostsBy(persona.address, 10)).items).toHaveLength(1)
 })
 
+test('an upload whose part was lost in a long outage can go on', async () => {
+  const [persona, blob] = [await newPersona(), film()]
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const clock = setInterval(() => vi.setSystemTime(Date.now() + 5000), 500)
+  let mend = (): void => undefined
+  const lost = { on: 'eth_sendRawTransaction', drop: true, times: Infinity }
+  const outcome = await inscribePost(persona, blob, {
+    onStage: ({ done }) => done === 1 && (mend = world.fault('monad', lost)),
+  })
+  clearInterval(clock)
+  if (outcome.is !== 'unsure') throw new Error(`It is ${outcome.is}`)
+  vi.setSystemTime(Date.now() + 360_000)
+  mend()
+  const later = await outcome.checkStatus()
+  expect(later).toMatchObject({ is: 'partial', canStartOver: true })
+  expect(orThrow(await inscribePost(persona, blob)).txs).toHaveLength(3)
+})
+
 test('a post that no node heard of is offered again once one answers', async () => {
   const persona = await newPersona()
   vi.useFakeTimers({ toFake: ['Date'] })
