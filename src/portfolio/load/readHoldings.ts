@@ -88,10 +88,12 @@ async function readPatiently(
   const unread = first.flatMap(({ token, raw }) => (raw === null && isWanted(token) ? token : []))
   if (unread.length === 0 || isSilent()) return first
   await pause(AGAIN_MS)
-  // What has been read isn't lost with a node that falls silent meanwhile.
+  // What has been read isn't lost with a node that falls silent meanwhile. Solana tells all that somebody has, without names.
   const second = await withTimeout(read(chain, owner, unread, node), SECOND_MS, [])
-  const isRead = new Set(second.map(({ token }) => keyOf(token)))
-  return [...first.filter(({ token }) => !isRead.has(keyOf(token))), ...second]
+  const isRead = new Set(first.flatMap(({ token, raw }) => (raw === null ? [] : keyOf(token))))
+  const added = second.filter(({ token }) => !isRead.has(keyOf(token)))
+  const isAdded = new Set(added.map(({ token }) => keyOf(token)))
+  return [...first.filter(({ token }) => !isAdded.has(keyOf(token))), ...added]
 }
 
 export const someUnread = ({ name }: ChainDescriptor): Unread => ({
