@@ -335,15 +335,7 @@ function deafChain() {
     if (deaf.holds) await new Promise<void>(() => deaf.landed++)
     return posted
   }
-  return { deaf, chain: { ...chain, post } }
-}
-
-test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
-  const { chain, deaf } = deafChain()
-  // As an import has written it.
-  const shop = { title: 'Shop', password: 'old', urls: ['shop.example'] }
-  const { lockHost, laptop, folder, id } = await openWithLaptop(chain, shop)
-  const saveAndLock = async () => {
+  const lockDuringSave = async (lockHost: () => void) => {
     Object.assign(deaf, { holds: true, landed: 0 })
     await press('Save')
     await waitFor(() => expect(deaf.landed).toBe(1))
@@ -351,22 +343,31 @@ test('an item whose save was under way at a lock isn’t offered as unsaved once
     act(lockHost)
     await press('Unlock')
     await button(/^Synced/)
-    expect(screen.queryByLabelText('Name')).toBeNull()
   }
+  return { chain: { ...chain, post }, lockDuringSave }
+}
+
+test('an item whose save was under way at a lock isn’t offered as unsaved once it has landed', async () => {
+  const { chain, lockDuringSave } = deafChain()
+  // As an import has written it.
+  const shop = { title: 'Shop', password: 'old', urls: ['shop.example'] }
+  const { lockHost, laptop, folder, id } = await openWithLaptop(chain, shop)
   await press('New')
   await type('Name', 'Bank')
-  await saveAndLock()
+  await lockDuringSave(lockHost)
+  expect(screen.queryByLabelText('Name')).toBeNull()
   await button(/Bank/)
 
   await press(/Shop/)
   await press('Edit')
   await type('Password', 'new')
   await laptop.controller.saveEntry(folder, { notes: 'n' }, id)
-  await saveAndLock()
+  await lockDuringSave(lockHost)
+  expect(screen.queryByLabelText('Name')).toBeNull()
 })
 
 test('an item that a lock has stopped between two folders is offered until it has left the old one', async () => {
-  const { chain, deaf } = deafChain()
+  const { chain, lockDuringSave } = deafChain()
   const { lockHost } = await openVault(chain, {}, async ({ controller }) => {
     await controller.saveEntry(null, { title: 'Bank' })
     await controller.createFolder('Work')
@@ -375,13 +376,7 @@ test('an item that a lock has stopped between two folders is offered until it ha
   await press('Edit')
   fireEvent.change(await screen.findByDisplayValue('Personal'), { target: { value: '1' } })
   await type('Password', 'new')
-  deaf.holds = true
-  await press('Save')
-  await waitFor(() => expect(deaf.landed).toBe(1))
-  deaf.holds = false
-  act(lockHost)
-  await press('Unlock')
-  await button(/^Synced/)
+  await lockDuringSave(lockHost)
   await press('Save')
   await screen.findByText('Login · Work')
   expect(screen.getAllByText('Bank', { selector: '.z-name' })).toHaveLength(1)

@@ -27,8 +27,9 @@ export interface KovraOptions {
 const LOCAL_COPY_NAME = 'kovra.cache.v1'
 /** How far the running import has come. What is left of it at an unlock was ended by a lock. */
 const IMPORT_NAME = 'kovra.import.v1'
-/** The item that is being typed, sealed as the local copy is. */
-const TYPED_NAME = 'kovra.typed.v1'
+/** What waits for the next unlock, sealed as the local copy is: the item that is being typed, and the logins that Android captured. */
+const WAITING_NAMES = { typed: 'kovra.typed.v1', captures: 'kovra.captures.v1' } as const
+export type Waiting = keyof typeof WAITING_NAMES
 
 /** What outlasts a lock: the platform, the profile, the sealed local copy, and the state that the screens draw. */
 export class Device {
@@ -40,14 +41,14 @@ export class Device {
   readonly #listeners = new Set<() => void>()
   /** In order: what is written at a lock must not land after the deletion that follows it. */
   #writes: Promise<unknown> = Promise.resolve()
-  #typed: string | null = null
+  readonly #waiting: Partial<Record<Waiting, string | null>> = {}
 
   constructor(platform: KovraPlatform, options: KovraOptions) {
     this.platform = platform
     this.options = options
     this.now = options.now ?? (() => Date.now())
     const unstarted = { phase: 'loading', passkeysSupported: false, lockedReason: null, lockSeq: 0 } as const
-    this.state = { ...unstarted, ...NO_OPEN_VAULT, ...this.#profileFields(), draft: null, autofillSave: null }
+    this.state = { ...unstarted, ...NO_OPEN_VAULT, ...this.#profileFields(), draft: null }
   }
 
   subscribe(listener: () => void): () => void {
@@ -100,7 +101,7 @@ export class Device {
     await this.#inTurn(async () => {
       await storage.del(LOCAL_COPY_NAME)
       await storage.del(IMPORT_NAME)
-      await storage.del(TYPED_NAME)
+      for (const name of Object.values(WAITING_NAMES)) await storage.del(name)
       await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
       this.profile = profile
     })
@@ -119,19 +120,20 @@ export class Device {
     }).catch(() => undefined)
   }
 
-  readTyped(): Promise<string | undefined | null> {
-    return this.#inTurn(() => this.platform.storage.get(TYPED_NAME)).catch(() => undefined)
+  readWaiting(what: Waiting): Promise<string | undefined | null> {
+    return this.#inTurn(() => this.platform.storage.get(WAITING_NAMES[what])).catch(() => undefined)
   }
 
-  /** `null` once the item was saved or dropped. */
-  async keepTyped(hex: string | null): Promise<void> {
+  /** `null` once it was saved or dropped. */
+  async keepWaiting(what: Waiting, hex: string | null): Promise<void> {
     const { storage } = this.platform
-    this.#typed = hex
+    const name = WAITING_NAMES[what]
+    this.#waiting[what] = hex
     const write = async () => {
       // Whoever types fast would be ahead of the writes, and a reload would take the last letters.
-      if (hex !== this.#typed) return
+      if (hex !== this.#waiting[what]) return
       await this.assertProfileCurrent()
-      await (hex === null ? storage.del(TYPED_NAME) : storage.set(TYPED_NAME, hex))
+      await (hex === null ? storage.del(name) : storage.set(name, hex))
     }
     await this.#inTurn(write).catch(() => undefined)
   }

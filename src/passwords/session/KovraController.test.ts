@@ -292,23 +292,30 @@ test('captured logins wait in their order', async () => {
   expect(state().autofillSave).toBeNull()
 })
 
-test('a login that was captured before an unlock outlasts the screen that was to take it', async () => {
-  const { controller, capture, platform } = await open(memoryChain(), { hasAndroid: true })
+test('captured logins outlast the screen that was to take them, before an unlock and after it', async () => {
+  const { controller, capture, platform, stored } = await open(memoryChain(), { hasAndroid: true })
+  const save = { password: 'pass-word', origin: null, androidPackage: 'com.x', androidCert: null, url: null }
+  const openAgain = async () => {
+    const later = new KovraController(platform, { chain: memoryChain(), syncEveryMs: 0 })
+    onTestFinished(() => later.stop())
+    await later.start()
+    await later.unlock()
+    return later
+  }
   controller.lock()
-  capture({
-    username: 'ann',
-    password: 'p',
-    origin: null,
-    androidPackage: 'com.x',
-    androidCert: null,
-    url: null,
-  })
+  capture({ ...save, username: 'ann' })
   controller.stop()
-  const later = new KovraController(platform, { chain: memoryChain(), syncEveryMs: 0 })
-  onTestFinished(() => later.stop())
-  await later.start()
-  await later.unlock()
-  await vi.waitFor(() => expect(later.takeAutofillSave()).toMatchObject({ username: 'ann', password: 'p' }))
+  const second = await openAgain()
+  await vi.waitFor(() => expect(second.getState().autofillSave?.username).toBe('ann'))
+  capture({ ...save, username: 'bob' })
+  expect(second.takeAutofillSave()?.username).toBe('ann')
+  second.stop()
+  const third = await openAgain()
+  expect(JSON.stringify([...stored])).not.toContain('pass-word')
+  expect(third.getState().autofillSave?.username).toBe('bob')
+  expect(third.takeAutofillSave()).toMatchObject({ username: 'bob', password: 'pass-word' })
+  third.stop()
+  expect((await openAgain()).getState().autofillSave).toBeNull()
 })
 
 test.each([

@@ -1,5 +1,4 @@
 import { KovraFault } from '#passwords/core/KovraFault.ts'
-import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type VaultCard, encodeCard } from '#passwords/core/keys/card.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
@@ -42,7 +41,6 @@ export class KovraController {
   readonly #setup: VaultSetup
   /** The host's subscriptions, while started. */
   #started: readonly ((() => void) | undefined)[] | undefined
-  #captures: readonly AutofillSave[] = []
   #stopCaptures: (() => void) | undefined
 
   constructor(platform: KovraPlatform, options: KovraOptions = {}) {
@@ -160,7 +158,6 @@ export class KovraController {
     this.lock()
     await this.#device.replaceProfile(undefined)
     await Promise.allSettled([deviceKey.clear(), android?.clearAutofillIndex()])
-    this.#keepCaptures([])
     this.#device.set({ phase: 'welcome', lockedReason: null })
   }
 
@@ -339,8 +336,9 @@ export class KovraController {
 
   /** The oldest login that Android captured, for the editor. It leaves the queue. */
   takeAutofillSave(): Entry | undefined {
-    const [oldest, ...rest] = this.#captures
-    if (oldest) this.#keepCaptures(rest)
+    const session = this.#sessions.current
+    const [oldest, ...rest] = session?.captures ?? []
+    if (oldest) session?.keepCaptures(rest)
     return oldest && entryFromCapture(oldest)
   }
 
@@ -351,12 +349,10 @@ export class KovraController {
       this.#stopCaptures?.()
       this.#stopCaptures = undefined
     } else
-      this.#stopCaptures ??= android?.onAutofillSave((save) => this.#keepCaptures([...this.#captures, save]))
-  }
-
-  #keepCaptures(captures: readonly AutofillSave[]): void {
-    this.#captures = captures
-    this.#device.set({ autofillSave: captures[0] ?? null })
+      this.#stopCaptures ??= android?.onAutofillSave((save) => {
+        const session = this.#sessions.current
+        session?.keepCaptures([...session.captures, save])
+      })
   }
 
   /** A sync that is already running doesn't know the folder that was just accepted. */

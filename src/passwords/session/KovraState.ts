@@ -78,6 +78,7 @@ export interface KovraState {
   } | null
   /** An import that the last lock ended. */
   readonly stoppedImport: { readonly saved: number; readonly total: number } | null
+  /** The oldest login that Android captured. */
   readonly autofillSave: AutofillSave | null
 }
 
@@ -94,4 +95,5 @@ export const NO_OPEN_VAULT = {
   lastSync: null,
   selfPay: null,
   stoppedImport: null,
+  autofillSave: null,
 } satisfies Partial<KovraState>

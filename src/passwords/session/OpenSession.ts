@@ -1,5 +1,6 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
+import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
 import { attempt } from '#lib/attempt.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
@@ -15,7 +16,7 @@ import { KovraVault } from '#passwords/core/vault/KovraVault.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 
 import { autofillIndex } from './autofill/autofillIndex.ts'
-import type { Device } from './Device.ts'
+import type { Device, Waiting } from './Device.ts'
 import type { FolderSummary } from './KovraState.ts'
 import { Posting } from './posting/Posting.ts'
 import { isPrivate } from './runImport.ts'
@@ -45,13 +46,14 @@ export class OpenSession {
   #typed: string | undefined
   /** The same as the unlock found it. */
   readonly #found: string | undefined
+  #captures: readonly AutofillSave[] = []
   /** What Android was given last. */
   #autofilled: readonly ListedEntry[] | undefined
 
   constructor(
     device: Device,
     secret: SlotContent,
-    { localCopy, typed }: Record<'localCopy' | 'typed', string | null | undefined>,
+    { localCopy, typed, captures }: Record<'localCopy' | Waiting, string | null | undefined>,
   ) {
     this.#device = device
     this.secret = secret
@@ -64,8 +66,11 @@ export class OpenSession {
     this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
-    this.#found = typed ? attempt(() => this.#openTyped(typed)) : undefined
+    this.#found = typed ? attempt(() => this.#unseal('typed', typed)) : undefined
     this.#typed = this.#found
+    if (captures)
+      this.#captures =
+        attempt(() => JSON.parse(this.#unseal('captures', captures)) as readonly AutofillSave[]) ?? []
   }
 
   /** The item that is being typed, as the screen holds it. It outlasts a lock: a password in it may be in use already. */
@@ -76,16 +81,29 @@ export class OpenSession {
   keepTyped(item: string | undefined): void {
     if (this.closed || item === this.#typed) return
     this.#typed = item
-    void this.#device.keepTyped(item === undefined ? null : this.#sealTyped(item))
+    void this.#device.keepWaiting('typed', item === undefined ? null : this.#seal('typed', item))
+  }
+
+  /** The logins that Android captured and that no editor has taken yet, oldest first. The phone itself has forgotten them. */
+  get captures(): readonly AutofillSave[] {
+    return this.#captures
+  }
+
+  keepCaptures(captures: readonly AutofillSave[]): void {
+    this.#captures = captures
+    this.#device.set({ autofillSave: captures[0] ?? null })
+    const sealed = captures.length > 0 ? this.#seal('captures', JSON.stringify(captures)) : null
+    void this.#device.keepWaiting('captures', sealed)
   }
 
   close(): void {
     void this.#saveCache()
     // Again: another tab may have kept or saved an item of its own meanwhile. Or this very one, if nobody went on with it here.
     if (this.#typed !== undefined && this.#typed !== this.#found)
-      void this.#device.keepTyped(this.#sealTyped(this.#typed))
+      void this.#device.keepWaiting('typed', this.#seal('typed', this.#typed))
     this.closed = true
     this.#typed = undefined
+    this.#captures = []
     this.vault.close()
     wipeVaultKeys(this.keys)
     wipe(this.secret.root, this.#cacheKey)
@@ -199,18 +217,18 @@ export class OpenSession {
     if (copy) await this.#device.writeLocalCopy(copy)
   }
 
-  #sealTyped(item: string): string {
-    const plain = utf8ToBytes(item)
-    const sealed = sealBytes(this.#cacheKey, plain, labelled('typed'))
+  #seal(what: Waiting, text: string): string {
+    const plain = utf8ToBytes(text)
+    const sealed = sealBytes(this.#cacheKey, plain, labelled(what))
     wipe(plain)
     return bytesToHex(sealed)
   }
 
-  #openTyped(hex: string): string {
-    const plain = openBytes(this.#cacheKey, hexToBytes(hex), labelled('typed'))
-    const item = new TextDecoder().decode(plain)
+  #unseal(what: Waiting, hex: string): string {
+    const plain = openBytes(this.#cacheKey, hexToBytes(hex), labelled(what))
+    const text = new TextDecoder().decode(plain)
     wipe(plain)
-    return item
+    return text
   }
 
   #pushAutofill(entries: readonly ListedEntry[]): void {

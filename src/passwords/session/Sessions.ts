@@ -54,7 +54,11 @@ export class Sessions {
     let session: OpenSession
     let stoppedImport: KovraState['stoppedImport']
     try {
-      const kept = { localCopy: await device.readLocalCopy(), typed: await device.readTyped() }
+      const kept = {
+        localCopy: await device.readLocalCopy(),
+        typed: await device.readWaiting('typed'),
+        captures: await device.readWaiting('captures'),
+      }
       stoppedImport = await device.readStoppedImport()
       if (wasLocked()) throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
       session = new OpenSession(device, secret, kept)
@@ -72,6 +76,7 @@ export class Sessions {
       storageAddress: keys.storageAddress,
       lockedReason: null,
       stoppedImport,
+      autofillSave: session.captures[0] ?? null,
     })
     session.refresh()
     return session
