@@ -442,8 +442,8 @@ describe('what a stranger or a node makes up', () => {
   })
 })
 
-test('a record that may still land is not written again, and its end is found by the next try', async () => {
-  const persona = await newPersona()
+/** Sent, waited for and in no block, until mining goes on. */
+async function startRecord(persona: Persona) {
   const write = () => inscribeText(persona, 11, ZERO_REF, 'Founded once')
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   void world.mining('monad', false)
@@ -453,6 +453,12 @@ test('a record that may still land is not written again, and its end is found by
     () => world.requests.slice(asked).some(({ calls }) => calls.includes('eth_getTransactionReceipt')),
     10_000,
   )
+  return { write, first }
+}
+
+test('a record that may still land is not written again, and its end is found by the next try', async () => {
+  const persona = await newPersona()
+  const { write, first } = await startRecord(persona)
   vi.setSystemTime(Date.now() + 180_000)
   expect((await first).is).toBe('unsure')
   expect((await write()).is).toBe('unsure')
@@ -466,18 +472,9 @@ test('a record that may still land is not written again, and its end is found by
 
 test('what was sent before a long outage is not written again after it', async () => {
   const persona = await newPersona()
-  const write = () => inscribeText(persona, 11, ZERO_REF, 'Founded before the outage')
-  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  const { write, first } = await startRecord(persona)
   const { fetch } = globalThis
-  const goOffline = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
-  void world.mining('monad', false)
-  const asked = world.requests.length
-  const first = write()
-  await vi.waitUntil(
-    () => world.requests.slice(asked).some(({ calls }) => calls.includes('eth_getTransactionReceipt')),
-    10_000,
-  )
-  goOffline()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   await world.mining('monad', true)
   vi.setSystemTime(Date.now() + 360_000)
   expect((await first).is).toBe('unsure')
