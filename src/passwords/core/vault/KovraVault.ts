@@ -39,7 +39,8 @@ import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
 import { type EntryChange, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
-const FOLDERS_READ_MS = 30_000
+/** Long enough that an import doesn't read them before each item. */
+const FOLDERS_READ_MS = 5000
 
 /** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
 export class KovraVault {

@@ -42,7 +42,7 @@ test('nothing is saved into a folder that another device has deleted meanwhile',
   await laptop.sync()
   await laptop.put(folder, { title: 'a' })
   await phone.deleteFolder(folder)
-  now += 60_000
+  now += 10_000
   const { length } = chain.logs
   await expect(laptop.put(folder, { title: 'b' })).rejects.toThrow('no such folder')
   expect([chain.logs.length, laptop.folderList()]).toEqual([length, []])
