@@ -31,7 +31,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'to.typo': 'A letter in this address is wrong. Copy it once more.',
     'to.itself': 'That’s the persona’s own address.',
     'to.contract':
-      'That address belongs to a contract, which would keep the money. Enter the address of an account.',
+      'That address belongs to a contract, which could keep the money. To pay an exchange there, withdraw to this wallet first.',
     'withdraw.confirm': 'Check and withdraw',
     'withdraw.about': 'About',
     'withdraw.go': 'Withdraw everything',
@@ -77,7 +77,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'to.badAddress': '那里的地址由 0x 和 40 位 0 到 f 的字符组成。',
     'to.typo': '这个地址有一个字符不对，重新复制一次。',
     'to.itself': '这是这个身份自己的地址。',
-    'to.contract': '这个地址属于智能合约，资金进去就取不出来了。输入一个账户的地址。',
+    'to.contract': '这个地址属于智能合约，资金进去可能取不出来。要转到交易所，先取到这个钱包。',
     'withdraw.confirm': '核对并取出',
     'withdraw.about': '大约',
     'withdraw.go': '全部取出',
@@ -126,7 +126,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'to.typo': 'アドレスの文字が1つ違います。もう一度コピーしてください。',
     'to.itself': 'このペルソナ自身のアドレスです。',
     'to.contract':
-      'コントラクトのアドレスです。送ったお金は戻せません。アカウントのアドレスを入力してください。',
+      'コントラクトのアドレスです。送ったお金を戻せないことがあります。取引所に送るには、先にこのウォレットへ引き出してください。',
     'withdraw.confirm': '確認して引き出す',
     'withdraw.about': '約',
     'withdraw.go': '全額引き出す',
@@ -174,7 +174,8 @@ export const { useT: usePersonaT } = defineDictionary({
     'to.badAddress': '그곳의 주소는 0x와 0~f 사이의 40자예요.',
     'to.typo': '주소에 틀린 글자가 있어요. 다시 복사해 주세요.',
     'to.itself': '이 페르소나의 주소예요.',
-    'to.contract': '컨트랙트 주소예요. 보낸 돈을 되찾을 수 없어요. 계정 주소를 입력해 주세요.',
+    'to.contract':
+      '컨트랙트 주소예요. 보낸 돈을 되찾지 못할 수 있어요. 거래소로 보내려면 먼저 이 지갑으로 인출해 주세요.',
     'withdraw.confirm': '확인하고 인출',
     'withdraw.about': '약',
     'withdraw.go': '모두 인출',
