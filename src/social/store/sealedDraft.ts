@@ -11,20 +11,24 @@ export interface SealedDraft {
 /** What somebody is writing, kept under `key` for as long as the tab lives: over a lock and a reload. */
 export function sealedDraft(key: string): SealedDraft {
   let latest: unknown
-  let isSaving = false
+  let saving: Promise<void> | undefined
+  const save = async () => {
+    for (let saved: unknown; saved !== latest && latest !== undefined;) {
+      saved = latest
+      const sealed = await seal(saved)
+      if (sealed && saved === latest) attempt(() => sessionStorage.setItem(key, sealed))
+    }
+    saving = undefined
+  }
   return {
     store: async (value) => {
       latest = value
       if (value === undefined) attempt(() => sessionStorage.removeItem(key))
-      if (isSaving) return
-      isSaving = true
-      for (let saved: unknown; saved !== latest && latest !== undefined;) {
-        saved = latest
-        const sealed = await seal(saved)
-        if (sealed && saved === latest) attempt(() => sessionStorage.setItem(key, sealed))
-      }
-      isSaving = false
+      else await (saving ??= save())
     },
-    read: () => unseal(attempt(() => sessionStorage.getItem(key)) ?? null),
+    read: async () => {
+      await saving
+      return unseal(attempt(() => sessionStorage.getItem(key)) ?? null)
+    },
   }
 }

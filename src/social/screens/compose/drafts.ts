@@ -64,3 +64,9 @@ export function forgetDraft(place: string): void {
 
 /** For a post with files, whose text alone would be another post. */
 export const forgetText = (place: string): void => void keepText(place, '')
+
+/** After that, when nothing was sent. A lock leaves no draft here, and what is kept already stays. */
+export function keepTextAgain(place: string): void {
+  const { text } = draftOf(place)
+  if (text) void keepText(place, text)
+}

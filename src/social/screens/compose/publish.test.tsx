@@ -89,6 +89,31 @@ test('a lock before anything of a post is sent leaves its words', async () => {
   again.unmount()
 })
 
+test('the words of a post with a file that the network refuses outlive a lock', async () => {
+  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 7 }
+  const writer = { ...persona, address: await personaAddress(persona) }
+  await world.fund('monad', writer.address, '1')
+  const refuse = { code: -32000, message: 'transaction underpriced' }
+  const mend = world.fault('monad', { on: 'eth_sendRawTransaction', refuse, times: Infinity })
+  const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  fireEvent.change(field(), { target: { value: 'Refused words' } })
+  const picker = document.querySelector('input[type=file]') as HTMLInputElement
+  fireEvent.change(picker, {
+    target: { files: [new File([new Uint8Array(9)], 'a.mp3', { type: 'audio/mpeg' })] },
+  })
+  await waitFor(() => expect(inscribe().disabled).toBe(false))
+  fireEvent.click(inscribe())
+  await confirmReview('Inscribe for good')
+  await screen.findByText(/^The network fee went up/, undefined, { timeout: 30_000 })
+  mend()
+  unmount()
+  await sessionHooks.lock.run(0)
+  const again = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  await waitFor(() => expect(field().value).toBe('Refused words'))
+  fireEvent.change(field(), { target: { value: '' } })
+  again.unmount()
+})
+
 const PARTS = 6
 
 test('an upload that a lock cuts off is offered after the unlock, and only what is missing is paid for', async () => {

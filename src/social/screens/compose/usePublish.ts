@@ -25,7 +25,7 @@ import { type Writer, useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
-import { forgetDraft, forgetText } from './drafts.ts'
+import { forgetDraft, forgetText, keepTextAgain } from './drafts.ts'
 import type { EncodedPost } from './encodeDraft.ts'
 import { useComposeT } from './texts.ts'
 
@@ -147,6 +147,7 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
           },
         }
       const isThere = outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED)
+      if (outcome.is === 'unsent' && !isThere) keepTextAgain(place)
       if (outcome.is !== 'done' && !isThere) return outcome
       forgetResume(resumeKey({ text, ref: under?.ref, media, author }))
       forgetDraft(place)
