@@ -57,7 +57,11 @@ export async function foundBrethel(
 ): Promise<InscribeOutcome> {
   try {
     const text = encodeBrethelCharter(charter)
-    return await inscribeText(persona, KIND_BRETHEL, BRETHEL_REGISTRY_TOPIC, text, options)
+    // After a reload nobody knows of one that is on its way, and there would be two groups.
+    return await inscribeText(persona, KIND_BRETHEL, BRETHEL_REGISTRY_TOPIC, text, {
+      once: 'brethel',
+      ...options,
+    })
   } catch (error) {
     return unsent(error)
   }

@@ -142,6 +142,12 @@ test('lists are sorted by what is larger, then by who was first', () => {
   ])
 })
 
+async function reload() {
+  vi.resetModules()
+  const { useSettingsStore: settings } = await import('#app/settings/settings.ts')
+  settings.setState(useSettingsStore.getState())
+}
+
 test('whoever loads the page anew while they join, and presses again, joins once', async () => {
   const guest = await newPersona()
   const { id } = orThrow(await foundBrethel(await newPersona(), { name: 'Slow', about: '', open: true }))
@@ -151,13 +157,29 @@ test('whoever loads the page anew while they join, and presses again, joins once
     (await readOutbox(monadChain(), guest.address)).some(({ state }) => state === 'taken')
   await vi.waitUntil(isSent, 10_000)
 
-  vi.resetModules()
-  const page = await import('./members.ts')
-  const { useSettingsStore: settings } = await import('#app/settings/settings.ts')
-  settings.setState(useSettingsStore.getState())
-  const again = page.joinBrethel(guest, id)
+  await reload()
+  const again = (await import('./members.ts')).joinBrethel(guest, id)
   await pause(1500)
   await world.mining('monad', true)
   expect(await again).toBeUndefined()
   expect((await listPostsBy(guest.address, 10)).items).toHaveLength(1)
+})
+
+test('whoever loads the page anew while they found a group, and does it again, is told of the first', async () => {
+  const founder = await newPersona()
+  await world.mining('monad', false)
+  void foundBrethel(founder, { name: 'Once', about: 'Typed', open: true })
+  const isSent = async () =>
+    (await readOutbox(monadChain(), founder.address)).some(({ state }) => state === 'taken')
+  await vi.waitUntil(isSent, 10_000)
+
+  await reload()
+  const page = await import('./brethels.ts')
+  const again = () => page.foundBrethel(founder, { name: 'Once', about: 'Typed anew', open: true })
+  expect(await again()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await world.mining('monad', true)
+  await vi.waitUntil(async () => (await listPostsBy(founder.address, 10)).items.length === 1, 10_000)
+  expect(await again()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect((await again()).is).toBe('done')
+  expect((await page.foundBrethel(founder, { name: 'Another', about: '', open: true })).is).toBe('done')
 })

@@ -23,7 +23,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 import { guardedFees } from '#social/personas/guardedFees.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
-import type { SendOptions } from '#social/personas/sendAsPersona.ts'
+import type { PersonaCall, SendOptions } from '#social/personas/sendAsPersona.ts'
 
 import { type ChunkPlan, chunkPost, planChunks } from './chunks.ts'
 import { ZERO_REF, inscriptionsLive, postIdOf } from './inscriptionContract.ts'
@@ -46,7 +46,8 @@ export interface InscribeProgress {
   readonly total: number
 }
 
-export interface InscribeOptions extends SendOptions {
+/** `once` holds for a post that is a single transaction. */
+export interface InscribeOptions extends SendOptions, Pick<PersonaCall, 'once'> {
   /** `KIND_POST` by default. */
   readonly kind?: number
   /** What it hangs off; by default nothing. */
@@ -170,7 +171,7 @@ async function inOneCall({
   const calldata = inscribeCalldata(kind, ref, plan.chunks[0] as Uint8Array)
   const gas = calldataGas(calldata)
   const send: JobStep<WithReceipt>['send'] = (onProgress) =>
-    sendInscriptionTx(persona, { calldata, gas, onProgress })
+    sendInscriptionTx(persona, { calldata, gas, once: options.once, onProgress })
   const outcome = await runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
   // Not within the job, which would remember what a node that is behind said.
   return orGone(outcome, from, ownPart(plan))

@@ -10,7 +10,7 @@ import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
-import { type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.ts'
+import { type PersonaCall, type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.ts'
 
 import { inscriptionContract } from './inscriptionContract.ts'
 import { t } from './texts.ts'
@@ -18,7 +18,7 @@ import { t } from './texts.ts'
 /** Nodes refuse to estimate longer calls. */
 const ESTIMATED_BYTES = 20_000
 
-interface Call extends SendOptions {
+interface Call extends SendOptions, Pick<PersonaCall, 'once'> {
   readonly calldata: Uint8Array
   /** The gas of a long call, and of any other that the node can't estimate. */
   readonly gas: bigint
