@@ -32,14 +32,20 @@ export const GAS_RESERVE: Readonly<Record<string, number>> = {
 }
 const OTHER_CHAINS = 0.0004
 
-/** In whole tokens. A balance that doesn't exceed the reserve is not held back at all. */
+/** In whole tokens. Of a balance that doesn't exceed the reserve, half stays for the fee. */
 export function spendableAfterReserve(chainId: string, token: string, balance: number): number {
   const reserve = reserveOf(chainId, token)
-  return balance > reserve ? balance - reserve : balance
+  return balance > reserve ? balance - reserve : balance / 2
 }
 
 /** The same in base units, exact: what "all" and "max" use. */
 export function spendableRaw(chainId: string, token: string, raw: bigint, decimals: number): bigint {
+  const reserve = uiToBaseUnits(reserveOf(chainId, token), decimals)
+  return raw > reserve ? raw - reserve : raw / 2n
+}
+
+/** For a plain transfer, whose review takes the exact fee off a small balance. */
+export function sendableRaw(chainId: string, token: string, raw: bigint, decimals: number): bigint {
   const reserve = uiToBaseUnits(reserveOf(chainId, token), decimals)
   return raw > reserve ? raw - reserve : raw
 }
@@ -54,7 +60,7 @@ export function leavesNoFee(
 ): boolean {
   return (
     isChainNative({ chainId, token }) &&
-    (amount >= raw || amount > spendableRaw(chainId, token, raw, decimals))
+    (amount >= raw || amount > sendableRaw(chainId, token, raw, decimals))
   )
 }
 
