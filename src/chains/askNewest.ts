@@ -1,4 +1,5 @@
-import { noteStopped, silentLast } from '#lib/endpoints.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { noteSilence, noteStopped, silentLast } from '#lib/endpoints.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 /** Nobody's newest block is that old, unless the device's clock is ahead: then all nodes say the same. */
@@ -7,6 +8,40 @@ export const COMPARE_MS = 3000
 /** A phone that has just opened the wallet asks for hundreds of things at once. */
 const PATIENCE_MS = 8000
 const COMPARE_EVERY_MS = 10 * 60_000
+/** For so long a read waits for the first node alone. */
+const SLOW_MS = 2500
+
+/**
+ * Whether the person set one of them. It may be a copy of the network to try things on, which has new blocks only when something
+ * is paid there, and no other node may take its place for that.
+ */
+export function hasOwnNode(urls: readonly string[]): boolean {
+  const own = Object.values(useSettingsStore.getState().rpcOverrides)
+  return urls.some((url) => own.includes(url))
+}
+
+/**
+ * For reads. A first node that is slow holds nothing up: the others are asked, too, and it comes after them for a while. `ask`
+ * tries the nodes that it gets in their order.
+ */
+export async function askSoon<Answer>(
+  order: readonly string[],
+  ask: (order: readonly string[]) => Promise<Answer>,
+): Promise<Answer> {
+  const [first = '', ...others] = order
+  const asked = ask(order)
+  if (others.length === 0 || hasOwnNode(order)) return asked
+  const isEnded = asked.then(
+    () => true,
+    () => true,
+  )
+  if (await withTimeout(isEnded, SLOW_MS)) return asked
+  const other = ask(others).then((answer) => {
+    noteSilence(first)
+    return answer
+  })
+  return Promise.any([asked, other]).catch(() => asked)
+}
 
 /** The time of a node's newest block, in milliseconds. */
 type TimeOf = (url: string) => Promise<number>
@@ -27,7 +62,7 @@ export async function askNewest<Answer>(
 ): Promise<Answer> {
   const order = silentLast(urls)
   const asked = ask(order)
-  if (urls.length < 2) return asked
+  if (urls.length < 2 || hasOwnNode(urls)) return asked
   await Promise.all([findStopped(urls, timeOf), asked.catch(() => undefined)])
   const now = silentLast(urls)
   // Any of them may have been the first to answer.

@@ -2,12 +2,13 @@ import { toHex } from 'viem'
 import { getBlock, getBlockNumber } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import { evmClientOver } from './evmClient.ts'
 
-test('a node that gives no answer in time holds up one read, and is still asked when no other answers', async () => {
+test('a silent first node holds up one read for a moment, and is still asked when no other answers', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const down = new Set(['https://a.example'])
@@ -24,16 +25,16 @@ test('a node that gives no answer in time holds up one read, and is still asked 
   const client = evmClientOver({ ...monad, rpcs: ['https://a.example', 'https://b.example'] }, fetch)
   const read = async () => {
     const start = Date.now()
-    const block = getBlockNumber(client, { cacheTime: 0 })
+    const read = getBlockNumber(client, { cacheTime: 0 }).then((block) => [block, Date.now() - start])
     await vi.runAllTimersAsync()
-    return [await block, Date.now() - start > 1_000]
+    return read
   }
-  expect(await read()).toEqual([2n, true])
-  expect(await read()).toEqual([2n, false])
+  expect(await read()).toEqual([2n, 2500])
+  expect(await read()).toEqual([2n, 0])
   down.clear()
   down.add('https://b.example')
-  expect(await read()).toEqual([1n, true])
-  expect(await read()).toEqual([1n, false])
+  expect(await read()).toEqual([1n, 2500])
+  expect(await read()).toEqual([1n, 0])
 })
 
 test.each([
@@ -41,6 +42,7 @@ test.each([
   ['the device’s clock is ahead', [-3, -3], 1n, 1],
   ['all is well', [0, 0], 1n, 0],
   ['the only node has stopped', [-3], 1n, 0],
+  ['the first is a copy of the network that the person set', [-4, 0], 1n, 0],
 ])(
   'the chain is read from a node that has its newest block, where %s',
   async (_, hours, block, questions) => {
@@ -56,10 +58,9 @@ test.each([
     }
     const monad = chainById('monad')
     if (!monad) throw new Error()
-    const client = evmClientOver(
-      { ...monad, rpcs: hours.map((_hour, at) => `https://node.example/${hours.join()}/${at}`) },
-      fetch,
-    )
+    const rpcs = hours.map((_hour, at) => `https://node.example/${hours.join()}/${at}`)
+    useSettingsStore.setState({ rpcOverrides: { monad: 'https://node.example/-4,0/0' } })
+    const client = evmClientOver({ ...monad, rpcs }, fetch)
     expect([(await getBlock(client)).number, await getBlockNumber(client, { cacheTime: 0 })]).toEqual([
       block,
       block,

@@ -9,7 +9,14 @@ import {
   http,
 } from 'viem'
 
-import { COMPARE_MS, compareNodes, type NewestBlock, STOPPED_MS } from '#chains/askNewest.ts'
+import {
+  askSoon,
+  COMPARE_MS,
+  compareNodes,
+  hasOwnNode,
+  type NewestBlock,
+  STOPPED_MS,
+} from '#chains/askNewest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
@@ -76,9 +83,13 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
     let comparedAt = -Infinity
     const request = async (...call: Parameters<typeof usual.request>): Promise<unknown> => {
       const order = silentLast(urls)
-      const answer: unknown = await (order === urls ? usual : inTurn(order)).request(...call)
+      const ask = (nodes: readonly string[]): Promise<unknown> =>
+        (nodes === urls ? usual : inTurn(nodes)).request(...call)
+      // Logs take long everywhere.
+      const answer = await (call[0].method === 'eth_getLogs' ? ask(order) : askSoon(order, ask))
       const isOld = Date.now() - timeOf(answer) > STOPPED_MS && isForNewest(call[0])
-      if (!isOld || urls.length === 1 || Date.now() - comparedAt < STOPPED_MS) return answer
+      if (!isOld || urls.length === 1 || hasOwnNode(urls) || Date.now() - comparedAt < STOPPED_MS)
+        return answer
       const newest = await newestOf(urls, (url) => inTurn([url]).request(...call))
       comparedAt = Date.now()
       return newest ?? answer

@@ -1,4 +1,4 @@
-import { askNewest } from '#chains/askNewest.ts'
+import { askNewest, askSoon } from '#chains/askNewest.ts'
 import { askInTurn, type EndpointRule, noteSilence } from '#lib/endpoints.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
@@ -47,7 +47,7 @@ export function askSolana<Answer>(
       throw error
     }
   }
-  return askNewest(urls, timeOf, (order) => askInTurn(order, askNode, rule))
+  return askNewest(urls, timeOf, (order) => askSoon(order, (nodes) => askInTurn(nodes, askNode, rule)))
 }
 
 async function call(url: string, method: string, params: unknown): Promise<unknown> {

@@ -1,6 +1,7 @@
 import { encodeFunctionResult, multicall3Abi, toFunctionSelector, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -92,8 +93,10 @@ test.each([
   ['the second node has stopped, and the first is slow', [0, 3], TRUE_BALANCES.ETH],
   ['the device’s clock is ahead', [3, 3], 0n],
   ['all is well', [0, 0], 0n],
+  ['the first is a copy of the network that the person set', [4, 0], 0n],
 ])('money that has just come is seen, where %s', async (_, hours, coins) => {
   const rpcs = hours.map((behind, at) => `https://node.example/${hours.join()}/${at}/${behind}`)
+  useSettingsStore.setState({ rpcOverrides: { base: 'https://node.example/4,0/0/4' } })
   const node: Fetch = async (input, init) => {
     const url = input as string
     const { method } = JSON.parse(init?.body as string) as { method: string }

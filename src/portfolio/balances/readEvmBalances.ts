@@ -1,6 +1,6 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
 
-import { findStopped, STOPPED_MS } from '#chains/askNewest.ts'
+import { findStopped, hasOwnNode, STOPPED_MS } from '#chains/askNewest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
@@ -33,7 +33,7 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   fetch: Fetch = serviceFetch.node,
 ): Promise<BalanceReading<Token>[]> {
   const read = await readFrom({ ...chain, rpcs: silentLast(chain.rpcs) }, owner, tokens, fetch)
-  if (!read.isOld || chain.rpcs.length === 1) return read.readings
+  if (!read.isOld || chain.rpcs.length === 1 || hasOwnNode(chain.rpcs)) return read.readings
   const timeOf = async (url: string) => {
     const block = await jsonRpc(url, 'eth_getBlockByNumber', ['latest', false], { fetch })
     return Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
