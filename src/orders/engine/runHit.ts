@@ -33,7 +33,8 @@ export async function runHit(
   const { alert, retry, isBadPrice, unconfirmedHash: hash } = outcome
   if (hash) return endAsUnconfirmed(rule, openRunOf(hit, hash, now), alert, host, now)
 
-  const ask: Ask = { at: now, price, leg }
+  // What was opened at an earlier slot of a recurring buy may still land.
+  const ask: Ask = { at: now, price, leg, openedAt: rule.ask?.openedAt }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined }
     if (stored.status !== 'armed' || isOpenedSince(stored, now)) return closed

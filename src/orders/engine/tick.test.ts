@@ -238,6 +238,28 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
   expect(proposed).toHaveLength(3)
 })
 
+test('a recurring buy that lands after its next slot has begun counts, and the next one is still asked for', async () => {
+  setAutopilot(false)
+  await armRule(OWNER, CHOG, { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, maxFires: 2 })
+  const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const slot = async (now: number) => {
+    vi.setSystemTime(now)
+    await tick(engine, host, now)
+  }
+  const gets = { network: 'monad', address: CHOG.token, symbol: 'CHOG' }
+  await slot(300_000)
+  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
+  await slot(600_000)
+  await settleAskedTrades(OWNER, [swapOf('0x1', { gets })], 610_000)
+  expect(await stored()).toMatchObject({ status: 'armed', fires: 1, ask: { at: 600_000 } })
+  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
+  await settleAskedTrades(OWNER, [swapOf('0x2', { gets })], 620_000)
+  expect(await stored()).toMatchObject({ status: 'fired', fires: 2 })
+  expect(proposed).toHaveLength(2)
+})
+
 const [sale, buy] = [{ tool: 'sell' }, { tool: 'buy_by_address', pay: 'MON' }]
 
 test.each<[RuleFields, object, number?]>([
