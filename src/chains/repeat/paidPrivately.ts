@@ -50,9 +50,18 @@ export function notePaidPrivately(
   return boundedWrite(recipientsOf(payer).change((paid) => [payment, ...paid].slice(0, KEEP)))
 }
 
-/** Those whose end the person hasn't seen, with what this payer's private balance paid as it would be in public. */
-export async function unseenPayments(payer: string, keyring: AccountSealer): Promise<readonly Payment[]> {
-  const unseen = (await knownPayments()).filter(({ seen }) => !seen)
+/**
+ * Those whose end the person hasn't seen, with what this payer's private balance paid as it would be in public. What was paid
+ * after `since` counts as unseen: another tab has shown it.
+ */
+export async function unseenPayments(
+  payer: string,
+  keyring: AccountSealer,
+  since: number,
+): Promise<readonly Payment[]> {
+  const unseen = (await knownPayments())
+    .filter(({ seen, at }) => !seen || at > since)
+    .map((payment) => ({ ...payment, seen: false }))
   const isNameless = (one: Payment) =>
     one.use === 'private' && one.to === '' && one.payer.toLowerCase() === payer.toLowerCase()
   const account = unseen.find(isNameless)?.accountId

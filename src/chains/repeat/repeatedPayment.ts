@@ -13,9 +13,10 @@ export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 
 export async function repeatedPayment(
   next: Repeatable,
   sealer: AccountSealer = keyring,
+  since = Infinity,
 ): Promise<Earlier | undefined> {
   return earlierPayment(
-    await unseenPayments(next.payer, sealer),
+    await unseenPayments(next.payer, sealer, since),
     (one) =>
       // A post-quantum vault tells of its own before it signs.
       !(one.isFromVault && next.isFromVault) &&

@@ -1,29 +1,30 @@
 import 'fake-indexeddb/auto'
 
-import { renderHook } from '@testing-library/react'
+import { act, renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 
 import { assertOnce } from '#chains/once.ts'
 import type { NewPayment } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { announceBroadcast } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
 
 import { repeatedPayment } from './repeatedPayment.ts'
 import { useRepeat } from './useRepeat.tsx'
+
+const DOGE: Omit<NewPayment, 'to'> = {
+  network: 'dogecoin',
+  accountId: 'a',
+  payer: 'DMe',
+  coin: { address: 'native', symbol: 'DOGE' },
+  amount: 5,
+}
 
 test.each([
   ['was closed before it could show the end', true, 'arrived'],
   ['showed that it arrived', false, undefined],
 ])('a payment whose screen %s', async (_, isClosed, repeats) => {
-  const payment: NewPayment = {
-    network: 'dogecoin',
-    accountId: 'a',
-    payer: 'DMe',
-    to: String(isClosed),
-    coin: { address: 'native', symbol: 'DOGE' },
-    amount: 5,
-    once: 'pay',
-  }
+  const payment = { ...DOGE, to: String(isClosed), once: 'pay' }
   const { result, unmount } = renderHook(() => useRepeat(() => undefined))
   await result.current.pay(payment, undefined, async (onProgress) => {
     await announceBroadcast(onProgress, `hash ${isClosed}`)
@@ -33,4 +34,23 @@ test.each([
   expect((await repeatedPayment(payment))?.is).toBe(repeats)
   // Anything else may follow.
   await assertOnce({ id: 'dogecoin' } as ChainDescriptor, 'DMe', 'pay')
+})
+
+test('what another tab has paid and shown since this screen opened takes a tick, what this one has paid doesn’t', async () => {
+  const payment = { ...DOGE, to: 'tabs' }
+  const [here, there] = [0, 1].map(() => renderHook(() => useRepeat(() => undefined)).result)
+  await pause(5)
+  const pay = (tab: typeof here, hash: string) =>
+    tab?.current.pay(payment, undefined, async (onProgress) => {
+      await announceBroadcast(onProgress, hash)
+      return { is: 'done', hash }
+    })
+  expect(await pay(there, 'first')).toMatchObject({ is: 'done' })
+  expect(await pay(here, 'second')).toMatchObject({ is: 'unsent' })
+  for (const tab of [here, there]) await act(async () => tab?.current.look(payment))
+  expect([here, there].map((tab) => tab?.current.reviewed<{ missing?: string }>({}).missing)).toEqual([
+    'Check the earlier payment, then tick the box.',
+    undefined,
+  ])
+  expect(await pay(here, 'second')).toMatchObject({ is: 'done' })
 })

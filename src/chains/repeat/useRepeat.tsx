@@ -22,25 +22,29 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
   const [anotherSum, setAnotherSum] = useState('')
   const [isAnother, setIsAnother] = useState(false)
   const isClosed = useRef(false)
+  /** What another tab has paid since then is news here. */
+  const since = useRef(Infinity)
   useEffect(() => {
     isClosed.current = false
+    since.current = Date.now()
     return () => void (isClosed.current = true)
   }, [])
   const look = useLatestCallback(async (next: Repeatable) => {
     setIsAnother(false)
     setAnotherSum(sumOf(next))
-    setEarlier(await repeatedPayment(next))
+    setEarlier(await repeatedPayment(next, undefined, since.current))
   })
   /** Runs `send`, unless an equal payment has left since the review, as from another tab. */
   const guard = async <Ended extends { readonly is: string }>(
     next: Repeatable,
     send: () => Promise<Ended>,
   ): Promise<Ended | Unsent> => {
-    const found = await repeatedPayment(next).catch(() => undefined)
+    const found = await repeatedPayment(next, undefined, since.current).catch(() => undefined)
     if (found && found.payment.id !== earlier?.payment.id) return unsent(new UserError(t('overtaken')))
     const answered = () => found && markSeen(found.payment.id).catch(() => undefined)
     if (found?.is !== 'open') await answered()
     const ended = await send()
+    since.current = Date.now()
     // One that never arrives on a network where nobody can tell would be asked about for ever.
     if (found?.is === 'open' && ended.is !== 'unsent') await answered()
     if (isClosed.current && ended.is === 'done' && 'hash' in ended && typeof ended.hash === 'string')
