@@ -19,6 +19,8 @@ export interface SettingsState extends Settings {
   loaded: boolean
   /** Rejects when the settings can't be read; the state then stays as it was. */
   load: () => Promise<void>
+  /** Only the agent's. Before anything runs without a tap: another tab may have switched that off. */
+  loadAgent: () => Promise<void>
   /**
    * Resolves when the change is stored. A function gets the settings as they are stored now, which another tab may have
    * changed; use one to change a part of a list or a nested record.
@@ -55,6 +57,14 @@ export function createSettingsStore() {
         const born = life
         const settings = await readSettings(await kvStore.get(RECORD))
         if (born === life) set({ ...settings, loaded: true })
+      }),
+
+    loadAgent: () =>
+      alone(async () => {
+        const [born, stored] = [life, await kvStore.get(RECORD)]
+        if (stored === undefined) return
+        const { agent } = await readSettings(stored)
+        if (born === life) set({ agent })
       }),
 
     update: (change) => {

@@ -16,6 +16,7 @@ export function autopilotExecutor(
   runAutopilot: (run: UnattendedRun) => Promise<AutopilotOutcome>,
 ): RuleExecutor {
   return async ({ hit: { rule, leg }, action, host, beforeBroadcast }) => {
+    await useSettingsStore.getState().loadAgent()
     if (!unattendedEligible(rule, isAutopilotOn()))
       return { ran: false, retry: false, alert: t(reasonToAsk(rule, action), rule.subject) }
     const share = shareOf(rule)
@@ -38,6 +39,7 @@ export function autopilotExecutor(
       holdings: [],
       onStep: () => undefined,
       beforeBroadcast: async (hash, swap) => {
+        await useSettingsStore.getState().loadAgent()
         if (!isAutopilotOn()) throw new UserError(t('off'))
         await beforeBroadcast({ hash, receiptId, swap })
       },

@@ -1,6 +1,6 @@
 import { beforeEach, expect, type Mock, onTestFinished, test, vi } from 'vitest'
 
-import { useSettingsStore } from '#app/settings/settings.ts'
+import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import type { Payment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
@@ -384,14 +384,26 @@ test('each network is asked once, a coin by its wrapped token and a mint as it i
   ])
 })
 
-test('switching autopilot off while the trade is being built stops its broadcast', async () => {
-  await armRule(OWNER, CHOG, STOP)
-  const engine = engineOf(async ({ beforeBroadcast }) => {
-    setAutopilot(false)
-    await beforeBroadcast?.('0x1')
-    return SOLD
-  })
-  expect((await tick(engine, testHost(OWNER).host)).ran).toBe(0)
+test('switching autopilot off while the trade is being built stops its broadcast, also in another tab', async () => {
+  const runWhile = async (change: () => unknown) => {
+    const { id } = await armRule(OWNER, CHOG, STOP)
+    const engine = engineOf(async ({ beforeBroadcast }) => {
+      await change()
+      await beforeBroadcast?.('0x1')
+      return SOLD
+    })
+    setAutopilot(true)
+    const { ran } = await tick(engine, testHost(OWNER).host)
+    await cancelRule(OWNER, id)
+    return ran
+  }
+  expect(await runWhile(() => setAutopilot(false))).toBe(0)
+  const { getState: otherTab } = createSettingsStore()
+  const switchTo = (autopilot: boolean) =>
+    otherTab().update(({ agent }) => ({ agent: { ...agent, autopilot } }))
+  expect(await runWhile(() => switchTo(false))).toBe(0)
+  await switchTo(true)
+  expect(await runWhile(() => switchTo(true))).toBe(1)
 })
 
 test('a cancel while the trade is being built stops its broadcast', async () => {

@@ -28,6 +28,8 @@ export async function dispatchAgentProposal(
   meta: ReceiptMeta | undefined,
   origin: ProposalOrigin,
 ): Promise<void> {
+  // Only the chat's run without a tap.
+  if (origin === 'chat') await useSettingsStore.getState().loadAgent()
   const { agent, uiMode } = useSettingsStore.getState()
   const arrival = arrivalOf(action, host)
   if (!isAgentTool(action.tool) || !arrival) return toast(t('agent.retired'), 'info', 6000)

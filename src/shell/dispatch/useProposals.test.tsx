@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 import { requestProposal } from '#app/session/proposalRequest.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
+import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import { currentToasts, toastListeners } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -28,10 +28,12 @@ beforeEach(async () => {
   useSettingsStore.setState({ uiMode: 'power', agent: { ...DEFAULT_SETTINGS.agent, maxTradeUsd: 50 } })
 })
 
-function wallet(run?: () => Promise<AutopilotOutcome>, portfolio: Portfolio | null = LOADED) {
-  const modes: UnattendedMode[] = run
-    ? [{ who: 'autopilot', applies: () => true, load: async () => run }]
-    : []
+function wallet(
+  run?: () => Promise<AutopilotOutcome>,
+  portfolio: Portfolio | null = LOADED,
+  applies: UnattendedMode['applies'] = () => true,
+) {
+  const modes: UnattendedMode[] = run ? [{ who: 'autopilot', applies, load: async () => run }] : []
   const { result, rerender, unmount } = renderHook(
     (loaded) => {
       const [state, does] = useMainView()
@@ -132,6 +134,16 @@ test.each<[AutopilotOutcome | Error, string, string]>([
   await waitFor(async () => expect(await decisions()).toEqual(['proposed']))
   await waitFor(() => expect(main()).toMatchObject({ view }))
   expect((await settleReceipt('swap', byHand)) !== null, 'a swap by hand approves it').toBe(view === 'swap')
+})
+
+test('what another tab has switched off asks here, too', async () => {
+  const run = vi.fn<() => never>()
+  useSettingsStore.setState(({ agent }) => ({ agent: { ...agent, autopilot: true } }))
+  const { propose, main } = wallet(run, LOADED, (_, { autopilot }) => autopilot)
+  await createSettingsStore().getState().update({ agent: DEFAULT_SETTINGS.agent })
+  propose(swap)
+  await waitFor(() => expect(main()).toMatchObject({ view: 'swap' }))
+  expect(run).not.toHaveBeenCalled()
 })
 
 test('a sale by link waits for the holdings, and never runs unattended', async () => {
