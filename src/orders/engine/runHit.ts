@@ -33,7 +33,7 @@ export async function runHit(
   const { alert, retry, isBadPrice, unconfirmedHash: hash } = outcome
   if (hash) return endAsUnconfirmed(rule, openRunOf(hit, hash, now), alert, host, now)
 
-  // What was opened at an earlier slot of a recurring buy may still land.
+  // A recurring buy that was opened at an earlier slot may still be made.
   const ask: Ask = { at: now, price, leg, openedAt: rule.ask?.openedAt }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined }

@@ -238,26 +238,23 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
   expect(proposed).toHaveLength(3)
 })
 
-test('a recurring buy that lands after its next slot has begun counts, and the next one is still asked for', async () => {
+test.each([
+  ['left before its next slot began, which is still asked for', 400_000, { at: 600_000 }],
+  ['was made after that, and is the only one then', 605_000, undefined],
+])('a recurring buy that was opened in time counts: it %s', async (_, at, ask) => {
   setAutopilot(false)
   await armRule(OWNER, CHOG, { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, maxFires: 2 })
-  const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
-  vi.useFakeTimers({ toFake: ['Date'] })
+  const [engine, { host }] = [engineOf(), testHost(OWNER)]
+  vi.useFakeTimers({ toFake: ['Date'], now: 300_000 })
   onTestFinished(() => void vi.useRealTimers())
-  const slot = async (now: number) => {
-    vi.setSystemTime(now)
-    await tick(engine, host, now)
-  }
+  await tick(engine, host, 300_000)
+  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
+  await tick(engine, host, 600_000)
   const gets = { network: 'monad', address: CHOG.token, symbol: 'CHOG' }
-  await slot(300_000)
-  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
-  await slot(600_000)
-  await settleAskedTrades(OWNER, [swapOf('0x1', { gets })], 610_000)
-  expect(await stored()).toMatchObject({ status: 'armed', fires: 1, ask: { at: 600_000 } })
-  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
-  await settleAskedTrades(OWNER, [swapOf('0x2', { gets })], 620_000)
-  expect(await stored()).toMatchObject({ status: 'fired', fires: 2 })
-  expect(proposed).toHaveLength(2)
+  await settleAskedTrades(OWNER, [swapOf('0x1', { at, gets })], 610_000)
+  const rule = await stored()
+  expect(rule).toMatchObject({ status: 'armed', fires: 1, nextRunAt: 900_000 })
+  expect(rule?.ask).toEqual(ask && expect.objectContaining(ask))
 })
 
 const [sale, buy] = [{ tool: 'sell' }, { tool: 'buy_by_address', pay: 'MON' }]

@@ -92,10 +92,10 @@ function settled(rules: readonly OrderRule[], payment: Payment, now: number): re
     return rules
   const rule = opened(rules).find((one) => at >= (one.ask?.openedAt ?? Infinity) && isTradeOf(one, payment))
   if (!rule) return rules
-  const { at: askedAt = 0, price = 0, leg, openedAt = 0 } = rule.ask ?? {}
+  const { at: askedAt = 0, price = 0, leg } = rule.ask ?? {}
   const fired = afterFire(rule, { price, leg, txHash }, now)
-  // A recurring buy whose next slot has begun meanwhile still asks for that one.
-  const ask = askedAt > openedAt ? { at: askedAt, price, leg } : undefined
+  // A recurring buy that left before its next slot began doesn't answer for that one.
+  const ask = at < askedAt ? { at: askedAt, price, leg } : undefined
   return rules.with(rules.indexOf(rule), { ...fired, ask })
 }
 
