@@ -5,7 +5,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.closed.desc': 'A private vault for your NFTs on Monad',
     'cdr.open': 'Open',
     'cdr.intro':
-      'NFTs in here belong to <b>whoever knows their secret</b>, not to an address. Yours come back with your recovery phrase.',
+      'NFTs in here belong to <b>whoever knows their secret</b>, not to an address. Yours come back when you restore this account.',
     'cdr.public':
       '<b>What stays public:</b> the NFT itself, who put it in, and the address that it is taken out to.',
     'cdr.notLive': 'The Cindreval isn’t available in this version.',
@@ -72,7 +72,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
   zh: {
     'cdr.closed.desc': 'Monad 上的 NFT 私密金库',
     'cdr.open': '打开',
-    'cdr.intro': '这里的 NFT 属于<b>知道其密钥的人</b>，不属于某个地址。用助记词可以找回你的 NFT。',
+    'cdr.intro': '这里的 NFT 属于<b>知道其密钥的人</b>，不属于某个地址。恢复这个账户，就能找回你的 NFT。',
     'cdr.public': '<b>仍然公开的信息：</b>NFT 本身、存入它的地址，以及取出后的收款地址。',
     'cdr.notLive': '这个版本暂不支持 Cindreval。',
     'cdr.tabs': 'Cindreval',
@@ -136,7 +136,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.closed.desc': 'MonadのNFTを預ける非公開金庫',
     'cdr.open': '開く',
     'cdr.intro':
-      'ここにあるNFTは、アドレスではなく<b>秘密のキーを知る人</b>のものです。自分のNFTはリカバリーフレーズで取り戻せます。',
+      'ここにあるNFTは、アドレスではなく<b>秘密のキーを知る人</b>のものです。自分のNFTは、このアカウントを復元すれば取り戻せます。',
     'cdr.public': '<b>公開されたままの情報：</b>NFTそのもの、預けたアドレス、引き出し先のアドレス。',
     'cdr.notLive': 'このバージョンではCindrevalを使えません。',
     'cdr.tabs': 'Cindreval',
@@ -201,7 +201,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.closed.desc': 'Monad의 NFT를 맡기는 비공개 금고',
     'cdr.open': '열기',
     'cdr.intro':
-      '여기 있는 NFT는 주소가 아니라 <b>비밀 키를 아는 사람</b>의 것이에요. 내 NFT는 복구 문구로 되찾을 수 있어요.',
+      '여기 있는 NFT는 주소가 아니라 <b>비밀 키를 아는 사람</b>의 것이에요. 내 NFT는 이 계정을 복구하면 되찾을 수 있어요.',
     'cdr.public': '<b>계속 공개되는 정보:</b> NFT 자체, 맡긴 주소, 꺼낸 뒤의 주소.',
     'cdr.notLive': '이 버전에서는 Cindreval을 쓸 수 없어요.',
     'cdr.tabs': 'Cindreval',

@@ -12,7 +12,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.about':
       'A persona has an address and a balance of its own. Nothing on chain ties it to your wallet unless you send it money from there.',
     'persona.limit':
-      'It pays for posts without asking each time, so keep only a little in it. Your recovery phrase restores it.',
+      'It pays for posts without asking each time, so keep only a little in it. It comes back when you restore this account.',
     'fund.title': 'Add MON',
     'persona.onlyMon': 'USDC or other tokens sent to this address could never leave it.',
     'fund.note': 'Posts are paid in MON. One MON is enough for many.',
@@ -59,7 +59,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.balancePosting': '有 {amount} MON 可用于发帖',
     'persona.walletNote': '你以<b>这个钱包</b>发帖。看到帖子的人也能看到钱包里有什么。',
     'persona.about': '每个身份有自己的地址和余额。只要你不从钱包转钱过去，链上就没有任何东西把两者连在一起。',
-    'persona.limit': '它付发帖费用时不会每次询问，所以只放少量 MON 就好。助记词可以恢复它。',
+    'persona.limit': '它付发帖费用时不会每次询问，所以只放少量 MON 就好。恢复这个账户时，它也会回来。',
     'fund.title': '充值 MON',
     'persona.onlyMon': '别向这个地址转入 USDC 等代币，到了就无法再转出。',
     'fund.note': '发帖用 MON 付费，1 MON 够发很多条。',
@@ -107,7 +107,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'persona.about':
       'ペルソナには専用のアドレスと残高があります。ウォレットから送金しないかぎり、オンチェーンで結びつくことはありません。',
     'persona.limit':
-      '投稿の費用は毎回の確認なしで支払われるため、入れておくのは少しだけにしてください。リカバリーフレーズで復元できます。',
+      '投稿の費用は毎回の確認なしで支払われるため、入れておくのは少しだけにしてください。このアカウントを復元すれば、これも戻ります。',
     'fund.title': 'MONを追加',
     'persona.onlyMon': 'USDCなどのトークンをこのアドレスに送ると、二度と取り出せません。',
     'fund.note': '投稿の費用はMONで支払います。1 MONで何度も投稿できます。',
@@ -156,7 +156,8 @@ export const { useT: usePersonaT } = defineDictionary({
       '<b>이 지갑</b>으로 글을 써요. 글을 읽는 사람은 지갑에 무엇이 있는지도 볼 수 있어요.',
     'persona.about':
       '페르소나에는 따로 주소와 잔액이 있어요. 지갑에서 돈을 보내지 않는 한 온체인에서 지갑과 이어지지 않아요.',
-    'persona.limit': '글 쓰는 비용은 매번 묻지 않고 나가니 조금만 넣어 두세요. 복구 문구로 되살릴 수 있어요.',
+    'persona.limit':
+      '글 쓰는 비용은 매번 묻지 않고 나가니 조금만 넣어 두세요. 이 계정을 복구하면 함께 돌아와요.',
     'fund.title': 'MON 채우기',
     'persona.onlyMon': 'USDC 같은 토큰을 이 주소로 보내면 다시 꺼낼 수 없어요.',
     'fund.note': '글 쓰는 비용은 MON으로 내요. 1 MON이면 여러 번 쓸 수 있어요.',
