@@ -92,7 +92,7 @@ export function SendForm({
   // Not state: the plan that a new choice asks for is made before the next render.
   const feeMode = useRef<FeeMode>('sponsored')
   const { payment, scan } = form
-  const { party } = usePayee(account)
+  const { party, nameOf: knownNameOf } = usePayee(account)
   const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
   const repeat = useRepeat(txUrl)
   const paymentOf = ({ to, raw, token, usd }: Transfer) => ({
@@ -273,7 +273,10 @@ export function SendForm({
         }}
         done={(_, transfer) => ({
           title: t('done.title', { to: nameOf(transfer), sum: sumOf(transfer) }),
-          children: <SaveContactPrompt address={transfer.to} kind={chain.kind} />,
+          // One's own accounts have a name already.
+          children: !knownNameOf({ network: chain.id, to: transfer.to }) && (
+            <SaveContactPrompt address={transfer.to} kind={chain.kind} />
+          ),
         })}
         unsent={endFacts}
         reverted={endFacts}
