@@ -41,7 +41,7 @@ function isKnown({ chainId, address }: Token): boolean {
 }
 
 /** A network's coin as a token, such as wrapped SOL. Markets list it under the coin's own symbol. */
-const isCoinAsToken = ({ chainId, address }: Token): boolean =>
+export const isCoinAsToken = ({ chainId, address }: Token): boolean =>
   tokensForChain(chainId)[0]?.priceAddress?.toLowerCase() === address.toLowerCase()
 
 // Cyrillic and Greek capitals that look like Latin ones, and the digits that do.

@@ -44,6 +44,17 @@ test('of several listings of one share the first stays, and its company’s name
   expect(visibleRows(rows, 'stocks', ' nvidia')).toMatchObject([{ chainId: 'solana', symbol: 'NVDAx' }])
 })
 
+test('a dollar, a network’s coin and a share are no memes', () => {
+  const rows = [
+    ['EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v', 'USDC'],
+    ['So11111111111111111111111111111111111111112', 'SOL'],
+    [STOCK_TOKENS.find(({ chainId }) => chainId === 'solana')?.address, 'NVDAx'],
+    ['DezXAZ8z7PnrnRJjz3wXBoRgixCa6xjnB7YaB1pPB263', 'DOG'],
+  ].map(([tokenAddress, symbol]) => ({ chainId: 'solana', tokenAddress, symbol, pair: '' }) as DiscoverRow)
+  expect(visibleRows(rows, 'memes', '').map(({ symbol }) => symbol)).toEqual(['DOG'])
+  expect(visibleRows(rows, 'trending', '')).toHaveLength(4)
+})
+
 test('the late prices of an older search don’t replace a newer one', async () => {
   const waiting: (() => void)[] = []
   vi.stubGlobal(

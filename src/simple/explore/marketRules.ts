@@ -1,5 +1,5 @@
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isCoinAsToken, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { useExploreT } from './texts.ts'
@@ -26,6 +26,11 @@ export function listingAgeText(hours: number, t: ReturnType<typeof useExploreT>)
   return t('ex.age.mo', { n: Math.round(hours / 720) })
 }
 
+/** The busiest markets are often those of a dollar, a network's coin or a share. */
+function isMeme({ chainId, tokenAddress: address }: DiscoverRow): boolean {
+  return tokenTrust({ chainId, address }) !== 'known' && !isCoinAsToken({ chainId, address })
+}
+
 /** Stocks come deepest first, so of several listings of one share the most liquid stays. */
 export function visibleRows(
   rows: readonly DiscoverRow[],
@@ -34,7 +39,9 @@ export function visibleRows(
 ): DiscoverRow[] {
   const wanted = text.trim().toLowerCase()
   const tickers = new Set<string>()
-  const isShown = ({ chainId, tokenAddress, symbol, pair }: DiscoverRow) => {
+  const isShown = (row: DiscoverRow) => {
+    const { chainId, tokenAddress, symbol, pair } = row
+    if (segment === 'memes' && !isMeme(row)) return false
     const stock = segment === 'stocks' ? stockMeta(chainId, tokenAddress) : undefined
     if (![symbol, pair, stock?.name, stock?.underlying].join(' ').toLowerCase().includes(wanted)) return false
     if (!stock) return true
