@@ -24,6 +24,7 @@ test.each([
   [formatUsdPrice, 0, '$0'],
   [formatUsdPrice, -1234.5, '-$1,234.50'],
   [formatUsdPrice, 0.123456, '$0.1235'],
+  [formatUsdPrice, 0.99997, '$1.00'],
   [formatUsdPrice, 0.00001234, '$0.00001234'],
   [formatUsdPrice, 0.0000001234, '$0.0₆1234'],
   [formatUsdPrice, 1.5e-13, '$0.0₁₂15'],

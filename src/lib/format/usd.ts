@@ -13,7 +13,7 @@ export function formatUsdPrice(price: Figure, { plain = false } = {}): string {
   if (price === 0) return '$0'
   const size = Math.abs(price)
   const digits =
-    size >= 1
+    size >= 0.99995 // four digits would round it to "1"
       ? englishNumber(size, { minimumFractionDigits: 2, maximumFractionDigits: 2 })
       : englishNumber(size, { maximumSignificantDigits: 4 })
   return `${price < 0 ? '-' : ''}$${plain ? digits : countZeros(digits)}`
