@@ -27,7 +27,8 @@ export const { useT: useGuideT } = defineDictionary({
       '<b>Nobody can reset it for you.</b> Without the recovery phrase or a backup, a lost device takes the money with it.',
 
     'guide.around.eyebrow': 'The sections',
-    'guide.around.intro': 'The bar leads to the parts of the wallet.',
+    'guide.around.intro':
+      'In power mode the bar leads to these parts. In simple mode you find them under “Everything”.',
     'guide.around.wallet': 'Wallet',
     'guide.around.walletDesc':
       'What you have on every network, and the buttons to buy, swap, send and receive.',
@@ -163,7 +164,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.what.warn': '<b>没有人能替你重置。</b>没有助记词或备份，设备丢了，资金也就没了。',
 
     'guide.around.eyebrow': '各个栏目',
-    'guide.around.intro': '导航栏通往钱包的各个部分。',
+    'guide.around.intro': '在专业模式下，导航栏通往这些部分；简洁模式下，在“全部功能”里找到它们。',
     'guide.around.wallet': '钱包',
     'guide.around.walletDesc': '你在每个网络上的资产，以及买入、兑换、转账和收款按钮。',
     'guide.around.trade': '交易',
@@ -283,7 +284,8 @@ export const { useT: useGuideT } = defineDictionary({
       '<b>代わりに再設定できる人はいません。</b>リカバリーフレーズもバックアップもないまま端末をなくすと、資産も失われます。',
 
     'guide.around.eyebrow': 'それぞれの場所',
-    'guide.around.intro': 'メニューから、ウォレットの各画面に移れます。',
+    'guide.around.intro':
+      'プロモードでは、メニューからこれらの画面に移れます。シンプルモードでは「すべての機能」にあります。',
     'guide.around.wallet': 'ウォレット',
     'guide.around.walletDesc': '各ネットワークの資産と、購入、スワップ、送る、受け取るのボタン。',
     'guide.around.trade': 'トレード',
@@ -420,7 +422,8 @@ export const { useT: useGuideT } = defineDictionary({
       '<b>대신 재설정해 줄 사람이 없어요.</b> 복구 문구도 백업도 없이 기기를 잃어버리면 돈도 잃게 돼요.',
 
     'guide.around.eyebrow': '화면 살펴보기',
-    'guide.around.intro': '메뉴에서 지갑의 각 화면으로 갈 수 있어요.',
+    'guide.around.intro':
+      '프로 모드에서는 메뉴에서 이 화면들로 갈 수 있어요. 간편 모드에서는 “모든 기능”에 있어요.',
     'guide.around.wallet': '지갑',
     'guide.around.walletDesc': '네트워크마다 가진 자산과 구매, 스왑, 보내기, 받기 버튼이 있어요.',
     'guide.around.trade': '거래',
