@@ -72,6 +72,12 @@ test.each([
   ['Dashlane', 'username,username2,title,password,note,url,otpSecret\nann,,A,p,n,,T', 'n', []],
   ['Proton Pass', 'type,name,url,email,username,password,note,totp\nlogin,A,,ann,,p,n,T', 'n', ['type']],
   [
+    'NordPass',
+    'name,url,username,password,note,totp,cardnumber\nA,,ann,p,n,T,\nVisa,,,,,,4111',
+    'n',
+    ['cardnumber'],
+  ],
+  [
     'Bitwarden',
     'name,notes,fields,reprompt,login_uri,login_username,login_password,login_totp\nA,n,"PIN: 1\nPUK: 2",0,,ann,p,T',
     'n\n\nPIN: 1\nPUK: 2',

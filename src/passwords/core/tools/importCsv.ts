@@ -112,10 +112,10 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
       if (row.slice(names.length).some(Boolean))
         throw new KovraFault('extraCells', 'more values than columns: a comma may have split one')
       const { folder = '', ...fields } = COLUMNS[format](cell)
-      entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
-      // "0" is how exports say no.
+      // "0" is how exports say no. A bank card may make no item, and still isn't an empty row.
       for (const [place, value] of row.entries())
         if (!taken.has(place) && value.trim() && value !== '0') leftOut.add(place)
+      entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
     } catch (error) {
       skipped.push({ row: at + 2, reason: error })
     }
