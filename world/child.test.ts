@@ -1,24 +1,29 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 
 import { expect, test } from 'vitest'
 
-test.skipIf(process.platform === 'win32')('an engine ends with its parent, even a killed one', async () => {
-  const script = `
+test.skipIf(process.platform === 'win32')(
+  'an engine and its files go with their parent, even a killed one',
+  async () => {
+    const script = `
     const { startEngine } = await import('./world/child.ts')
-    const engine = 'console.log(process.pid); setTimeout(() => {}, 60_000)'
+    const engine = 'console.log(process.pid, process.env.HOME); setTimeout(() => {}, 60_000)'
     startEngine(process.execPath, ['--eval', engine]).stdout.pipe(process.stdout)`
-  const parent = spawn(
-    process.execPath,
-    ['--import', './tools/typescript.mjs', '--input-type=module', '--eval', script],
-    { stdio: ['ignore', 'pipe', 'inherit'] },
-  )
-  const [said] = (await once(parent.stdout, 'data')) as [Buffer]
-  const engine = Number(said.toString())
-  expect(isRunning(engine)).toBe(true)
-  parent.kill('SIGKILL')
-  await expect.poll(() => isRunning(engine)).toBe(false)
-})
+    const parent = spawn(
+      process.execPath,
+      ['--import', './tools/typescript.mjs', '--input-type=module', '--eval', script],
+      { stdio: ['ignore', 'pipe', 'inherit'] },
+    )
+    const [said] = (await once(parent.stdout, 'data')) as [Buffer]
+    const [engine, home = ''] = said.toString().trim().split(' ')
+    const left = () => [isRunning(Number(engine)), existsSync(home)]
+    expect(left()).toEqual([true, true])
+    parent.kill('SIGKILL')
+    await expect.poll(left).toEqual([false, false])
+  },
+)
 
 function isRunning(pid: number): boolean {
   try {
