@@ -8,6 +8,7 @@ import { afterAll, afterEach, describe, expect, onTestFinished, test, vi } from 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { readOutbox } from '#chains/evm/outbox.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { stopNode } from '#chains/testing/stoppedNode.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
 import { merkleRoot } from '#core/social/merkleRoot.ts'
@@ -286,6 +287,18 @@ test('what one node calls published, and others don’t, is kept with all that w
   expect(await inscribePost(persona, blob)).toMatchObject({ is: 'done', txs: { length: 1 } })
   const paid = await getTransactionCount(monadClient(), { address: persona.address })
   expect(paid).toBe(['older post', 'part', 'part', 'part', 'publication'].length)
+})
+
+test('a node that stops before the publication only pauses the post', async () => {
+  const [persona, blob, engine] = [await newPersona(), film(), await world.evm('monad')]
+  const before = BigInt(await engine.ask<Hex>('eth_blockNumber'))
+  let mend = (): void => undefined
+  const outcome = await inscribePost(persona, blob, {
+    onStage: ({ stage }) => stage === 'sealing' && (mend = stopNode(monadChain().rpcs[0] as string, before)),
+  })
+  expect(outcome).toMatchObject({ is: 'partial', error: { message: expect.stringMatching(/^Paused/) } })
+  mend()
+  expect(orThrow(await inscribePost(persona, blob)).txs).toHaveLength(1)
 })
 
 test('what is on chain is not paid for again while no node says what that is', async () => {

@@ -53,7 +53,8 @@ export async function sendInscriptionTx(
     errorAbi: abi,
     wouldRevert: (reason) => {
       code = CODES.get(reason)
-      return undefined
+      // A node that is behind doesn't know of the parts.
+      return reason === 'Incomplete' ? t('paused') : undefined
     },
     tooPoor: t(isWallet ? 'walletShort' : 'personaShort'),
     tooMuchGas: t('tooMuchGas'),
