@@ -201,11 +201,15 @@ test.each<[string, Error, string | undefined, Ending<string>['is']]>([
   expect(screen.queryByRole('button', { name: 'Try again' }) !== null).toBe(ending !== 'unsure')
 })
 
-test('where an earlier payment has landed, the title doesn’t deny it', async () => {
-  action.mockRejectedValueOnce(new UserError('Your earlier payment arrived.', { code: 'earlier-landed' }))
+test.each([
+  ['earlier-landed', 'Your earlier payment arrived.'],
+  ['earlier-open', 'Your last transaction may still go through.'],
+])('what is said of an earlier payment (%s) isn’t said of this one', async (code, why) => {
+  action.mockRejectedValueOnce(new UserError(why, { code }))
   await review()
   await confirmReview('Send $50.00')
   expect(title()).toBe('Nothing new was sent')
+  expect(screen.queryByRole('button', { name: 'Try again' })).not.toBeNull()
 })
 
 test('“Try again” asks for a fresh plan before anything is sent', async () => {

@@ -49,7 +49,8 @@ export function endingOfError(error: unknown, trail: Trail): Ending<never> {
   if (fate === 'unsent' || fate === 'reverted') return afterLanded(failed(fate, error, hash), trail)
   const why = whyOf(error)
   if (fate === 'partial' && hash !== undefined) return { is: 'partial', hash, why, leaves }
-  const mayLand = fate === 'unsure' || mentionsMayLand(why) || MAY_LAND.test(String(error))
+  const saysSo = mentionsMayLand(why) || MAY_LAND.test(String(error))
+  const mayLand = fate === 'unsure' || (saysSo && !isAboutEarlier(error))
   if (!mayLand && hash === trail.landed) return afterLanded(unsent(error), trail)
   // Only a pipeline's own timeout on the last step leaves nothing but the receipt to wait for.
   const hasStepsLeft = fate !== 'unsure' || trail.job?.some(({ state }) => state === 'waiting') === true
@@ -90,9 +91,12 @@ function failed(fate: 'unsent' | 'reverted', error: unknown, hash: string | unde
 }
 
 function unsent(error: unknown): Ending<never> {
-  const earlier = isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')
-  return { is: 'unsent', why: whyOf(error), ...(earlier && { earlier }) }
+  return { is: 'unsent', why: whyOf(error), ...(isAboutEarlier(error) && { earlier: true }) }
 }
+
+/** It stopped this work because of another, which is the one that may land or has landed. */
+const isAboutEarlier = (error: unknown) =>
+  isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')
 
 const whyOf = (error: unknown) => (error instanceof JobPausedError ? statusT('paused') : humanizeError(error))
 

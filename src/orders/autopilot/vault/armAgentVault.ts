@@ -70,7 +70,8 @@ export async function armAgentVault(
   if (vaultWei < needed) throw new UserError(t('needsMon', { mon: neededMonText(needed) }))
   // As after a reload: its fee would be paid twice.
   const key = signer.slice(2).toLowerCase()
-  if (await mayLand(monad(), vault, (signed) => signed.includes(key))) throw new UserError(t('earlierOpen'))
+  if (await mayLand(monad(), vault, (signed) => signed.includes(key)))
+    throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
   return whenLanded<Done, string>(await executeOnVault(owner, calls, gas), async ({ hash }) => {
     await changeAgent(() => ({ autopilot: true, vaultEnabled: true }))
     return settleVaultReceipt(hash, `Vault armed for ${days} day${days === 1 ? '' : 's'}`)
