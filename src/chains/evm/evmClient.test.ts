@@ -1,5 +1,5 @@
 import { toHex } from 'viem'
-import { getBlock, getBlockNumber } from 'viem/actions'
+import { getBlock, getBlockNumber, getTransactionCount } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -35,6 +35,25 @@ test('a silent first node holds up one read for a moment, and is still asked whe
   down.add('https://b.example')
   expect(await read()).toEqual([1n, 2500])
   expect(await read()).toEqual([1n, 0])
+})
+
+test('a network whose only node takes five requests a second answers ten that come at once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const taken: number[] = []
+  const fetch: Fetch = async () => {
+    if (taken.filter((at) => at > Date.now() - 1000).length >= 5) return new Response('', { status: 429 })
+    taken.push(Date.now())
+    return Response.json({ jsonrpc: '2.0', id: 1, result: '0x1' })
+  }
+  const sonic = chainById('sonic')
+  if (!sonic) throw new Error()
+  const client = evmClientOver(sonic, fetch)
+  const asked = Array.from({ length: 10 }, (_, at) =>
+    getTransactionCount(client, { address: toHex(at, { size: 20 }) }),
+  )
+  await vi.runAllTimersAsync()
+  expect(await Promise.all(asked)).toHaveLength(10)
 })
 
 test.each([

@@ -21,6 +21,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
@@ -68,11 +69,26 @@ function newClient(chain: ChainDescriptor, urls: readonly string[], fetch?: Fetc
   })
 }
 
+/**
+ * A payment asks a dozen things at once, and some nodes take five requests a second. Where no other node is left, what was too much
+ * is asked again in the next second.
+ */
+const patient =
+  (fetch: Fetch): Fetch =>
+  async (input, init) => {
+    const reply = await fetch(input, init)
+    if (reply.status === 429) await pause(1000)
+    return reply
+  }
+
 /** The way to nodes that are tried in their order. */
 export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch.node): FallbackTransport {
   return (options) => {
     const inTurn = (order: readonly string[]) => {
-      const nodes = order.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: fetch }))
+      const nodes = order.map((url) => {
+        const fetchFn = url === order.at(-1) ? patient(fetch) : fetch
+        return http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn })
+      })
       const transport = fallback(nodes, { retryCount: 0 })(options)
       transport.value?.onResponse(({ error, transport: { value } }) => {
         if (error instanceof TimeoutError) noteSilence(String(value?.['url']))
