@@ -29,7 +29,7 @@ export function pickFiles(files: readonly File[], attached: number): { fit: File
   const refused: string[] = []
   for (const file of files) {
     if (fit.length + attached >= POST_MEDIA_MAX) break
-    if (POST_MIME_TYPES.some((type) => type === file.type)) fit.push(file)
+    if (file.size > 0 && POST_MIME_TYPES.some((type) => type === file.type)) fit.push(file)
     else refused.push(file.name)
   }
   return { fit, refused }

@@ -14,14 +14,15 @@ test.each([
   expect(estimatePost(text, media, undefined).cost).toBeUndefined()
 })
 
-const file = (name: string, type: string) => new File(['x'], name, { type })
+const file = (name: string, type: string, content = 'x') => new File([content], name, { type })
 
 test('eight files fit; what a post can’t hold takes no room', () => {
   const picked = [
     file('a.svg', 'image/svg+xml'),
+    file('empty.mp3', 'audio/mpeg', ''),
     ...Array.from({ length: 10 }, (_, at) => file(`${at}.png`, 'image/png')),
   ]
-  expect(pickFiles(picked, 0)).toMatchObject({ fit: { length: 8 }, refused: ['a.svg'] })
+  expect(pickFiles(picked, 0)).toMatchObject({ fit: { length: 8 }, refused: ['a.svg', 'empty.mp3'] })
   expect(pickFiles(picked, 7).fit.map(({ name }) => name)).toEqual(['0.png'])
 })
 
