@@ -1,3 +1,4 @@
+import { silentLast } from '#lib/endpoints.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -11,7 +12,7 @@ const LAG_MS = 1500
 
 /**
  * For a fact that decides whose money goes where, as a name's address or a recipient's keys: the first answer that two nodes
- * give. "Has none" (null) is an answer too. One that differs is asked again, since it may only lag; a single node is believed
+ * give, without those that have stopped. "Has none" (null) is an answer too. One that differs is asked again, since it may only lag; a single node is believed
  * only where no other answers within `laterMs`.
  */
 export async function agreedAnswer<Answer>(
@@ -22,10 +23,10 @@ export async function agreedAnswer<Answer>(
 ): Promise<Answer | null> {
   const isEqual = (one: Answer | null, other: Answer | null) =>
     one === null || other === null ? one === other : isSame(one, other)
-  const first = await askAll(nodes, read, isEqual, laterMs)
+  const first = await askAll(silentLast(nodes), read, isEqual, laterMs)
   if ('agreed' in first) return first.agreed
   await pause(LAG_MS)
-  const second = await askAll(nodes, read, isEqual, laterMs)
+  const second = await askAll(silentLast(nodes), read, isEqual, laterMs)
   if ('agreed' in second) return second.agreed
   throw new UserError(t('nodesDisagree'), { code: 'nodes-disagree' })
 }

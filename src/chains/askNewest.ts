@@ -62,7 +62,7 @@ export async function askNewest<Answer>(
 ): Promise<Answer> {
   const order = silentLast(urls)
   const asked = ask(order)
-  if (urls.length < 2 || hasOwnNode(urls)) return asked
+  if (urls.length < 2) return asked
   await Promise.all([findStopped(urls, timeOf), asked.catch(() => undefined)])
   const now = silentLast(urls)
   // Any of them may have been the first to answer.
@@ -73,6 +73,7 @@ const looks = new Map<string, { readonly atMs: number; readonly done: Promise<un
 
 /** Compares the nodes, at most every few minutes. Only where the first seems to have stopped does anybody wait for the others. */
 export async function findStopped(urls: readonly string[], timeOf: TimeOf): Promise<void> {
+  if (urls.length < 2 || hasOwnNode(urls)) return
   const key = urls.join()
   const last = looks.get(key)
   const isDue = !last || Math.abs(Date.now() - last.atMs) > COMPARE_EVERY_MS

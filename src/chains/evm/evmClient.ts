@@ -13,6 +13,7 @@ import {
   askSoon,
   COMPARE_MS,
   compareNodes,
+  findStopped,
   hasOwnNode,
   type NewestBlock,
   STOPPED_MS,
@@ -20,6 +21,7 @@ import {
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { noteSilence, silentLast } from '#lib/endpoints.ts'
+import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -113,6 +115,14 @@ export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch
     return { ...usual, request: request as typeof usual.request }
   }
 }
+
+export const findStoppedNodes = (
+  { rpcs }: ChainDescriptor,
+  fetch: Fetch = serviceFetch.node,
+): Promise<void> =>
+  findStopped(rpcs, async (url) =>
+    timeOf(await jsonRpc(url, 'eth_getBlockByNumber', ['latest', false], { fetch })),
+  )
 
 const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
 

@@ -1,10 +1,10 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
 
-import { findStopped, hasOwnNode, STOPPED_MS } from '#chains/askNewest.ts'
+import { STOPPED_MS } from '#chains/askNewest.ts'
+import { findStoppedNodes } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
-import { asRecord } from '#lib/asValue.ts'
 import { askHedged, silentLast } from '#lib/endpoints.ts'
 import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -33,12 +33,8 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   fetch: Fetch = serviceFetch.node,
 ): Promise<BalanceReading<Token>[]> {
   const read = await readFrom({ ...chain, rpcs: silentLast(chain.rpcs) }, owner, tokens, fetch)
-  if (!read.isOld || chain.rpcs.length === 1 || hasOwnNode(chain.rpcs)) return read.readings
-  const timeOf = async (url: string) => {
-    const block = await jsonRpc(url, 'eth_getBlockByNumber', ['latest', false], { fetch })
-    return Number(asRecord(block)['timestamp'] ?? Infinity) * 1000
-  }
-  await findStopped(chain.rpcs, timeOf)
+  if (!read.isOld) return read.readings
+  await findStoppedNodes(chain, fetch)
   const rpcs = silentLast(chain.rpcs)
   if (rpcs.includes(read.from)) return read.readings
   return (await readFrom({ ...chain, rpcs }, owner, tokens, fetch)).readings
