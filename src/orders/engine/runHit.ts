@@ -33,8 +33,9 @@ export async function runHit(
   const { alert, retry, isBadPrice, unconfirmedHash: hash } = outcome
   if (hash) return endAsUnconfirmed(rule, openRunOf(hit, hash, now), alert, host, now)
 
-  // A recurring buy that was opened at an earlier slot may still be made.
-  const ask: Ask = { at: now, price, leg, openedAt: rule.ask?.openedAt }
+  // A recurring buy that was opened at the slot before may still be made.
+  const openedAt = isOpenedSince(rule, rule.ask?.at ?? 0) ? rule.ask?.openedAt : undefined
+  const ask: Ask = { at: now, price, leg, openedAt }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined }
     if (stored.status !== 'armed' || isOpenedSince(stored, now)) return closed

@@ -239,9 +239,10 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
 })
 
 test.each([
-  ['left before its next slot began, which is still asked for', 400_000, { at: 600_000 }],
-  ['was made after that, and is the only one then', 605_000, undefined],
-])('a recurring buy that was opened in time counts: it %s', async (_, at, ask) => {
+  ['it left before the next slot, which is still asked for', [600_000], 400_000, 1, 600_000],
+  ['it is made at the next slot, and answers for that, too', [600_000], 605_000, 1, undefined],
+  ['it was left for two slots, so that a swap is one of its own', [600_000, 900_000], 905_000, 0, 900_000],
+])('a recurring buy whose trade was opened: %s', async (_, slots, at, fires, askedAt) => {
   setAutopilot(false)
   await armRule(OWNER, CHOG, { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, maxFires: 2 })
   const [engine, { host }] = [engineOf(), testHost(OWNER)]
@@ -249,12 +250,11 @@ test.each([
   onTestFinished(() => void vi.useRealTimers())
   await tick(engine, host, 300_000)
   await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
-  await tick(engine, host, 600_000)
+  for (const slot of slots) await tick(engine, host, slot)
   const gets = { network: 'monad', address: CHOG.token, symbol: 'CHOG' }
-  await settleAskedTrades(OWNER, [swapOf('0x1', { at, gets })], 610_000)
-  const rule = await stored()
-  expect(rule).toMatchObject({ status: 'armed', fires: 1, nextRunAt: 900_000 })
-  expect(rule?.ask).toEqual(ask && expect.objectContaining(ask))
+  await settleAskedTrades(OWNER, [swapOf('0x1', { at, gets })], 910_000)
+  const { fires: counted, ask } = (await stored()) as OrderRule
+  expect([counted, ask?.at]).toEqual([fires, askedAt])
 })
 
 const [sale, buy] = [{ tool: 'sell' }, { tool: 'buy_by_address', pay: 'MON' }]
