@@ -238,6 +238,13 @@ describe('the service fee', () => {
   })
 })
 
+test('a payment isn’t given to a silent first node', async () => {
+  const { world, plan, broadcasts } = await setUp()
+  onTestFinished(world.fault('near-1', { silent: true, times: Infinity }))
+  expect((await executeNearSend(await plan())).is).toBe('done')
+  expect(broadcasts()).toHaveLength(1)
+})
+
 test('money is seen and sent although the first node stopped hours ago', async () => {
   const { world, payer, me, plan } = await setUp()
   const stopped = await createWorld({ with: ['near'] })

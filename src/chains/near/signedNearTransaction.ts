@@ -9,7 +9,8 @@ import { isFinalNearError, NEAR_RPCS, nearRpcAttempt } from './nearRpc.ts'
 import { getNearTxStatus, type NearTxResult, readNearOutcome } from './nearTxStatus.ts'
 import { nearT as t } from './texts.ts'
 
-const BROADCAST_TIMEOUT_MS = 60_000
+/** Nodes themselves wait ten seconds for its end. */
+const BROADCAST_TIMEOUT_MS = 20_000
 /** A gateway gives these before its node has seen the request. */
 const NOT_TAKEN = [401, 403, 413, 429]
 
