@@ -135,6 +135,10 @@ function open(databaseName: string, storeName: string): Promise<IDBDatabase> {
   })
 }
 
+/** Whether a write failed because the device has no room left. */
+export const isStoreFull = (error: unknown): boolean =>
+  [error, (error as Error).cause].some((one) => (one as Error | undefined)?.name === 'QuotaExceededError')
+
 function failureOf({ error }: IDBTransaction | IDBRequest, otherwise: string): Error {
   if (error?.name === 'QuotaExceededError') return new Error(FULL, { cause: error })
   return error ?? new Error(otherwise)

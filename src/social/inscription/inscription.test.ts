@@ -363,6 +363,21 @@ test('a part whose place was taken by another device is sent again, and the uplo
   expect(orThrow(await inscribePost(await overtaken(await newPersona()), film())).txs).toHaveLength(4)
 })
 
+test('on a full device an upload costs nothing, and a small post is written', async () => {
+  const persona = await wallet()
+  const paid = () => getTransactionCount(monadClient(), { address: persona.address })
+  const before = await paid()
+  expect((await inscribePost(persona, film(noise(900)))).is).toBe('done')
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  onTestFinished(() => full.mockRestore())
+  const error = { name: 'QuotaExceededError' }
+  expect(await inscribePost(persona, film())).toMatchObject({ is: 'unsent', error })
+  expect((await inscribePost(persona, film(noise(1000)))).is).toBe('done')
+  expect((await paid()) - before).toBe(2)
+})
+
 describe("from the wallet's own address", () => {
   test('one approval covers an upload, also one that goes on', async () => {
     const persona = await wallet()

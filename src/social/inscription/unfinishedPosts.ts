@@ -12,7 +12,7 @@ import type { PostManifest } from '#core/social/post/postManifest.ts'
 import { deviceKey, storedDeviceKey } from '#lib/deviceKey.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { createKvStore } from '#lib/kvStore.ts'
+import { createKvStore, isStoreFull } from '#lib/kvStore.ts'
 import { isLockHeld } from '#lib/withLock.ts'
 
 import type { ChunkPlan } from './chunks.ts'
@@ -112,8 +112,8 @@ async function isAgreed(id: Hex): Promise<boolean> {
 const SECOND_MS = 1500
 
 /**
- * Before the first part is paid for. Tells whether it was kept before. Never throws: where the browser keeps nothing, the
- * post lasts as long as the page.
+ * Before the first part is paid for. Tells whether it was kept before. Where the browser keeps nothing, the post lasts as
+ * long as the page. Throws only for one of several parts on a full device: those on chain would be lost with the page.
  */
 export async function keepUnfinished(
   place: PostPlace,
@@ -132,8 +132,8 @@ export async function keepUnfinished(
     const post: UnfinishedPost = { ...place, root, sizes, manifest }
     if (!kept) await records.set(blobOf(name), await seal(key, blob))
     await records.set(headOf(name), { name, ...(await seal(key, utf8ToBytes(JSON.stringify(post)))) })
-  } catch {
-    // Full, or closed to us.
+  } catch (error) {
+    if (!kept && chunks.length > 1 && isStoreFull(error)) throw error
   }
   return kept !== undefined
 }
