@@ -475,6 +475,23 @@ test.each([
   expect(laptop.state().entries).toMatchObject([{ entry: { ...bank, password: 'in use already' } }])
 })
 
+test('a folder takes along only the items that were shown in the question', async () => {
+  const { laptop, folder } = await openWithLaptop(memoryChain(), { title: 'Bank' })
+  await laptop.controller.saveEntry(folder, { title: 'Shop' })
+  await press('Manage folders')
+  await press('Delete')
+  await screen.findByText(/its 1 items/)
+  await press('Delete folder')
+  await screen.findByText(/has saved new items in this folder/)
+  await screen.findByText(/its 2 items/)
+  await laptop.controller.sync()
+  expect(laptop.titles()).toEqual(['Bank', 'Shop'])
+  await press('Delete folder')
+  await waitFor(() => expect(screen.queryByText(/its 2 items/)).toBeNull())
+  await laptop.controller.sync()
+  expect(laptop.titles()).toEqual([])
+})
+
 test('an edit whose folder is gone starts a private one where only a shared one is left', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

@@ -242,8 +242,11 @@ export class KovraController {
     return this.#write((vault) => vault.renameFolder(folder, name))
   }
 
+  /** Fails once where the folder turns out to hold more than the state's `entries` do; they have it then. */
   deleteFolder(folder: string): Promise<void> {
-    return this.#write((vault) => vault.deleteFolder(folder))
+    const shown = this.getState().entries.filter((item) => item.folder === folder)
+    const known = new Set(shown.map(({ id }) => id))
+    return this.#write((vault) => vault.deleteFolder(folder, known))
   }
 
   previewImport(text: string): CsvImport {

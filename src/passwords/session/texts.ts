@@ -62,6 +62,8 @@ export const SESSION_TEXTS = {
     yourWallet: 'your ZELVAR wallet',
     yourPhrase: 'your recovery phrase',
     noFolder: 'No such folder.',
+    newInFolder:
+      'Another device or member has saved new items in this folder. Look at them before you delete it.',
     folderName: 'Folder name must be 1–256 bytes.',
     readOnly: 'This folder is read-only for you.',
     ownerOnly: "Only the folder's owner can do that.",
@@ -193,6 +195,7 @@ export const SESSION_TEXTS = {
     yourWallet: '你的 ZELVAR 钱包',
     yourPhrase: '助记词',
     noFolder: '没有这个文件夹。',
+    newInFolder: '其他设备或成员刚在这个文件夹里保存了新条目。删除前先看一看。',
     folderName: '文件夹名称要在 1 到 256 字节之间。',
     readOnly: '这个文件夹你只能查看。',
     ownerOnly: '只有文件夹的所有者能这样做。',
@@ -325,6 +328,8 @@ export const SESSION_TEXTS = {
     yourWallet: 'ZELVARウォレット',
     yourPhrase: 'リカバリーフレーズ',
     noFolder: 'そのフォルダはありません。',
+    newInFolder:
+      '別の端末かメンバーが、このフォルダに新しいアイテムを保存しました。削除する前に確認してください。',
     folderName: 'フォルダ名は1〜256バイトにしてください。',
     readOnly: 'このフォルダは閲覧のみできます。',
     ownerOnly: 'フォルダの所有者だけができます。',
@@ -460,6 +465,7 @@ export const SESSION_TEXTS = {
     yourWallet: 'ZELVAR 지갑',
     yourPhrase: '복구 문구',
     noFolder: '그런 폴더가 없어요.',
+    newInFolder: '다른 기기나 멤버가 이 폴더에 새 항목을 저장했어요. 삭제하기 전에 확인해 주세요.',
     folderName: '폴더 이름은 1~256바이트여야 해요.',
     readOnly: '이 폴더는 보기만 할 수 있어요.',
     ownerOnly: '폴더 소유자만 할 수 있어요.',

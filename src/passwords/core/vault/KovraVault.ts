@@ -159,8 +159,14 @@ export class KovraVault {
     await writeFolder(this.#state, id, { ...this.#state.ownFolder(id), name: folderName(name) })
   }
 
-  /** Hides the folder in this vault; nothing leaves the chain. */
-  async deleteFolder(id: string): Promise<void> {
+  /**
+   * Hides the folder in this vault; nothing leaves the chain. `known` has the ids of the items that the person saw in it: what
+   * another device has saved there since keeps the folder.
+   */
+  async deleteFolder(id: string, known?: ReadonlySet<string>): Promise<void> {
+    await this.#freshen(id, true)
+    if (known && this.list(id).some((item) => !known.has(item.id)))
+      throw new KovraFault('newInFolder', 'items were saved in this folder elsewhere')
     await writeFolder(this.#state, id, { ...this.#state.folder(id), deleted: true })
   }
 
