@@ -204,7 +204,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   expect(await base.getBalance({ address: MIRA })).toBe(10n ** 18n)
 })
 
-test('two tabs that pay at the same moment pay both', async () => {
+test('two tabs that pay at the same moment pay both, and the same sum again only after a tick', async () => {
   const { page, tab, world, origin } = await visitHome({
     holds: ({ evmAddress, solanaAddress }) => [
       ['monad', evmAddress, '5'],
@@ -225,12 +225,19 @@ test('two tabs that pay at the same moment pay both', async () => {
   expect(await monad.getBalance({ address: MIRA })).toBe(3n * 10n ** 18n)
 
   for (const one of tabs) await one.getByRole('button', { name: 'Done' }).click()
-  const same = [await review(page, '0.5', 'SOL', SAM), await review(other, '0.5', 'SOL', SAM)]
+  const first = await review(page, '0.5', 'SOL', SAM)
+  const second = await review(other, '0.5', 'SOL', SAM)
   // Both name the same block, without which no two payments are alike.
   const result = await askSolana(world, 'getLatestBlockhash')
-  world.fault('solana', { on: 'getLatestBlockhash', result, times: 2 })
-  await Promise.all(same.map((button) => button.click()))
-  for (const one of tabs) await one.getByText('0.5 SOL reached').waitFor()
+  world.fault('solana', { on: 'getLatestBlockhash', result, times: 3 })
+  await first.click()
+  await page.getByText('0.5 SOL reached').waitFor()
+  await second.click()
+  await other.getByText('The same payment was started elsewhere in the meantime').waitFor()
+  await other.getByRole('button', { name: 'Try again' }).click()
+  await other.getByRole('checkbox', { name: 'This is another payment of 0.5 SOL.' }).check()
+  await confirmReview(other, 'Send 0.5 SOL')
+  await other.getByText('0.5 SOL reached').waitFor()
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 })
 
