@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
-import { askHedged, askInTurn, noteSilence, noteStopped, silentLast } from './endpoints.ts'
+import { askHedged, askInTurn, noteOvertaken, noteSilence, noteStopped, silentLast } from './endpoints.ts'
 
 /** Servers that answer or fail after some time, and note when they were asked and whether they were called off. */
 function servers(plan: Record<string, { after: number; gives?: string; fails?: string }>) {
@@ -104,4 +104,19 @@ test('a silent server comes last, and one that has stopped isn’t asked where t
   expect(silentLast(['a'])).toEqual(['a'])
   noteStopped('a', false)
   expect(silentLast(urls)).toEqual(urls)
+})
+
+test('a server that was silent, or that another overtook, is asked last the next time', async () => {
+  const silent = servers({ mute: { after: 1, fails: 'TimeoutError' }, awake: { after: 1, gives: 'awake' } })
+  const ask = (name: string) =>
+    silent.ask(name).catch((error: Error) => {
+      throw Object.assign(error, { name: error.message })
+    })
+  await outcome(askInTurn(silent.names, ask))
+  await outcome(askInTurn(silent.names, ask))
+  expect(silent.asked).toEqual(['mute at 0', 'awake at 1', 'awake at 2'])
+
+  const slow = servers({ slow: { after: 9000, gives: 'slow' }, quick: { after: 1, gives: 'quick' } })
+  expect(await outcome(askHedged(slow.names, noteOvertaken(slow.ask)))).toBe('quick')
+  expect(silentLast(slow.names)).toEqual(['quick', 'slow'])
 })

@@ -5,18 +5,19 @@ export interface EndpointRule {
   isFinal?: (error: unknown) => boolean
 }
 
-/** Asks one server after another until one answers. Throws the last failure, or the first final one. */
+/** Asks one server after another until one answers, silent ones last. Throws the last failure, or the first final one. */
 export async function askInTurn<Endpoint, Answer>(
   endpoints: readonly Endpoint[],
   ask: (endpoint: Endpoint) => Promise<Answer>,
   { isFinal = () => false }: EndpointRule = {},
 ): Promise<Answer> {
   let failure: unknown = new Error(NONE)
-  for (const endpoint of endpoints) {
+  for (const endpoint of silentLast(endpoints)) {
     try {
       return await ask(endpoint)
     } catch (error) {
       if (isFinal(error)) throw error
+      if (error instanceof Error && error.name === 'TimeoutError') noteSilence(endpoint)
       failure = error
     }
   }
@@ -72,20 +73,35 @@ const NONE = 'No server is set for this.'
 
 /** For so long a server that gave no answer in time is asked after the others: every read would wait for it first. */
 const SILENCE_MS = 5 * 60_000
-const silentUntil = new Map<string, number>()
+const silentUntil = new Map<unknown, number>()
 
-export const noteSilence = (url: string): void => void silentUntil.set(url, Date.now() + SILENCE_MS)
+export const noteSilence = (endpoint: unknown): void =>
+  void silentUntil.set(endpoint, Date.now() + SILENCE_MS)
+
+/** For `askHedged`: a server that another one overtakes comes after it for a while. */
+export function noteOvertaken<Answer>(ask: (url: string, signal: AbortSignal) => Promise<Answer>) {
+  return async (url: string, signal: AbortSignal): Promise<Answer> => {
+    const note = () => noteSilence(url)
+    signal.addEventListener('abort', note)
+    try {
+      return await ask(url, signal)
+    } finally {
+      signal.removeEventListener('abort', note)
+    }
+  }
+}
 
 /** For so long a node that lags by minutes isn't asked where there is another one. It is rarely back soon. */
 const STOPPED_MS = 30 * 60_000
-const stoppedUntil = new Map<string, number>()
+const stoppedUntil = new Map<unknown, number>()
 
 export const noteStopped = (url: string, hasStopped: boolean): void =>
   void stoppedUntil.set(url, hasStopped ? Date.now() + STOPPED_MS : 0)
 
 /** Those to ask, in their order: silent ones last, and none that has stopped, since it may be the first to answer. */
-export function silentLast(urls: readonly string[]): readonly string[] {
-  const isNoted = (until: ReadonlyMap<string, number>) => (url: string) => (until.get(url) ?? 0) > Date.now()
+export function silentLast<Endpoint>(urls: readonly Endpoint[]): readonly Endpoint[] {
+  const isNoted = (until: ReadonlyMap<unknown, number>) => (url: Endpoint) =>
+    (until.get(url) ?? 0) > Date.now()
   const [hasStopped, isSilent] = [isNoted(stoppedUntil), isNoted(silentUntil)]
   const running = urls.some(hasStopped) ? urls.filter((url) => !hasStopped(url)) : urls
   const known = running.length > 0 ? running : urls

@@ -2,7 +2,7 @@ import { askNewest } from '#chains/askNewest.ts'
 import { near } from '#config/deployment/near.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { parseExactJson } from '#lib/encoding/exactJson.ts'
-import { askHedged, noteSilence } from '#lib/endpoints.ts'
+import { askHedged, noteOvertaken } from '#lib/endpoints.ts'
 import { JsonRpcError, jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -35,18 +35,9 @@ export function raceNearRpc<Result>(
     const { sync_info } = asRecord(await nearRpcAttempt(url, 'status', [], { fetch }))
     return Date.parse(asText(asRecord(sync_info)['latest_block_time']))
   }
-  // A payment is given to one node after another, and would wait for one that others overtake.
-  const askNode = async (url: string, signal: AbortSignal) => {
-    const overtaken = () => noteSilence(url)
-    signal.addEventListener('abort', overtaken)
-    try {
-      return await ask(url, signal)
-    } finally {
-      signal.removeEventListener('abort', overtaken)
-    }
-  }
+  // A payment is given to one node after another, and would wait for a slow one.
   return askNewest(NEAR_RPCS, timeOf, (order) =>
-    askHedged(order, askNode, { hedgeMs: NEAR_HEDGE_MS, isFinal: isFinalNearError }),
+    askHedged(order, noteOvertaken(ask), { hedgeMs: NEAR_HEDGE_MS, isFinal: isFinalNearError }),
   )
 }
 

@@ -1,5 +1,5 @@
 import type { SignedTransaction, TransactionState } from '#chains/broadcastAndFollow.ts'
-import { askInTurn, silentLast } from '#lib/endpoints.ts'
+import { askInTurn } from '#lib/endpoints.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -61,7 +61,7 @@ export function signedNearTransaction(
     hash,
     lookUp,
     broadcast: () =>
-      askInTurn(silentLast(NEAR_RPCS), offerTo, { isFinal: isFinalNearError }).catch((error: unknown) => {
+      askInTurn(NEAR_RPCS, offerTo, { isFinal: isFinalNearError }).catch((error: unknown) => {
         throw explainNearError(error)
       }),
     refusal: { matches: () => !mayBeOut, retryKey: `near:${signerId}:${receiverId}` },

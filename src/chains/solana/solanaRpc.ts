@@ -39,15 +39,7 @@ export function askSolana<Answer>(
 ): Promise<Answer> {
   const timeOf = async (url: string) =>
     1000 * (await readSolanaClock((method, params) => jsonRpc(url, method, params, { fetch })))
-  const askNode = async (url: string) => {
-    try {
-      return await ask(url)
-    } catch (error) {
-      if (error instanceof Error && error.name === 'TimeoutError') noteSilence(url)
-      throw error
-    }
-  }
-  return askNewest(urls, timeOf, (order) => askSoon(order, (nodes) => askInTurn(nodes, askNode, rule)))
+  return askNewest(urls, timeOf, (order) => askSoon(order, (nodes) => askInTurn(nodes, ask, rule)))
 }
 
 async function call(url: string, method: string, params: unknown): Promise<unknown> {

@@ -1,5 +1,5 @@
 import { starknet } from '#config/deployment/starknet.ts'
-import { askHedged } from '#lib/endpoints.ts'
+import { askHedged, noteOvertaken, silentLast } from '#lib/endpoints.ts'
 import { JsonRpcError, jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -37,8 +37,8 @@ export function starknetRpc<Result>(
   fetch?: Fetch,
 ): Promise<Result> {
   return askHedged(
-    STARKNET_RPCS,
-    async (url, signal) => parse(await askStarknetNode(url, method, params, fetch, signal)),
+    silentLast(STARKNET_RPCS),
+    noteOvertaken(async (url, signal) => parse(await askStarknetNode(url, method, params, fetch, signal))),
     {
       isFinal: (error) => error instanceof StarknetRpcError,
     },

@@ -1,6 +1,6 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Reply } from '#extension/messages.ts'
-import { askInTurn, noteSilence, silentLast } from '#lib/endpoints.ts'
+import { askInTurn } from '#lib/endpoints.ts'
 import { JsonRpcError, jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -14,15 +14,8 @@ export async function askNode(
   fetch: Fetch = serviceFetch.node,
 ): Promise<Reply> {
   try {
-    const ask = async (url: string) => {
-      try {
-        return await jsonRpc(url, method, params, { fetch })
-      } catch (error) {
-        if (error instanceof Error && error.name === 'TimeoutError') noteSilence(url)
-        throw error
-      }
-    }
-    return { result: (await askInTurn(silentLast(chain.rpcs), ask, { isFinal: isRevert })) ?? null }
+    const ask = (url: string) => jsonRpc(url, method, params, { fetch })
+    return { result: (await askInTurn(chain.rpcs, ask, { isFinal: isRevert })) ?? null }
   } catch (error) {
     return error instanceof JsonRpcError
       ? { error: { code: error.code ?? -32603, message: error.message, data: error.details['data'] } }
