@@ -40,6 +40,18 @@ test.each([
     { type: 'note', title: 'Door', urls: [], notes: 'door 1234', favorite: false },
   ],
   [
+    'lastpass',
+    'url,username,password,extra,name,grouping,fav\nhttps://a.com/?b&amp;c,,&lt;p&amp;lt;,,A,,',
+    '',
+    { urls: ['https://a.com/?b&c'], password: '<p&lt;' },
+  ],
+  [
+    'lastpass',
+    'url,username,password,extra,name,grouping,fav\nhttps://a.com/?b&c,,&lt;p,,A,,',
+    '',
+    { urls: ['https://a.com/?b&c'], password: '&lt;p' },
+  ],
+  [
     '1password',
     'Title,Website,Password,OTPAuth\n,c.com,p,T',
     '',
@@ -95,7 +107,7 @@ test.each([
 
 test('a broken row is reported by its number, and the rest are kept', () => {
   const { entries, skipped } = importCsv(
-    `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn`,
+    `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn\nG,g.com`,
   )
   expect(entries.map(({ entry }) => entry.title)).toEqual(['A', 'D'])
   expect(skipped).toEqual([
@@ -103,6 +115,7 @@ test('a broken row is reported by its number, and the rest are kept', () => {
     { row: 4, reason: expect.objectContaining({ code: 'tooLong' }) },
     { row: 6, reason: expect.objectContaining({ code: 'extraCells' }) },
     { row: 7, reason: expect.objectContaining({ code: 'notUtf8' }) },
+    { row: 8, reason: expect.objectContaining({ code: 'cutRow' }) },
   ])
 })
 

@@ -22,6 +22,9 @@ type Row = Partial<Entry> & Pick<Entry, 'title' | 'urls'> & { folder?: string }
 const MAX_FOLDER_NAME = 128
 /** How LastPass marks a note. */
 const SECURE_NOTE = 'http://sn'
+/** LastPass writes some of its exports as HTML, passwords too. */
+const HTML: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", '#039': "'" }
+const IN_HTML = /&(amp|lt|gt|quot|#0?39);/g
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
 
@@ -96,6 +99,9 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
     throw new KovraFault('tooManyRows', `more than ${maxRows} rows; split the file`, { count: maxRows })
   const format = detectCsvFormat(header)
   const names = header.map(columnName)
+  // No "&" stands alone there, though addresses are full of them.
+  const isHtml = format === 'lastpass' && !/[&<>]/.test(text.replace(IN_HTML, ''))
+  const endsInRow = !/[\r\n]$/.test(text)
   const entries: CsvImport['entries'][number][] = []
   const skipped: CsvImport['skipped'][number][] = []
   const leftOut = new Set<number>()
@@ -105,12 +111,15 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
       const place = columns.map((column) => names.indexOf(column)).find((one) => row[one])
       if (place === undefined) return ''
       taken.add(place)
-      return row[place] ?? ''
+      const value = row[place] ?? ''
+      return isHtml ? value.replace(IN_HTML, (found, name: string) => HTML[name] ?? found) : value
     }
     try {
       // Its password would be cut short, or be another column's value.
       if (row.slice(names.length).some(Boolean))
         throw new KovraFault('extraCells', 'more values than columns: a comma may have split one')
+      if (endsInRow && at === rows.length - 1 && row.length < (rows[at - 1]?.length ?? 0))
+        throw new KovraFault('cutRow', 'the file ends in the middle of this row')
       const { folder = '', ...fields } = COLUMNS[format](cell)
       // "0" is how exports say no. A bank card may make no item, and still isn't an empty row.
       for (const [place, value] of row.entries())

@@ -41,10 +41,13 @@ export function ImportScreen() {
   const task = useTask()
   const [preview, setPreview] = useState<CsvImport>()
   const [keepFolders, setKeepFolders] = useState(true)
-  const [folderId, setFolderId] = useState('')
+  const [chosenFolder, setChosenFolder] = useState('')
   const [running, setRunning] = useState<{ done: number; stop: AbortController }>()
   const [unfinished, setUnfinished] = useState<ImportResult>()
   const isShown = useIsShown()
+  const writable = state.folders.filter(({ rights }) => rights === 'write')
+  // Another device may have deleted it since.
+  const folderId = writable.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
 
   const open = (file: File | undefined) =>
     file &&
@@ -72,7 +75,6 @@ export function ImportScreen() {
 
   const total = preview?.entries.length ?? 0
   const hasFolders = preview?.entries.some(({ folder }) => folder) ?? false
-  const writable = state.folders.filter(({ rights }) => rights === 'write')
   return (
     <div className="kovra-page">
       <Heading text={t('text')}>{shared('tab.import')}</Heading>
@@ -107,7 +109,7 @@ export function ImportScreen() {
                 label={t(hasFolders && keepFolders ? 'target.rest' : 'target.all')}
                 options={[{ id: '', text: t('target.new') }, ...folderChoices(writable)]}
                 chosen={folderId}
-                onChoose={setFolderId}
+                onChoose={setChosenFolder}
               />
             </Rows>
             <p className="z-note">{t('slow')}</p>
