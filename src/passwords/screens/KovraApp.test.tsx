@@ -205,6 +205,32 @@ test('Save after a lost answer writes the same item, and an import carries on wh
   ])
 })
 
+test('whoever looks at another tab when an import fails hears of it there, and again after a lock', async () => {
+  const real = memoryChain()
+  let fail = () => {}
+  const failure = new Promise<never>((_, reject) => (fail = () => reject(new Error('no room'))))
+  let postsLeft = Infinity
+  const post: BucketClient['post'] = (items) => (postsLeft-- > 0 ? real.post(items) : failure)
+  const { lockHost } = await openVault({ ...real, post })
+  await press('Import')
+  const csv = new File(['name,url,username,password\nA,,a,1\nB,,b,2'], 'export.csv')
+  fireEvent.change(await field('CSV export'), { target: { files: [csv] } })
+  postsLeft = 2 // the folder, and one item
+  await press('Import 2 items')
+  await screen.findByText('1 of 2')
+  await press('Items')
+  act(fail)
+  await screen.findByText(/^1 of 2 items are saved/)
+  act(lockHost)
+  await press('Unlock')
+  await screen.findByText(/^1 of 2 items are saved/)
+  await press('Not now')
+  act(lockHost)
+  await press('Unlock')
+  await button(/^Synced/)
+  expect(screen.queryByText(/items are saved/)).toBeNull()
+})
+
 test('what is typed while a save is under way stays in the editor, for the next save', async () => {
   const chain = memoryChain()
   let landed = Promise.resolve()

@@ -36,7 +36,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': 'A folder was shared with you',
     'grants.many': '{count} folders were shared with you',
     'grants.waiting': '{count} waiting',
-    'import.title': 'An import ended when Kovra locked',
+    'import.title': "An import isn't finished",
     'import.text':
       '{saved} of {total} items are saved. Open the same file in Import again, and only the rest is added.',
     'recovery.title': "Recovery isn't live yet",
@@ -103,7 +103,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': '有人与你共享了一个文件夹',
     'grants.many': '有人与你共享了 {count} 个文件夹',
     'grants.waiting': '{count} 个待处理',
-    'import.title': 'Kovra 锁定时，导入中断了',
+    'import.title': '有一次导入没有完成',
     'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，只会添加其余的。',
     'recovery.title': '恢复功能尚未生效',
     'recovery.text': '恢复数据还没上链，此时丢失设备就找不回密码库。上链之前 Kovra 不会保存条目。',
@@ -168,7 +168,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': 'フォルダが共有されました',
     'grants.many': '{count}件のフォルダが共有されました',
     'grants.waiting': '{count}件が確認待ち',
-    'import.title': 'ロックでインポートが中断しました',
+    'import.title': 'インポートが完了していません',
     'import.text':
       '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開くと、残りだけを追加します。',
     'recovery.title': '復元はまだ有効ではありません',
@@ -235,7 +235,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': '폴더를 공유받았어요',
     'grants.many': '폴더 {count}개를 공유받았어요',
     'grants.waiting': '{count}개 대기 중',
-    'import.title': '잠기면서 가져오기가 중단됐어요',
+    'import.title': '가져오기가 끝나지 않았어요',
     'import.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열면 나머지만 추가해요.',
     'recovery.title': '아직 복구할 수 없어요',

@@ -25,7 +25,7 @@ export interface KovraOptions {
 }
 
 const LOCAL_COPY_NAME = 'kovra.cache.v1'
-/** How far the running import has come. What is left of it at an unlock was ended by a lock. */
+/** How far an import has come, until all of it is saved or the person has read that it isn't. */
 const IMPORT_NAME = 'kovra.import.v1'
 /** What waits for the next unlock, sealed as the local copy is: the item that is being typed, and the logins that Android captured. */
 const WAITING_NAMES = { typed: 'kovra.typed.v1', captures: 'kovra.captures.v1' } as const
@@ -144,7 +144,6 @@ export class Device {
     return isWhole(saved) && isWhole(total) ? { saved, total } : null
   }
 
-  /** `null` when it has ended by itself. */
   async keepImport(progress: KovraState['stoppedImport']): Promise<void> {
     const { storage } = this.platform
     if (this.state.stoppedImport) this.set({ stoppedImport: null })

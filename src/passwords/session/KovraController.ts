@@ -265,7 +265,12 @@ export class KovraController {
     })
   }
 
-  /** The person has read how far the import came that a lock ended. */
+  /** Where the screen that would say so is gone. */
+  showStoppedImport({ saved, total }: ImportResult): void {
+    if (this.#sessions.current) this.#device.set({ stoppedImport: { saved, total } })
+  }
+
+  /** The person has read how far the import came. */
   async forgetStoppedImport(): Promise<void> {
     await this.#device.keepImport(null)
   }

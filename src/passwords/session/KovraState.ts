@@ -76,7 +76,7 @@ export interface KovraState {
     /** In wei, of a save that costs much more than usual. */
     readonly fee: bigint | null
   } | null
-  /** An import that the last lock ended. */
+  /** An import that saved only some of its items. */
   readonly stoppedImport: { readonly saved: number; readonly total: number } | null
   /** The oldest login that Android captured. */
   readonly autofillSave: AutofillSave | null

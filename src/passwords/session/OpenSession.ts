@@ -143,7 +143,7 @@ export class OpenSession {
       .finally(() => (this.#firstFolder = undefined)))
   }
 
-  /** Kept by the device, for the next unlock. `null` when the import has ended by itself. */
+  /** Kept by the device, for the next unlock. `null` when all of it is saved. */
   keepImport(progress: { saved: number; total: number } | null): Promise<void> {
     return this.closed ? Promise.resolve() : this.#device.keepImport(progress)
   }

@@ -55,8 +55,8 @@ export async function runImport(
   void session.keepImport({ saved, total })
   const run = () => session.sync().then(() => session.write(saveAll))
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)
-  // After a lock the screen that would say so is gone, and the next unlock does.
-  if (!session.closed) void session.keepImport(null)
+  // What isn't saved yet is told again at the next unlock: whoever wasn't looking would delete the file.
+  void session.keepImport(saved < total ? { saved, total } : null)
   return { saved, total, error }
 }
 

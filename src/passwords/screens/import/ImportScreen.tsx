@@ -70,7 +70,10 @@ export function ImportScreen() {
     setPreview(isWhole ? undefined : { ...csv, entries: csv.entries.slice(result.saved) })
     if (isWhole) announce(t('done', { count: result.saved }))
     else if (isShown()) setUnfinished(result)
-    else announce(t('partly', { saved: result.saved, total: result.total }), 'alert')
+    else {
+      announce(t('partly', { saved: result.saved, total: result.total }), 'alert')
+      controller.showStoppedImport(result)
+    }
   }
 
   const total = preview?.entries.length ?? 0
