@@ -231,6 +231,17 @@ test('whoever looks at another tab when an import fails hears of it there, and a
   expect(screen.queryByText(/items are saved/)).toBeNull()
 })
 
+test('a private key that is pasted keeps its line breaks', async () => {
+  const { copied } = await openVault(memoryChain())
+  const key = '-----BEGIN PRIVATE KEY-----\nbm9uZQ==\n-----END PRIVATE KEY-----\n'
+  await press('New')
+  await type('Name', 'Server')
+  fireEvent.paste(await field('Password'), { clipboardData: { getData: () => key } })
+  await press('Save')
+  await press('Copy password')
+  expect(copied[0]?.[0]).toBe(key)
+})
+
 test('what is typed while a save is under way stays in the editor, for the next save', async () => {
   const chain = memoryChain()
   let landed = Promise.resolve()

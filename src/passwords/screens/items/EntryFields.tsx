@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ClipboardEvent, useState } from 'react'
 
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Button } from '#app/ui/Button.tsx'
@@ -77,6 +77,14 @@ function PasswordLine({
     onChange(generated)
     setGenerating(false)
   }
+  /** The browser makes blanks of line breaks here, and a private key is none without them. */
+  const paste = (event: ClipboardEvent<HTMLInputElement>) => {
+    const { selectionStart, selectionEnd, value: shownText } = event.currentTarget
+    const text = event.clipboardData.getData('text')
+    if (selectionStart !== 0 || selectionEnd !== shownText.length || !/[\r\n]/.test(text.trim())) return
+    event.preventDefault()
+    onChange(text)
+  }
   return (
     <Field label={label}>
       {(link) => (
@@ -92,6 +100,7 @@ function PasswordLine({
               spellCheck={false}
               value={value}
               onChange={(event) => onChange(event.target.value)}
+              onPaste={paste}
             />
             <button
               className="z-chip z-chip--in"
