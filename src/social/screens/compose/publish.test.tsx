@@ -64,6 +64,30 @@ test('a post is on its way also for who leaves the composer and comes back, and 
   expect((await listPostsBy(section.writer.address, 10)).items).toHaveLength(1)
 })
 
+test('words that land after a lock, and are sent again by whoever finds them in the composer, are written once', async () => {
+  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 8 }
+  const writer = { ...persona, address: await personaAddress(persona) }
+  await world.fund('monad', writer.address, '1')
+  const written = async () => (await listPostsBy(writer.address, 10)).items.length
+  const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  fireEvent.change(field(), { target: { value: 'Locked too soon' } })
+  await waitFor(() => expect(inscribe().disabled).toBe(false))
+  await world.mining('monad', false)
+  fireEvent.click(inscribe())
+  await screen.findByText('On its way…')
+  unmount()
+  await sessionHooks.lock.run(0)
+  const again = renderInSection(<Composer onPosted={() => undefined} />, { writer })
+  await waitFor(() => expect(field().value).toBe('Locked too soon'))
+  await world.mining('monad', true)
+  await waitFor(async () => expect(await written()).toBe(1))
+  await waitFor(() => expect(sessionStorage.getItem(socialKeys.drafts)).toBeNull())
+  fireEvent.click(inscribe())
+  await waitFor(() => expect(field().value).toBe(''))
+  expect(await written()).toBe(1)
+  again.unmount()
+})
+
 test('a lock before anything of a post is sent leaves its words', async () => {
   // What was begun may still be sent here, where no key ring is locked.
   const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 6 }

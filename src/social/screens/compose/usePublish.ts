@@ -149,7 +149,8 @@ function send(writer: Writer, place: string, under: Under | undefined, { encode,
       const isThere = outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED)
       if (outcome.is === 'unsent' && !isThere) keepTextAgain(place)
       if (outcome.is !== 'done' && !isThere) return outcome
-      forgetResume(resumeKey({ text, ref: under?.ref, media, author }))
+      // Whoever unlocked before it landed still has its words in the composer, and may send them again.
+      if (!cutOff.has(sending)) forgetResume(resumeKey({ text, ref: under?.ref, media, author }))
       forgetDraft(place)
       if (isThere) {
         // Nobody heard of the first try's end, so its copy may be missing.
