@@ -164,10 +164,14 @@ export class KovraVault {
    * another device has saved there since keeps the folder.
    */
   async deleteFolder(id: string, known?: ReadonlySet<string>): Promise<void> {
-    await this.#freshen(id, true)
+    const state = this.#state
+    const ofFolder = folderBuckets(state, state.folder(id)).map(({ bucket }) => bucket)
+    const round = await state.reader.beginRead([...ownBuckets(state), ...ofFolder])
+    await refreshOwnFolders(state, round)
+    await syncFolderEntries(state, round, state.folder(id))
     if (known && this.list(id).some((item) => !known.has(item.id)))
       throw new KovraFault('newInFolder', 'items were saved in this folder elsewhere')
-    await writeFolder(this.#state, id, { ...this.#state.folder(id), deleted: true })
+    await writeFolder(state, id, { ...state.folder(id), deleted: true })
   }
 
   share(folder: string, card: VaultCard, rights: Rights, policy: Policy | null = null): Promise<void> {
