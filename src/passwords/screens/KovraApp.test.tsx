@@ -231,6 +231,18 @@ test('whoever looks at another tab when an import fails hears of it there, and a
   expect(screen.queryByText(/items are saved/)).toBeNull()
 })
 
+test('a file in another encoding is refused, as its names and notes would be lost', async () => {
+  await openVault(memoryChain())
+  await press('Import')
+  const open = async (...parts: BlobPart[]) =>
+    fireEvent.change(await field('CSV export'), { target: { files: [new File(parts, 'export.csv')] } })
+  await open('name,password,note\nBank,p,', Uint8Array.of(0xd2, 0xf8))
+  await screen.findByText(/^That file isn't UTF-8/)
+  expect(screen.queryByRole('button', { name: /^Import \d/ })).toBeNull()
+  await open('\uFEFFname,password,note\nBank,p,银')
+  await button('Import 1 items')
+})
+
 test('a private key that is pasted keeps its line breaks', async () => {
   const { copied } = await openVault(memoryChain())
   const key = '-----BEGIN PRIVATE KEY-----\nbm9uZQ==\n-----END PRIVATE KEY-----\n'

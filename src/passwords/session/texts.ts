@@ -116,6 +116,8 @@ export const SESSION_TEXTS = {
     notMember: 'Not a member.',
     noMemberCard:
       "Kovra can't find the card of the member {words}, who gets the new key once it's published. Everybody else has it.",
+    notUtf8File:
+      "That file isn't UTF-8, and letters in it would be lost. Export it again, and open it here before you save it in a spreadsheet.",
     bigFile: 'That file is over 20 MB. Export fewer items at a time.',
     nodeLags: "The network's node has no logs for block {count} yet.",
     reverted: 'Kovra post reverted ({words}).',
@@ -241,6 +243,7 @@ export const SESSION_TEXTS = {
     unsigned: '这次共享不是由该名片签名的。',
     notMember: '对方不是成员。',
     noMemberCard: '找不到成员 {words} 的名片，对方发布名片后才会收到新密钥。其他人已经收到。',
+    notUtf8File: '文件不是 UTF-8 编码，其中的文字会丢失。重新导出，不要先用表格软件保存，直接在这里打开。',
     bigFile: '文件超过 20 MB，每次少导出一些。',
     nodeLags: '网络节点还没有区块 {count} 的记录。',
     reverted: '网络拒绝了这次保存（{words}）。',
@@ -382,6 +385,8 @@ export const SESSION_TEXTS = {
     notMember: 'メンバーではありません。',
     noMemberCard:
       'メンバー{words}のカードが見つかりません。公開されると新しい鍵が届きます。ほかの人には届いています。',
+    notUtf8File:
+      'ファイルがUTF-8ではないため、文字が失われます。もう一度書き出し、表計算ソフトで保存せずにここで開いてください。',
     bigFile: 'ファイルが20 MBを超えています。分けて書き出してください。',
     nodeLags: 'ノードにブロック{count}の記録がまだありません。',
     reverted: 'この保存はネットワークで完了しませんでした（{words}）。',
@@ -517,6 +522,8 @@ export const SESSION_TEXTS = {
     notMember: '멤버가 아니에요.',
     noMemberCard:
       '멤버 {words}의 카드를 찾을 수 없어요. 카드를 공개하면 새 키를 받아요. 다른 사람은 이미 받았어요.',
+    notUtf8File:
+      '파일이 UTF-8이 아니라서 글자가 사라질 수 있어요. 다시 내보낸 뒤 스프레드시트에서 저장하지 말고 바로 여기서 열어 주세요.',
     bigFile: '파일이 20 MB를 넘어요. 나눠서 내보내 주세요.',
     nodeLags: '노드에 아직 블록 {count}의 기록이 없어요.',
     reverted: '네트워크에서 이 저장이 처리되지 않았어요({words}).',

@@ -10,6 +10,8 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Progress } from '#app/ui/Progress.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { attempt } from '#lib/attempt.ts'
+import { bytesToUtf8 } from '#lib/encoding/utf8.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
@@ -56,7 +58,10 @@ export function ImportScreen() {
       setPreview(undefined)
       if (file.size > MAX_FILE_BYTES)
         throw new KovraFault('bigFile', 'that file is over 20 MB. Export fewer items at a time')
-      setPreview(controller.previewImport(await file.text()))
+      const bytes = new Uint8Array(await file.arrayBuffer())
+      const text = attempt(() => bytesToUtf8(bytes))
+      if (text === undefined) throw new KovraFault('notUtf8File', "that file isn't UTF-8")
+      setPreview(controller.previewImport(text))
     })
   const start = async (csv: CsvImport) => {
     const stop = new AbortController()
