@@ -1,7 +1,7 @@
 import { parseEther } from 'viem'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
-import { useSettingsStore } from '#app/settings/settings.ts'
+import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import { readPayments } from '#chains/payments.ts'
 import {
   type AgentOwner,
@@ -122,6 +122,18 @@ test('a revoke returns the gas and moves only this account to a new key', async 
   const after = await readAgentVaultStatus(one.owner)
   expect(after.live).toBe(true)
   expect(after.signer).not.toBe(before.signer)
+})
+
+test('a vault that another tab has revoked is armed with the next key', async () => {
+  const { owner, main } = await armedVault('20')
+  const { signer } = await readAgentVaultStatus(owner)
+  const sessionRotation = { [main.toLowerCase()]: 1 }
+  const otherTab = createSettingsStore().getState()
+  await otherTab.update(({ agent }) => ({ agent: { ...agent, sessionRotation, autopilot: false } }))
+  await armAgentVault(owner, 7)
+  const after = await readAgentVaultStatus(owner)
+  expect(after.live).toBe(true)
+  expect(after.signer).not.toBe(signer)
 })
 
 test('an armed vault keeps the 10 MON that Monad asks for, and gives them back once it is revoked', async () => {

@@ -1,3 +1,4 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { inMon, readWei } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
@@ -19,6 +20,8 @@ export interface AgentVaultStatus extends AutopilotStatus {
 }
 
 export async function readAgentVaultStatus(owner: AgentOwner): Promise<AgentVaultStatus> {
+  // A revoke in another tab has moved the account to its next key.
+  await useSettingsStore.getState().loadAgent()
   const [vault, { address: signer }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
   const [status, vaultWei, main] = await Promise.all([
     agreedStatus(vault, signer),

@@ -36,8 +36,8 @@ const revoking = (holder: Hex, signer: Hex): Call => ({
 /** Ends every session of the vault, also one that another device granted to a key of another rotation. */
 export async function revokeAgentVault(owner: AgentOwner): Promise<Ended<Revoked>> {
   const { account } = owner
-  const rotation = sessionRotationOf(account)
   const { vault, signer, version } = await readAgentVaultStatus(owner)
+  const rotation = sessionRotationOf(account)
   if (version === 0) throw new UserError(t('neverArmed'))
   const granted = await readContract(monadClient(), {
     address: vault,
