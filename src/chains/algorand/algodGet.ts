@@ -1,7 +1,8 @@
+import { askSoon } from '#chains/askNewest.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { parseExactJson } from '#lib/encoding/exactJson.ts'
-import { askInTurn } from '#lib/endpoints.ts'
+import { askInTurn, silentLast } from '#lib/endpoints.ts'
 import { fetchReply } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -23,12 +24,13 @@ function askServers(
   notFoundNull: boolean,
   fetch: Fetch = serviceFetch.node,
 ) {
-  return askInTurn(servers, async (server) => {
+  const ask = async (server: string) => {
     const { ok, status, text } = await fetchReply(server + path, { fetch, timeoutMs: 8000 })
     if (status === 404 && notFoundNull) return null
     if (!ok) throw new Error(`Algorand node: HTTP ${status}`)
     return asRecord(parseExactJson(text))
-  })
+  }
+  return askSoon(silentLast(servers), (order) => askInTurn(order, ask))
 }
 
 /** Algorand's services leave out what is 0. */

@@ -1,6 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { quantus } from '#config/deployment/quantus.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { pause } from '#lib/pause.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { HOUR } from '#world/clock.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -66,4 +69,20 @@ test('a payment that another page sent hours ago is found, and one that was lost
   // By a clock that is wrong, other blocks are read.
   await world.advance(2 * HOUR)
   expect(await find(lost)).toBe('missing')
+})
+
+test('a node that takes seconds for each answer holds up one question, not all of a payment', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const fetch: Fetch = async (url) => {
+    await pause(url === quantus.nodes[0] ? 5000 : 10)
+    return Response.json({ jsonrpc: '2.0', id: 1, result: 1 })
+  }
+  const read = async () => {
+    const start = Date.now()
+    const took = quantusRpc('system_accountNextIndex', [ADDRESS], fetch).then(() => Date.now() - start)
+    await vi.runAllTimersAsync()
+    return took
+  }
+  expect([await read(), await read()]).toEqual([2510, 10])
 })

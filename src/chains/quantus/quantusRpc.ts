@@ -1,15 +1,16 @@
+import { askSoon } from '#chains/askNewest.ts'
 import { quantus } from '#config/deployment/quantus.ts'
 import { asText } from '#lib/asValue.ts'
-import { askInTurn } from '#lib/endpoints.ts'
+import { askInTurn, silentLast } from '#lib/endpoints.ts'
 import { JsonRpcError, jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 
 /** Asks the nodes in turn. A node's error answer is final: every other one would repeat it. */
 export function quantusRpc(method: string, params: readonly unknown[], fetch?: Fetch): Promise<unknown> {
-  return askInTurn(quantus.nodes, (node) => askQuantusNode(node, method, params, fetch), {
-    isFinal: (error) => error instanceof ServiceRefusal,
-  })
+  const ask = (node: string) => askQuantusNode(node, method, params, fetch)
+  const isFinal = (error: unknown) => error instanceof ServiceRefusal
+  return askSoon(silentLast(quantus.nodes), (order) => askInTurn(order, ask, { isFinal }))
 }
 
 /** An error answer is thrown as a `ServiceRefusal` with the node's most exact words. */
