@@ -115,6 +115,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await look(page, 'orders-vault-off')
   await useVault.last().click()
   await press(page, 'Arm again')
+  await page.clock.fastForward(15_000)
   await expect.poll(inVault, NEXT_PASS).toBe('281.25')
 })
 
