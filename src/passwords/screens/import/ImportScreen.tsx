@@ -105,7 +105,7 @@ export function ImportScreen() {
           <>
             <Findings preview={preview} />
             {preview.leftOut.length > 0 && (
-              <Notice>{t('leftOut', { columns: preview.leftOut.join(', ') })}</Notice>
+              <Notice icon="warn">{t('leftOut', { columns: preview.leftOut.join(', ') })}</Notice>
             )}
             {hasFolders && (
               <Check checked={keepFolders} onChange={setKeepFolders}>
