@@ -13,9 +13,10 @@ import type { Rights } from '#passwords/core/sharing/members.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
-import { folderChoices, shortId } from '#passwords/screens/parts/names.ts'
+import { folderChoices, shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView } from '#passwords/session/cards.ts'
+import type { FolderSummary } from '#passwords/session/KovraState.ts'
 
 import { SafetyNumber } from './SafetyNumber.tsx'
 import { useSharingT } from './texts.ts'
@@ -85,7 +86,7 @@ export function ShareSection() {
         </div>
         {/* An answer for a text that was changed meanwhile is not shown. */}
         {found?.typed === typed && (
-          <ShareReview folder={folder.id} rights={rights} them={found.card} onDone={() => type('')} />
+          <ShareReview folder={folder} rights={rights} them={found.card} onDone={() => type('')} />
         )}
       </div>
     </Section>
@@ -98,7 +99,7 @@ function ShareReview({
   them,
   onDone,
 }: {
-  folder: string
+  folder: FolderSummary
   rights: Rights
   them: CardView
   onDone: () => void
@@ -107,11 +108,11 @@ function ShareReview({
   const t = useSharingT()
   const { busy, error, run } = useTask()
   const [compared, setCompared] = useState(false)
-  const count = state.entries.filter((item) => item.folder === folder).length
+  const count = state.entries.filter((item) => item.folder === folder.id).length
   const share = () =>
     run(
       async () => {
-        await controller.shareFolder(folder, them.card, rights)
+        await controller.shareFolder(folder.id, them.card, rights)
         announce(t('share.done'))
         onDone()
       },
@@ -131,7 +132,7 @@ function ShareReview({
       </p>
       <ErrorLine error={error} />
       <BigButton disabled={!compared} busy={busy} onClick={share}>
-        {t(busy ? 'share.running' : 'share.do')}
+        {busy ? t('share.running') : t('share.do', { name: shownFolderName(folder.name) })}
       </BigButton>
     </>
   )
