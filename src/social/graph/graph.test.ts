@@ -1,5 +1,7 @@
 import 'fake-indexeddb/auto'
 
+import { AsyncLocalStorage } from 'node:async_hooks'
+
 import { type Hex, zeroHash } from 'viem'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 
@@ -168,17 +170,26 @@ test('whoever loads the page anew while they join, and presses again, joins once
 test('whoever loads the page anew while they found a group, and does it again, is told of the first', async () => {
   const founder = await newPersona()
   await world.mining('monad', false)
-  void foundBrethel(founder, { name: 'Once', about: 'Typed', open: true })
+  // What the page still asks once it has gone gets no answer.
+  const left = new AsyncLocalStorage<{ hasGone: boolean }>()
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
+    left.getStore()?.hasGone ? new Promise(() => {}) : fetch(...request),
+  )
+  const first = { hasGone: false }
+  void left.run(first, () => foundBrethel(founder, { name: 'Once', about: 'Typed', open: true }))
   const isSent = async () =>
     (await readOutbox(monadChain(), founder.address)).some(({ state }) => state === 'taken')
   await vi.waitUntil(isSent, 10_000)
 
+  first.hasGone = true
   await reload()
   const page = await import('./brethels.ts')
+  const { listPostsBy: listed } = await import('#social/inscription/readPosts.ts')
   const again = () => page.foundBrethel(founder, { name: 'Once', about: 'Typed anew', open: true })
   expect(await again()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
   await world.mining('monad', true)
-  await vi.waitUntil(async () => (await listPostsBy(founder.address, 10)).items.length === 1, 10_000)
+  await vi.waitUntil(async () => (await listed(founder.address, 10)).items.length === 1, 10_000)
   expect(await again()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect((await again()).is).toBe('done')
   expect((await page.foundBrethel(founder, { name: 'Another', about: '', open: true })).is).toBe('done')

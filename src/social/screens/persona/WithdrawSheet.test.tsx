@@ -46,6 +46,6 @@ test('a contact may be an exchange that takes no money on Monad', async () => {
   renderInSection(<WithdrawSheet address={PERSONA} onClose={() => undefined} />)
   fireEvent.change(screen.getByRole('textbox'), { target: { value: PLAIN } })
   fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
-  await screen.findByText('Exchange', undefined, { timeout: 10_000 })
-  expect(screen.queryByText(/takes deposits on Monad/)).not.toBeNull()
+  expect(await screen.findByText(/takes deposits on Monad/, undefined, { timeout: 10_000 })).toBeTruthy()
+  expect(screen.queryByText('Exchange')).not.toBeNull()
 })
