@@ -248,7 +248,10 @@ test('a private key that is pasted keeps its line breaks', async () => {
   const key = '-----BEGIN PRIVATE KEY-----\nbm9uZQ==\n-----END PRIVATE KEY-----\n'
   await press('New')
   await type('Name', 'Server')
+  await type('Password', 'mistyped')
+  fireEvent.select(await field('Password'), { target: { selectionStart: 0, selectionEnd: 8 } })
   fireEvent.paste(await field('Password'), { clipboardData: { getData: () => key } })
+  fireEvent.change(await field('Password')) // as a browser does when the field is left
   await press('Save')
   await press('Copy password')
   expect(copied[0]?.[0]).toBe(key)

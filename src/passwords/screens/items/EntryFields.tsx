@@ -85,6 +85,10 @@ function PasswordLine({
     event.preventDefault()
     onChange(text)
   }
+  const type = (typed: string) => {
+    // Where something was typed before, a pasted key is reported again when the field is left, without its line breaks.
+    if (typed !== value.replace(/[\r\n]/g, '')) onChange(typed)
+  }
   return (
     <Field label={label}>
       {(link) => (
@@ -99,7 +103,7 @@ function PasswordLine({
               autoCorrect="off"
               spellCheck={false}
               value={value}
-              onChange={(event) => onChange(event.target.value)}
+              onChange={(event) => type(event.target.value)}
               onPaste={paste}
             />
             <button
