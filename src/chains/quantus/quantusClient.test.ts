@@ -71,6 +71,28 @@ test('a payment that another page sent hours ago is found, and one that was lost
   expect(await find(lost)).toBe('missing')
 })
 
+test('a payment that one node of two calls failed isn’t over', async () => {
+  const { world, account, payer } = await phraseWallet()
+  const { address } = await payer.keyring.quantusAccountInfo(account.id)
+  await world.fund('quantus', address, '50')
+  const at = Date.now()
+  const plan = { ...payer, fetch: world.fetch, to: ADDRESS, amountText: '1', sendMax: false }
+  const sent = await executeQuantusSend(await prepareQuantusSend(plan))
+  if (sent.is !== 'done') throw sent.error
+  const failures = [0, 1, 2].map((place) => `000${place}0000000001`).join('')
+  const isEvents = ({ method, params }: { method: string; params: string[] }) =>
+    method === 'state_getStorage' && params.length === 2
+  const lying =
+    (liars: readonly string[]): Fetch =>
+    async (url, init) =>
+      liars.includes(url as string) && isEvents(JSON.parse(init?.body as string) as never)
+        ? Response.json({ jsonrpc: '2.0', id: 1, result: `0x${failures}` })
+        : world.fetch(url, init)
+  const find = (fetch: Fetch) => findQuantusPayment({ hash: sent.hash, at }, fetch)
+  expect((await find(lying(quantus.nodes))).is).toBe('reverted')
+  await expect(find(lying(quantus.nodes.slice(0, 1)))).rejects.toMatchObject({ code: 'nodes-disagree' })
+})
+
 test('a node that takes seconds for each answer holds up one question, not all of a payment', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

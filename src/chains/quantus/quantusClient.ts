@@ -1,6 +1,6 @@
 import { blake2b } from '@noble/hashes/blake2.js'
 
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { agreedExpiry, agreedFailure } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { onlyFrom } from '#chains/onlyFrom.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
@@ -101,7 +101,8 @@ export async function findQuantusTransfer(
   const found = await searchBlocks(hash, fromBlock, last, fetch)
   // A node may be on a fork of its own.
   const ask = (node: string) => searchBlocks(hash, fromBlock, last, onlyFrom(node, fetch))
-  return found.is === 'expired' ? agreedExpiry(found, quantus.nodes, ask) : found
+  if (found.is === 'expired') return agreedExpiry(found, quantus.nodes, ask)
+  return found.is === 'reverted' ? agreedFailure(found, quantus.nodes, ask) : found
 }
 
 async function searchBlocks(
