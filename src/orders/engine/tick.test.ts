@@ -341,6 +341,8 @@ test('a share waits for the portfolio, and without the holding alerts with no am
     undefined,
     { ...portfolioOf([]), pendingChains: ['monad'] },
     { ...portfolioOf([]), chainErrors: [{ chainId: 'monad', error: 'down' }] },
+    // Of a tab that has been in the background since before the rule.
+    { ...portfolioOf([]), fetchedAt: 1 },
   ]
   for (const portfolio of unknown) await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host)
   expect(await stored()).toMatchObject({ status: 'armed', retries: 0 })

@@ -13,17 +13,23 @@ import { afterFire, afterOpening } from './core/transitions.ts'
 import { changeRule, changeRules } from './ruleStore.ts'
 
 /** What the main account holds. Nothing while it isn't known. */
-export function heldAmount({ subject }: OrderRule, portfolio: Portfolio | undefined): number | undefined {
+export function heldAmount(
+  { subject, createdAt }: OrderRule,
+  portfolio: Portfolio | undefined,
+): number | undefined {
   const key = priceKey(subject)
   const row = portfolio?.rows.find(
     ({ chainId, token }) => priceKey({ chainId, token: token.address }) === key,
   )
-  return row?.ui || (hasAnswered(portfolio, subject.chainId) ? 0 : undefined)
+  return row?.ui || (hasAnswered(portfolio, subject.chainId, createdAt) ? 0 : undefined)
 }
 
-/** Only then does a missing row mean that the token isn't held. */
-function hasAnswered(portfolio: Portfolio | undefined, chain: string): boolean {
-  if (!portfolio || portfolio.pendingChains?.includes(chain)) return false
+/**
+ * Only then does a missing row mean that the token isn't held. A tab in the background reads no balances, and another may have
+ * bought it since and armed the rule.
+ */
+function hasAnswered(portfolio: Portfolio | undefined, chain: string, since: number): boolean {
+  if (!portfolio || portfolio.fetchedAt < since || portfolio.pendingChains?.includes(chain)) return false
   return !portfolio.chainErrors.some(({ chainId }) => chainId === chain)
 }
 
