@@ -9,7 +9,9 @@ export function PasswordField({
   hideLabel = !label,
   ...field
 }: Pick<TextFieldProps, 'value' | 'onChange'> &
-  Partial<Pick<TextFieldProps, 'label' | 'hideLabel' | 'error' | 'note' | 'placeholder' | 'onEnter'>> & {
+  Partial<
+    Pick<TextFieldProps, 'label' | 'hideLabel' | 'error' | 'note' | 'placeholder' | 'onEnter' | 'onPaste'>
+  > & {
     /** What a password manager may do here: nothing, fill in one that it has, or make one up. */
     managed?: 'off' | 'current-password' | 'new-password'
     autoFocus?: boolean

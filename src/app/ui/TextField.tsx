@@ -1,4 +1,4 @@
-import type { HTMLInputAutoCompleteAttribute, ReactNode } from 'react'
+import type { ClipboardEventHandler, HTMLInputAutoCompleteAttribute, ReactNode } from 'react'
 
 import { Field, type FieldProps } from './Field.tsx'
 import { Icon } from './Icon.tsx'
@@ -10,6 +10,7 @@ export interface TextFieldProps extends FieldProps {
   onChange: (text: string) => void
   placeholder?: string
   onEnter?: (() => void) | undefined
+  onPaste?: ClipboardEventHandler<HTMLInputElement>
   /** The person went on to something else: the moment to keep what stands in a setting. */
   onLeave?: (() => void) | undefined
   icon?: IconName

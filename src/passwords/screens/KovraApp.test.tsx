@@ -243,18 +243,22 @@ test('a file in another encoding is refused, as its names and notes would be los
   await button('Import 1 items')
 })
 
-test('a private key that is pasted keeps its line breaks', async () => {
+test('a private key that is pasted keeps its line breaks, in an extra field, too', async () => {
   const { copied } = await openVault(memoryChain())
   const key = '-----BEGIN PRIVATE KEY-----\nbm9uZQ==\n-----END PRIVATE KEY-----\n'
   await press('New')
   await type('Name', 'Server')
-  await type('Password', 'mistyped')
-  fireEvent.select(await field('Password'), { target: { selectionStart: 0, selectionEnd: 8 } })
-  fireEvent.paste(await field('Password'), { clipboardData: { getData: () => key } })
-  fireEvent.change(await field('Password')) // as a browser does when the field is left
+  await press('Add a field')
+  for (const label of ['Password', 'Field 1 value']) {
+    await type(label, 'mistyped')
+    fireEvent.select(await field(label), { target: { selectionStart: 0, selectionEnd: 8 } })
+    fireEvent.paste(await field(label), { clipboardData: { getData: () => key } })
+    fireEvent.change(await field(label)) // as a browser does when the field is left
+  }
   await press('Save')
   await press('Copy password')
-  expect(copied[0]?.[0]).toBe(key)
+  await press('Copy field')
+  expect(copied.map(([text]) => text)).toEqual([key, key])
 })
 
 test('what is typed while a save is under way stays in the editor, for the next save', async () => {

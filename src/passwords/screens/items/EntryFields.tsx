@@ -60,6 +60,23 @@ export function EntryFields({
   )
 }
 
+/** A field of one line makes blanks of pasted line breaks, and a private key is none without them. */
+function keepingLines(value: string, onChange: (text: string) => void) {
+  return {
+    onPaste: (event: ClipboardEvent<HTMLInputElement>) => {
+      const { selectionStart, selectionEnd, value: shownText } = event.currentTarget
+      const text = event.clipboardData.getData('text')
+      if (selectionStart !== 0 || selectionEnd !== shownText.length || !/[\r\n]/.test(text.trim())) return
+      event.preventDefault()
+      onChange(text)
+    },
+    onChange: (typed: string) => {
+      // Where something was typed before, a pasted key is reported again when the field is left, without its line breaks.
+      if (typed !== value.replace(/[\r\n]/g, '')) onChange(typed)
+    },
+  }
+}
+
 function PasswordLine({
   label,
   value,
@@ -73,21 +90,10 @@ function PasswordLine({
   const secretT = useSecretT()
   const [shown, setShown] = useState(false)
   const [generating, setGenerating] = useState(false)
+  const typing = keepingLines(value, onChange)
   const take = (generated: string) => {
     onChange(generated)
     setGenerating(false)
-  }
-  /** The browser makes blanks of line breaks here, and a private key is none without them. */
-  const paste = (event: ClipboardEvent<HTMLInputElement>) => {
-    const { selectionStart, selectionEnd, value: shownText } = event.currentTarget
-    const text = event.clipboardData.getData('text')
-    if (selectionStart !== 0 || selectionEnd !== shownText.length || !/[\r\n]/.test(text.trim())) return
-    event.preventDefault()
-    onChange(text)
-  }
-  const type = (typed: string) => {
-    // Where something was typed before, a pasted key is reported again when the field is left, without its line breaks.
-    if (typed !== value.replace(/[\r\n]/g, '')) onChange(typed)
   }
   return (
     <Field label={label}>
@@ -103,8 +109,8 @@ function PasswordLine({
               autoCorrect="off"
               spellCheck={false}
               value={value}
-              onChange={(event) => type(event.target.value)}
-              onPaste={paste}
+              onChange={(event) => typing.onChange(event.target.value)}
+              onPaste={typing.onPaste}
             />
             <button
               className="z-chip z-chip--in"
@@ -145,7 +151,7 @@ function ExtraFields({
       hideLabel: true,
       placeholder: t('value'),
       value: field.value,
-      onChange: (text: string) => change({ value: text }),
+      ...keepingLines(field.value, (text) => change({ value: text })),
     }
     return (
       <div key={at} className="z-pair">
