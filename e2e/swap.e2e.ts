@@ -101,7 +101,8 @@ test('SOL is swapped on Solana, and the dollars are moved to Base', async () => 
   await page.getByRole('heading', { name: 'On its way to Base' }).waitFor()
   await photograph(page, 'bridge-done')
   await world.advance(60_000)
-  await page.getByRole('button', { name: 'Done' }).click()
+  // Balances are read once a minute, and when the wallet opens.
+  await reopen(page)
   await openFeature(page, 'Swap')
   await page.getByRole('button', { name: /^Pay with/ }).click()
   const onBase = page.getByRole('button', { name: /^USDC .*Base \d/ })
