@@ -43,6 +43,23 @@ const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
 const onLens = () => screen.getByRole<HTMLInputElement>('checkbox', { name: /as @alice/ })
 const inscribe = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Inscribe' })
 
+/** A persona of another account, with a MON to write with. */
+async function newWriter(persona: number): Promise<typeof section.writer> {
+  const keys = { ...section.writer, accountId: 'hd:w1:1', persona }
+  const address = await personaAddress(keys)
+  await world.fund('monad', address, '1')
+  return { ...keys, address }
+}
+
+async function inscribeSong(words: string, sound = new Uint8Array(9)): Promise<void> {
+  fireEvent.change(field(), { target: { value: words } })
+  const picker = document.querySelector('input[type=file]') as HTMLInputElement
+  fireEvent.change(picker, { target: { files: [new File([sound], 'a.mp3', { type: 'audio/mpeg' })] } })
+  await waitFor(() => expect(inscribe().disabled).toBe(false))
+  fireEvent.click(inscribe())
+  await confirmReview('Inscribe for good')
+}
+
 test('a post is on its way also for who leaves the composer and comes back, and is written once', async () => {
   const posted = vi.fn<() => void>()
   const { unmount } = renderInSection(<Composer onPosted={posted} />, section)
@@ -65,9 +82,7 @@ test('a post is on its way also for who leaves the composer and comes back, and 
 })
 
 test('words that land after a lock, and are sent again by whoever finds them in the composer, are written once', async () => {
-  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 8 }
-  const writer = { ...persona, address: await personaAddress(persona) }
-  await world.fund('monad', writer.address, '1')
+  const writer = await newWriter(8)
   const written = async () => (await listPostsBy(writer.address, 10)).items.length
   const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
   fireEvent.change(field(), { target: { value: 'Locked too soon' } })
@@ -90,19 +105,10 @@ test('words that land after a lock, and are sent again by whoever finds them in 
 
 test('a lock before anything of a post is sent leaves its words', async () => {
   // What was begun may still be sent here, where no key ring is locked.
-  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 6 }
-  const writer = { ...persona, address: await personaAddress(persona) }
-  await world.fund('monad', writer.address, '1')
+  const writer = await newWriter(6)
   const mend = world.fault('monad', { on: 'eth_call', delayMs: 3000, times: Infinity })
   const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
-  fireEvent.change(field(), { target: { value: 'Words to a song' } })
-  const picker = document.querySelector('input[type=file]') as HTMLInputElement
-  fireEvent.change(picker, {
-    target: { files: [new File([new Uint8Array(9)], 'a.mp3', { type: 'audio/mpeg' })] },
-  })
-  await waitFor(() => expect(inscribe().disabled).toBe(false))
-  fireEvent.click(inscribe())
-  await confirmReview('Inscribe for good')
+  await inscribeSong('Words to a song')
   await screen.findByText(/^Preparing/)
   unmount()
   await sessionHooks.lock.run(0)
@@ -114,20 +120,11 @@ test('a lock before anything of a post is sent leaves its words', async () => {
 })
 
 test('the words of a post with a file that the network refuses outlive a lock', async () => {
-  const persona = { ...section.writer, accountId: 'hd:w1:1', persona: 7 }
-  const writer = { ...persona, address: await personaAddress(persona) }
-  await world.fund('monad', writer.address, '1')
+  const writer = await newWriter(7)
   const refuse = { code: -32000, message: 'transaction underpriced' }
   const mend = world.fault('monad', { on: 'eth_sendRawTransaction', refuse, times: Infinity })
   const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, { writer })
-  fireEvent.change(field(), { target: { value: 'Refused words' } })
-  const picker = document.querySelector('input[type=file]') as HTMLInputElement
-  fireEvent.change(picker, {
-    target: { files: [new File([new Uint8Array(9)], 'a.mp3', { type: 'audio/mpeg' })] },
-  })
-  await waitFor(() => expect(inscribe().disabled).toBe(false))
-  fireEvent.click(inscribe())
-  await confirmReview('Inscribe for good')
+  await inscribeSong('Refused words')
   await screen.findByText(/^The network fee went up/, undefined, { timeout: 30_000 })
   mend()
   unmount()
@@ -149,13 +146,8 @@ test('an upload that a lock cuts off is offered after the unlock, and only what 
   // The first part has the words.
   const sound = new Uint8Array(CHUNK_SIZE * (PARTS - 1)).fill(7)
   const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, section)
-  fireEvent.change(field(), { target: { value: 'A long song' } })
-  const picker = document.querySelector('input[type=file]') as HTMLInputElement
-  fireEvent.change(picker, { target: { files: [new File([sound], 'a.mp3', { type: 'audio/mpeg' })] } })
   fireEvent.click(onLens())
-  await waitFor(() => expect(inscribe().disabled).toBe(false))
-  fireEvent.click(inscribe())
-  await confirmReview('Inscribe for good')
+  await inscribeSong('A long song', sound)
   await screen.findByText(`Writing ${PARTS - 2} of ${PARTS}`, undefined, { timeout: 60_000 })
   // The next part is long in coming, and the person is back before it is there.
   void world.mining('monad', false)
