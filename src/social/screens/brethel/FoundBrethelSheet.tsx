@@ -5,14 +5,17 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { sanitizeText } from '#core/social/cleanText.ts'
 import { BRETHEL_ABOUT_MAX, BRETHEL_NAME_MAX, BRETHEL_NAME_MIN } from '#core/social/records/payloads.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { unsent } from '#lib/outcome.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
 import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { foundBrethel } from '#social/graph/brethels.ts'
+import type { InscribeOutcome } from '#social/inscription/inscribePost.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useDraftText } from '#social/screens/useDraftText.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
-import { useBrethelT } from './texts.ts'
+import { brethelT, useBrethelT } from './texts.ts'
 
 /** Founds a group. Its charter never changes. */
 export function FoundBrethelSheet({
@@ -49,7 +52,9 @@ export function FoundBrethelSheet({
       button={t('bhl.found.go')}
       doing={t('bhl.found.busy')}
       missing={[...charter.name].length < BRETHEL_NAME_MIN}
-      onConfirm={() => action.run((onProgress) => foundBrethel(writer, charter, { onProgress }))}
+      onConfirm={() =>
+        action.run((onProgress) => foundBrethel(writer, charter, { onProgress }).then(nameEarlier))
+      }
       onClose={onClose}
     >
       <TextField
@@ -81,4 +86,12 @@ export function FoundBrethelSheet({
       <Points points={[t('bhl.found.rule1'), t('bhl.found.rule2'), t('bhl.found.rule3')]} />
     </WriteSheet>
   )
+}
+
+/** The general sentence sends people to their balances, which say nothing of a group. */
+function nameEarlier(outcome: InscribeOutcome): InscribeOutcome {
+  const isEarlier = outcome.is === 'unsent' && isUserError(outcome.error, 'earlier-landed')
+  return isEarlier
+    ? unsent(new UserError(brethelT('bhl.found.earlier'), { code: 'earlier-landed' }))
+    : outcome
 }

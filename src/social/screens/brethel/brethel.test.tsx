@@ -1,8 +1,15 @@
+import 'fake-indexeddb/auto'
+
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import type { Hex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { unlistedCall } from '#chains/once.ts'
+import { addPayment } from '#chains/payments.ts'
 import { brethelInviteTopic } from '#core/social/records/topics.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
@@ -123,4 +130,28 @@ test('whoever leaves to add MON finds their group as they meant it: who may join
   renderInSection(sheet(), as(founder))
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Name' }).value).toBe('Friends')
   expect(screen.getByRole('button', { name: 'Those I invite', pressed: true })).toBeTruthy()
+})
+
+test('whoever founds a group after one that landed unseen is told to look for it', async () => {
+  const persona = { keyring: await fakeKeyring(), accountId: 'hd:w1:0', persona: 5 }
+  const address = await personaAddress(persona)
+  await world.fund('monad', address, '1')
+  const payer = { network: 'monad', accountId: persona.accountId, payer: address }
+  const payment = {
+    ...unlistedCall({ ...payer, once: 'brethel' }),
+    id: 'monad:0x1',
+    hash: '0x1',
+    at: Date.now(),
+  }
+  await addPayment({ ...payment, end: { is: 'done', at: Date.now() } })
+
+  const founded = vi.fn<() => void>()
+  renderInSection(<FoundBrethelSheet onClose={() => undefined} onFounded={founded} />, {
+    writer: { ...persona, address },
+  })
+  fireEvent.change(screen.getByRole('textbox', { name: 'Name' }), { target: { value: 'Once more' } })
+  await confirmReview('Found it')
+  await screen.findByText(/Look for it in the list/)
+  await confirmReview('Found it')
+  await waitFor(() => expect(founded).toHaveBeenCalledOnce(), { timeout: 30_000 })
 })

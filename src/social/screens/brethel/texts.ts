@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useBrethelT } = defineDictionary({
+export const { t: brethelT, useT: useBrethelT } = defineDictionary({
   en: {
     'bhl.title': 'Brethels',
     'bhl.foundOne': 'Found one',
@@ -34,6 +34,8 @@ export const { useT: useBrethelT } = defineDictionary({
     'bhl.found.busy': 'Founding…',
     'bhl.found.done': 'Your Brethel is founded',
     'bhl.found.doneSub': 'Now tell your people.',
+    'bhl.found.earlier':
+      'Your last try may have founded a Brethel after all. Look for it in the list before you found another.',
 
     'bhl.back': 'Brethels',
     'bhl.notOne': 'There is no such Brethel.',
@@ -138,6 +140,7 @@ export const { useT: useBrethelT } = defineDictionary({
     'bhl.found.busy': '正在创建…',
     'bhl.found.done': 'Brethel 已创建',
     'bhl.found.doneSub': '告诉你的伙伴吧。',
+    'bhl.found.earlier': '上一次可能已经创建了 Brethel。再次创建之前，先在列表里找一找。',
 
     'bhl.back': 'Brethel',
     'bhl.notOne': '没有这个 Brethel。',
@@ -241,6 +244,8 @@ export const { useT: useBrethelT } = defineDictionary({
     'bhl.found.busy': '作成中…',
     'bhl.found.done': 'Brethelができました',
     'bhl.found.doneSub': '仲間に知らせましょう。',
+    'bhl.found.earlier':
+      '前回の操作でBrethelができているかもしれません。もう一つ作る前に、一覧を確認してください。',
 
     'bhl.back': 'Brethel',
     'bhl.notOne': 'このBrethelはありません。',
@@ -345,6 +350,8 @@ export const { useT: useBrethelT } = defineDictionary({
     'bhl.found.busy': '만드는 중…',
     'bhl.found.done': 'Brethel이 생겼어요',
     'bhl.found.doneSub': '이제 동료들에게 알려 주세요.',
+    'bhl.found.earlier':
+      '지난번에 Brethel이 이미 생겼을 수 있어요. 하나 더 만들기 전에 목록을 확인해 주세요.',
 
     'bhl.back': 'Brethel',
     'bhl.notOne': '그런 Brethel은 없어요.',
