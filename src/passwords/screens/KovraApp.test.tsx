@@ -6,6 +6,7 @@ import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
+import { cardBucket } from '#passwords/core/keys/buckets.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
@@ -596,9 +597,12 @@ test("a share is accepted with its sender's card and no other, and read-only ite
   const { id } = await owner.controller.createFolder('Family')
   await owner.controller.saveEntry(id, { title: 'Wi-Fi', password: 'p' })
   let ownCard = ''
-  await openVault(chain, {}, ({ controller }) => {
+  await openVault(chain, {}, async ({ controller }) => {
     ownCard = controller.myCard().cardHex
-    return owner.controller.shareFolder(id, controller.myCard().card, 'read')
+    await owner.controller.shareFolder(id, controller.myCard().card, 'read')
+    // The node doesn't have the owner's card.
+    const bucket = cardBucket(owner.controller.myCard().vaultId)
+    chain.logs.splice(0, Infinity, ...chain.logs.filter((log) => log.bucket !== bucket))
   })
   await press('Review')
   await press(/^Family/)

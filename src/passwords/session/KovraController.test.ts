@@ -166,6 +166,24 @@ test('two people share a folder by vault id, and an impostor of that id is calle
   await expect(bob.controller.acceptGrant(offer, impostor)).rejects.toThrow('signed by a different card')
 })
 
+test('a shared folder is whole again after a recovery, also where neither side had published a card', async () => {
+  const chain = memoryChain()
+  const [alice, bob] = [await testController({ chain }), await testController({ chain })]
+  const parts = [await alice.setUp(), await bob.setUp()]
+  const { id } = await alice.controller.createFolder('Family')
+  await alice.controller.saveEntry(id, { title: 'Wi-Fi' })
+  await alice.controller.shareFolder(id, bob.controller.myCard().card, 'write')
+  await bob.controller.sync()
+  await bob.controller.acceptGrant(bob.state().grants[0] ?? assert.fail(), alice.controller.myCard().card)
+  await bob.controller.saveEntry(id, { title: 'Router' })
+  for (const part of parts) {
+    const { controller, titles } = await testController({ chain })
+    await controller.recover({ ...part, unlock: 'device' })
+    await controller.sync()
+    expect(titles()).toEqual(['Router', 'Wi-Fi'])
+  }
+})
+
 test('a change of members that a reload cut off goes on, and the others keep their folder', async ({
   onTestFinished,
 }) => {

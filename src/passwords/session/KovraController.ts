@@ -21,6 +21,7 @@ import {
   cardView,
   grantSender,
   lookupCard,
+  publishForSharing,
 } from './cards.ts'
 import { Device, type KovraOptions } from './Device.ts'
 import { LOCKED } from './errors.ts'
@@ -299,7 +300,10 @@ export class KovraController {
   }
 
   shareFolder(folder: string, card: VaultCard, rights: Rights): Promise<void> {
-    return this.#write((vault) => vault.share(folder, card, rights))
+    return this.#write(async (vault) => {
+      await publishForSharing(vault)
+      await vault.share(folder, card, rights)
+    })
   }
 
   revokeMember(folder: string, member: string): Promise<void> {

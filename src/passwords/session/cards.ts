@@ -87,6 +87,11 @@ export async function grantSender(vault: KovraVault, { grant, opened }: PendingG
   }
 }
 
+/** By its card all devices, and all members, tell whether an item in a shared folder is this vault's. */
+export async function publishForSharing(vault: KovraVault): Promise<void> {
+  if (!(await vault.isCardPublished())) await vault.publishCard()
+}
+
 export async function acceptFromKnownSender(
   vault: KovraVault,
   pending: PendingGrant,
@@ -98,5 +103,6 @@ export async function acceptFromKnownSender(
       'otherCard',
       "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",
     )
+  await publishForSharing(vault)
   await vault.acceptGrant(pending, card)
 }

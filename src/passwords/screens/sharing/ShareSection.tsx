@@ -116,7 +116,10 @@ function ShareReview({
         announce(t('share.done'))
         onDone()
       },
-      (failure) => t('share.failed', { reason: failureText(failure) }),
+      (failure) => {
+        const isBegun = controller.getState().folders.some(({ id, pending }) => id === folder.id && pending)
+        return isBegun ? t('share.failed', { reason: failureText(failure) }) : failureText(failure)
+      },
     )
   return (
     <>
