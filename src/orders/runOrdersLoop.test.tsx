@@ -1,15 +1,18 @@
+import { QueryObserver } from '@tanstack/react-query'
 import { renderHook, waitFor } from '@testing-library/react'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
 import { currentToasts } from '#app/ui/toast.ts'
 import { useModalLock } from '#app/ui/useModalLock.ts'
 import { addPayment, endPayment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -103,6 +106,23 @@ test('a hit takes the screen from nobody who is writing, and its share is that o
   held = 400
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual({ ...SALE, amount: '200' }))
+})
+
+test.each([
+  ['a minute', 60_000, '50'],
+  ['an hour', 3_600_000, '400'],
+])('half of a holding that was read %s ago', async (_, age, amount) => {
+  await changeRules(account.evmAddress, (rules) => rules.map((rule) => ({ ...rule, fraction: 0.5 })))
+  const queryKey = ['portfolio', account.evmAddress, '']
+  queryClient.setQueryData(queryKey, portfolioOf([rowOf(WMON, 100)]), { updatedAt: Date.now() - age })
+  // The screen of a page in the background, which reads nothing by itself.
+  const queryFn = async () => portfolioOf([rowOf(WMON, 800)])
+  onTestFinished(
+    new QueryObserver(queryClient, { queryKey, queryFn, staleTime: Infinity }).subscribe(() => {}),
+  )
+  const portfolio = () => queryClient.getQueryData<Portfolio>(queryKey)
+  onTestFinished(runOrdersLoop({ account, portfolio, panels: { open: () => undefined } }))
+  await waitFor(() => expect(asked()).toEqual({ ...SALE, amount }))
 })
 
 test('what hit behind a panel is told again after it, once', async () => {

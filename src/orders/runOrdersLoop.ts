@@ -4,11 +4,13 @@ import {
   onBackgroundTick,
   updateBackgroundText,
 } from '#app/session/platform/backgroundService.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
 import { toast } from '#app/ui/toast.ts'
 import { isPageCovered } from '#app/ui/useModalLock.ts'
 import { isOpenPayment, isPaidBy, knownPayments, onPaymentEnded, readPayments } from '#chains/payments.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { readOldBalances } from '#portfolio/readOldBalances.ts'
 import { setPriceLimits } from '#swap/core/priceLimit.ts'
 
 import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
@@ -29,13 +31,17 @@ export function runOrdersLoop({
   let isOpen = true
   let openedAt = -Infinity
   const showRules = () => panels.open('orders', {})
-  /** At once while nothing else is open, and only one of several that hit together. */
-  const openTrade = ({ rule, action }: AskedTrade) => {
-    openedAt = Date.now()
+  const propose = async ({ rule, action }: AskedTrade) => {
+    await readOldBalances(queryClient)
     // The queue outlives the account: another one must not get its proposal.
     if (!isOpen) return
     // Half of a holding is less once another rule has sold its half.
-    openAskedTrade(rule, tradeByHand(rule, portfolio()) ?? action).catch(console.error)
+    await openAskedTrade(rule, tradeByHand(rule, portfolio()) ?? action)
+  }
+  /** At once while nothing else is open, and only one of several that hit together. */
+  const openTrade = (trade: AskedTrade) => {
+    openedAt = Date.now()
+    propose(trade).catch(console.error)
   }
   /** Nothing else is open, nor about to open. */
   const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS

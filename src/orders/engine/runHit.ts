@@ -1,11 +1,13 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
 import { heldAmount, isOpenedSince, isSoldOut, tradeByHand } from '#orders/rules/askedTrade.ts'
-import { type Ask, isVaultSale } from '#orders/rules/core/orderRule.ts'
+import { type Ask, isBuy, isVaultSale } from '#orders/rules/core/orderRule.ts'
 import { ruleAction } from '#orders/rules/core/ruleAction.ts'
 import { afterAlert, afterBadPrice, afterFailure } from '#orders/rules/core/transitions.ts'
 import { changeRule, listRules } from '#orders/rules/ruleStore.ts'
+import { readOldBalances } from '#portfolio/readOldBalances.ts'
 
 import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
 import type { OrdersHost, RuleExecutor, RuleRun, RuleRunOutcome } from './ordersHost.ts'
@@ -20,6 +22,7 @@ export async function runHit(
 ): Promise<Counts> {
   const { rule, price, leg } = hit
   const { symbol } = rule.subject
+  if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient)
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
 
   const portfolio = host.portfolio()

@@ -1,10 +1,13 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { useRun } from '#app/ui/useRun.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
 import { formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
@@ -13,6 +16,7 @@ import { holderOf, isFinished, needsPerson, type OrderRule } from '#orders/rules
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { readOldBalances } from '#portfolio/readOldBalances.ts'
 
 import { useOrdersT } from './texts.ts'
 
@@ -31,7 +35,13 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
     </Button>
   )
   const asks = needsPerson(rule)
-  const trade = asks && tradeByHand(rule, portfolio)
+  const tradeNow = useLatestCallback(() => (asks ? tradeByHand(rule, portfolio) : undefined))
+  const { busy, run } = useRun({ onError: sayWhy })
+  const open = async () => {
+    await readOldBalances(queryClient)
+    const trade = tradeNow()
+    if (trade) await openAskedTrade(rule, trade)
+  }
   const why = asks && isSoldOut(rule, portfolio) ? engineT('notHeld', rule.subject) : rule.lastError
   // A stop that waits for a better price is armed already.
   const canRearm = status === 'alerting' || (asks && rule.kind === 'dca')
@@ -53,8 +63,8 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
             <ReceiptLink hash={lastTxHash} href={transactionPage(rule.subject.chainId, lastTxHash)} />
           )}
         </span>
-        {trade && (
-          <Button onClick={() => void openAskedTrade(rule, trade).catch(sayWhy)}>
+        {asks && tradeByHand(rule, portfolio) && (
+          <Button busy={busy} onClick={() => void run(open)}>
             {t('orders.row.open')}
           </Button>
         )}
