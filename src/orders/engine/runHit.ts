@@ -23,6 +23,8 @@ export async function runHit(
   const { rule, price, leg } = hit
   const { symbol } = rule.subject
   if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient)
+  // Another account's balances would be there now.
+  if (!host.isOpen()) return []
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
 
   const portfolio = host.portfolio()
