@@ -298,7 +298,10 @@ export class KovraVault {
       // Somebody may have been removed, and must not get this write under the key that they still hold.
       await leaveRemovedKey(state, id)
     }
-    if (withItems) await syncFolderEntries(state, round, state.folder(id))
+    if (!withItems) return
+    await syncFolderEntries(state, round, state.folder(id))
+    // The card of somebody who has saved for the first time isn't known yet.
+    await retryUnverified(state).catch(() => undefined)
   }
 
   async #publish(make: typeof publishedCard): Promise<number> {

@@ -478,6 +478,22 @@ test("a member's edit during a rotation is not overwritten by the copy of the it
   expect(titlesOf(alice)).toEqual(['a', 'edited'])
 })
 
+test("an item that a device moves takes along a member's first change, and leaves no copy behind", async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const home = await alice.createFolder('Home')
+  const bob = await invite('bob')
+  await bob.publishCard()
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  await bob.put(folder, { notes: 'n' }, ids[0])
+  await laptop.move(folder, ids[0], home, { password: 'p' })
+  await laptop.sync()
+  expect(laptop.list().map(({ entry }) => [entry.title, entry.notes, entry.password])).toEqual([
+    ['a', 'n', 'p'],
+    ['b', '', ''],
+  ])
+})
+
 test('a save that is still on its way is not overwritten by the rotation', async () => {
   const { chain, link, alice, folder, ids } = await start()
   let land = (): void => undefined
