@@ -79,7 +79,9 @@ test('a vault trades by itself while autopilot is on, its session lasts and its 
   onTestFinished(() => void vi.useRealTimers())
   expect(await isVaultIdle(owner)).toBe(true)
   vi.useRealTimers()
-  await changeAgent(() => ({ autopilot: false }))
+  expect(await isVaultIdle(owner)).toBe(false)
+  const otherTab = createSettingsStore().getState()
+  await otherTab.update(({ agent }) => ({ agent: { ...agent, autopilot: false } }))
   expect(await isVaultIdle(owner)).toBe(true)
 })
 

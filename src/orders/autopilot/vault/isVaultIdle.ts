@@ -11,6 +11,8 @@ export async function isVaultIdle({
   account,
   keyring = pageKeyring,
 }: Pick<AgentOwner, 'account'> & Partial<AgentOwner>): Promise<boolean> {
+  // Another tab may have switched it off, or revoked the vault.
+  await useSettingsStore.getState().loadAgent()
   if (!useSettingsStore.getState().agent.autopilot) return true
   const owner = { account, keyring }
   const [vault, { address }] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
