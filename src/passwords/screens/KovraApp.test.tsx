@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { expect, test, vi } from 'vitest'
+import { assert, expect, test, vi } from 'vitest'
 
 import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -340,31 +340,35 @@ test('neither "Close" nor a step back from another tab drops what is typed', asy
   expect(onClose).toHaveBeenCalledTimes(2)
 })
 
-test('what is typed is there again after a lock, until it is saved or dropped', async () => {
-  const { lockHost, stored } = await openVault(memoryChain())
-  const relock = async () => {
-    act(lockHost)
-    await press('Unlock')
-    await button('New')
-  }
-  await press('New')
-  await type('Name', 'Bank')
-  await type('Password', 'in use already')
-  await relock()
-  expect((await field('Password')).value).toBe('in use already')
-  expect(JSON.stringify([...stored])).not.toContain('in use')
-  await press('Save')
-  await button('Edit')
-  await relock()
-  expect(screen.queryByLabelText('Password')).toBeNull()
+test.each([false, true])(
+  'what is typed is there again after a lock, until it is saved or dropped (full device: %s)',
+  async (isFull) => {
+    const { lockHost, stored } = await openVault(memoryChain())
+    if (isFull) stored.set = () => assert.fail('full')
+    const relock = async () => {
+      act(lockHost)
+      await press('Unlock')
+      await button('New')
+    }
+    await press('New')
+    await type('Name', 'Bank')
+    await type('Password', 'in use already')
+    await relock()
+    expect((await field('Password')).value).toBe('in use already')
+    expect(JSON.stringify([...stored])).not.toContain('in use')
+    await press('Save')
+    await button('Edit')
+    await relock()
+    expect(screen.queryByLabelText('Password')).toBeNull()
 
-  await press('New')
-  await type('Password', 'dropped')
-  await press('Close')
-  await press('Discard')
-  await relock()
-  expect(screen.queryByLabelText('Password')).toBeNull()
-})
+    await press('New')
+    await type('Password', 'dropped')
+    await press('Close')
+    await press('Discard')
+    await relock()
+    expect(screen.queryByLabelText('Password')).toBeNull()
+  },
+)
 
 test('an edit that is too long to be saved is there again after a lock, to be shortened', async () => {
   const { lockHost } = await openVault(memoryChain(), {}, ({ controller }) =>

@@ -42,6 +42,8 @@ export class Device {
   /** In order: what is written at a lock must not land after the deletion that follows it. */
   #writes: Promise<unknown> = Promise.resolve()
   readonly #waiting: Partial<Record<Waiting, string | null>> = {}
+  /** What didn't fit on a full device outlasts at least a lock. */
+  #unkept: Partial<Record<Waiting, string>> = {}
 
   constructor(platform: KovraPlatform, options: KovraOptions) {
     this.platform = platform
@@ -104,6 +106,7 @@ export class Device {
       for (const name of Object.values(WAITING_NAMES)) await storage.del(name)
       await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
       this.profile = profile
+      this.#unkept = {}
     })
     this.publishProfile()
   }
@@ -121,7 +124,8 @@ export class Device {
   }
 
   readWaiting(what: Waiting): Promise<string | undefined | null> {
-    return this.#inTurn(() => this.platform.storage.get(WAITING_NAMES[what])).catch(() => undefined)
+    const read = async () => this.#unkept[what] ?? (await this.platform.storage.get(WAITING_NAMES[what]))
+    return this.#inTurn(read).catch(() => undefined)
   }
 
   /** `null` once it was saved or dropped. */
@@ -133,7 +137,12 @@ export class Device {
       // Whoever types fast would be ahead of the writes, and a reload would take the last letters.
       if (hex !== this.#waiting[what]) return
       await this.assertProfileCurrent()
-      await (hex === null ? storage.del(name) : storage.set(name, hex))
+      delete this.#unkept[what]
+      if (hex === null) await storage.del(name)
+      else
+        await storage.set(name, hex).catch(() => {
+          this.#unkept[what] = hex
+        })
     }
     await this.#inTurn(write).catch(() => undefined)
   }
