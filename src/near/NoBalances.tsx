@@ -8,12 +8,16 @@ import { useNearT } from './texts.ts'
 /** Why a form has nothing to pay with. `empty` is said only when the balances are known. */
 export function NoBalances({ account, empty }: { account: WalletAccount; empty?: string }) {
   const t = useNearT()
-  const { data, isEnabled, isFetching } = useExternalBalances(account)
+  const { data, isEnabled, isFetching, refetch } = useExternalBalances(account)
   const near = data?.find((holding) => isNativeCoin(holding, 'NEAR'))
   if (!account.nearAddress) return <Notice tone="bad">{t('noAddress')}</Notice>
   if (!isEnabled) return <Notice icon="info">{t('balancesHidden')}</Notice>
   if (isFetching) return <Notice icon="clock">{t('readingBalances')}</Notice>
   if (!empty || !data || near?.stale || near?.amount === null)
-    return <Notice tone="wait">{t('balanceUnknown')}</Notice>
+    return (
+      <Notice tone="wait" again={() => void refetch()}>
+        {t('balanceUnknown')}
+      </Notice>
+    )
   return <Notice icon="info">{empty}</Notice>
 }
