@@ -44,6 +44,8 @@ export interface Candidate {
 const UNCONFIRMED_WAIT_MS = 30_000
 /** By then the node that is asked first may have stopped, or kept the transaction to itself. */
 const PATIENCE_MS = 20_000
+/** The connection broke at every node. */
+const REOFFER_MS = 4000
 
 /** Waits for the receipt of a broadcast transaction, or of one that took its place. Never throws. */
 export async function followCall(
@@ -56,16 +58,18 @@ export async function followCall(
   const end = Date.now() + (verdict === 'sent' ? timeoutMs : Math.min(timeoutMs, UNCONFIRMED_WAIT_MS))
   const [first = '', ...others] = chain.rpcs
   const nextNode = { ...chain, rpcs: [...others, first] }
-  const patientUntil = Date.now() + PATIENCE_MS
-  let isOfferedAgain = false
+  const patientUntil = Date.now() + (verdict === 'sent' ? PATIENCE_MS : REOFFER_MS)
+  let offerAt = patientUntil
   const checkStatus = async () => {
     // It may have been sped up or canceled meanwhile, here or in another tab.
     const record = recordId === undefined ? undefined : await withTimeout(getSent(recordId), 1500)
     const later = record?.attempts.filter(({ kind }) => kind !== 'original') ?? []
     const settled = await findMined(chain, sent, [...own, ...later])
-    if (settled || others.length === 0 || Date.now() < patientUntil) return settled
-    if (!isOfferedAgain) await fillGapsBelow(nextNode, sent.call.from, sent.nonce + 1)
-    isOfferedAgain = true
+    if (settled || Date.now() < patientUntil) return settled
+    if (Date.now() >= offerAt) {
+      offerAt = Date.now() + PATIENCE_MS
+      await fillGapsBelow(nextNode, sent.call.from, sent.nonce + 1)
+    }
     return findMined(nextNode, sent, [...own, ...later])
   }
   // Fast networks answer at once; slow ones need not be asked every moment.

@@ -399,8 +399,9 @@ test.each([
   ],
   ['one of two nodes has stopped', 'base-1', { on: 'eth_getTransactionReceipt', result: null }, Infinity],
   ['the connection breaks at both nodes', 'base', { on: 'eth_sendRawTransaction', drop: true }, 2],
-])('a payment lands although %s', async (_, nodes, fault, times) => {
-  const { pay, arrived } = await payer({ endpoints: 2 })
+  ['the connection breaks at the only node', 'base', { on: 'eth_sendRawTransaction', drop: true }, 1, 1],
+])('a payment lands although %s', async (_, nodes, fault, times, endpoints = 2) => {
+  const { pay, arrived } = await payer({ endpoints })
   onTestFinished(net.world.fault(nodes, { ...fault, times }))
   onTestFinished(() => void vi.useRealTimers())
   const start = Date.now()
