@@ -1,10 +1,10 @@
 import { askSoon } from '#chains/askNewest.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
-import { asRecord } from '#lib/asValue.ts'
 import { parseExactJson } from '#lib/encoding/exactJson.ts'
 import { askInTurn, silentLast } from '#lib/endpoints.ts'
 import { fetchReply } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { isRecord } from '#lib/isRecord.ts'
 
 type Answer = Record<string, unknown>
 
@@ -28,7 +28,9 @@ function askServers(
     const { ok, status, text } = await fetchReply(server + path, { fetch, timeoutMs: 8000 })
     if (status === 404 && notFoundNull) return null
     if (!ok) throw new Error(`Algorand node: HTTP ${status}`)
-    return asRecord(parseExactJson(text))
+    const answer = parseExactJson(text)
+    if (!isRecord(answer)) throw new TypeError('Algorand node: no answer')
+    return answer
   }
   return askSoon(silentLast(servers), (order) => askInTurn(order, ask))
 }

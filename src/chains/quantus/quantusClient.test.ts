@@ -19,12 +19,17 @@ import { executeQuantusSend, prepareQuantusSend } from './quantusSend.ts'
 
 const ADDRESS = 'qznQKhufTDfU3szAzfgCny7wMhxUN3qjEqneiRUNgC7MjSDyG'
 
-test('a dead node is skipped, and a node’s error answer is final', async () => {
+test('a node that is dead or busy is skipped, and the chain’s error answer is final', async () => {
   const { world } = await phraseWallet()
   world.fault('quantus-1', FAULTS.badGateway)
-  expect(await quantusRpc('system_accountNextIndex', [ADDRESS], world.fetch)).toBe(0)
-  await expect(quantusRpc('no_method', [], world.fetch)).rejects.toThrow(ServiceRefusal)
-  expect(world.requests.map(({ service }) => service)).toEqual(['quantus-1', 'quantus-2', 'quantus-1'])
+  const read = () => quantusRpc('system_accountNextIndex', [ADDRESS], world.fetch)
+  expect(await read()).toBe(0)
+  world.fault('quantus-1', { refuse: { code: -32999, message: 'RPC rate limit exceeded' } })
+  expect(await read()).toBe(0)
+  world.fault('quantus-1', { refuse: { code: 1010, message: 'Invalid Transaction' } })
+  await expect(read()).rejects.toThrow(ServiceRefusal)
+  const asked = world.requests.map(({ service }) => service.at(-1)).join('')
+  expect(asked).toBe('12121')
 })
 
 test('a node of another chain gives no sign context', async () => {

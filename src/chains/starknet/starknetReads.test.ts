@@ -47,14 +47,17 @@ test('bounds round up and have floors', () => {
   })
 })
 
-test('a balance is read past nodes that lack the method or answer null, and is never guessed', async () => {
+test('a balance is read past nodes that are busy, lack the method or answer null, and is never guessed', async () => {
   const { world, fetch } = await setUp()
   await world.fund('starknet', '0xabc', '12.5', 'USDC')
   world.fault('starknet-1', { refuse: { code: -32601, message: 'Method not found' } })
   world.fault('starknet-2', { result: null })
-  expect(await getStarknetTokenBalance(USDC.address, '0xabc', fetch)).toBe(12_500_000n)
+  const read = () => getStarknetTokenBalance(USDC.address, '0xabc', fetch)
+  expect(await read()).toBe(12_500_000n)
+  world.fault('starknet-1', { refuse: { code: -32005, message: 'rate limit exceeded' } })
+  expect(await read()).toBe(12_500_000n)
   world.fault('starknet', { status: 503, times: 3 })
-  await expect(getStarknetTokenBalance(USDC.address, '0xabc', fetch)).rejects.toThrow('503')
+  await expect(read()).rejects.toThrow('503')
 })
 
 test('a token that no list has is read from its contract, and its scan vouches for nothing else', async () => {

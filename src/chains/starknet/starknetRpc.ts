@@ -8,8 +8,8 @@ export const STARKNET_RPCS: readonly string[] = starknet.nodes
 export const CONTRACT_NOT_FOUND = 20
 export const BLOCK_NOT_FOUND = 24
 export const TRANSACTION_NOT_FOUND = 29
-/** Says something about one node, not about the chain. */
-const METHOD_NOT_FOUND = -32601
+/** The chain's own errors have codes above 0. All others are about one node: too many requests, or a method that it lacks. */
+const isAboutNode = ({ code }: JsonRpcError) => code !== undefined && code < 0
 
 /** The chain's answer. Its message is the node's text. */
 export class StarknetRpcError extends Error {
@@ -53,8 +53,6 @@ export function askStarknetNode(
   signal?: AbortSignal,
 ): Promise<unknown> {
   return jsonRpc(url, method, params, { fetch, signal }).catch((error: unknown) => {
-    throw error instanceof JsonRpcError && error.code !== METHOD_NOT_FOUND
-      ? new StarknetRpcError(error)
-      : error
+    throw error instanceof JsonRpcError && !isAboutNode(error) ? new StarknetRpcError(error) : error
   })
 }

@@ -1,6 +1,7 @@
+import { askSoon } from '#chains/askNewest.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
-import { askInTurn } from '#lib/endpoints.ts'
+import { askInTurn, silentLast } from '#lib/endpoints.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -10,7 +11,8 @@ const ANSWERS = ['actNotFound', 'txnNotFound', 'invalidTransaction']
 
 /** The `result` of the first server that has one; it may hold one of the errors above. Throws when none answers. */
 export function xrpRpc(method: string, params: object, fetch?: Fetch): Promise<Record<string, unknown>> {
-  return askInTurn(chainNodes.xrp, (server) => askXrpServer(server, method, params, fetch))
+  const ask = (server: string) => askXrpServer(server, method, params, fetch)
+  return askSoon(silentLast(chainNodes.xrp), (order) => askInTurn(order, ask))
 }
 
 export async function askXrpServer(
