@@ -154,7 +154,11 @@ test('captured logins open one after another, also from another tab and after a 
   }
   act(() => ['first', 'second'].forEach((username) => capture({ ...login, username })))
   await screen.findByDisplayValue('first')
+  act(closeTopSurface)
+  await press('Keep editing')
+  await screen.findByDisplayValue('first')
   await press('Cancel')
+  await press('Discard')
   await screen.findByDisplayValue('second')
   act(lockHost)
   await press('Unlock')

@@ -51,7 +51,10 @@ export function ItemsScreen({
   const item = useMemo(() => entries.find((one) => itemKey(one) === selected), [entries, selected])
   const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void; look?: () => void }>()
   const leave = (go: () => void, look?: () => void) =>
-    editor && isChanged(editor) ? setLeaving({ from: editor, go, ...(look && { look }) }) : go()
+    // A captured login is nowhere else any more.
+    editor && (editor.captured || isChanged(editor))
+      ? setLeaving({ from: editor, go, ...(look && { look }) })
+      : go()
   const select = (key: string | undefined) => {
     const show = () => setSelected(key)
     if (isAside) show()
