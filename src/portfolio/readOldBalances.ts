@@ -3,6 +3,8 @@ import type { Query, QueryClient } from '@tanstack/react-query'
 import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { searchTokensAnew } from './searchTokensAnew.ts'
+
 /** A page that somebody looks at reads them every minute. */
 const OLD_MS = 90_000
 const WAIT_MS = 5000
@@ -15,6 +17,7 @@ export async function readOldBalances(queries: QueryClient): Promise<void> {
   const isOld = ({ state }: Query) => Date.now() - state.dataUpdatedAt > OLD_MS
   const old = { queryKey: ['portfolio'], type: 'active', predicate: isOld } as const
   if (queries.getQueryCache().findAll(old).length === 0) return
+  searchTokensAnew()
   await withTimeout(queries.refetchQueries(old, { cancelRefetch: false }), WAIT_MS)
   // The screens hear of them a moment later.
   await pause(0)
