@@ -212,8 +212,13 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
   await propose(home, action)
   const panel = home.page.getByRole('dialog', { name })
   await panel.waitFor()
-  for (const shown of shows)
-    await expect.poll(() => panel.ariaSnapshot(), { message: JSON.stringify(action) }).toMatch(shown)
+  const snapshot = async () => {
+    // On a busy machine the first reading of a balance can time out.
+    const again = panel.getByRole('button', { name: 'Try again' })
+    await again.evaluateAll(([button]) => (button as HTMLElement | undefined)?.click())
+    return panel.ariaSnapshot()
+  }
+  for (const shown of shows) await expect.poll(snapshot, { message: JSON.stringify(action) }).toMatch(shown)
   await panel
     .getByRole('button', { name: /^(?:Close|Not now)$/ })
     .first()

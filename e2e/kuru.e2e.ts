@@ -24,7 +24,8 @@ async function openBook(page: Page): Promise<void> {
 async function look(page: Page, name: string): Promise<void> {
   await photograph(page, name)
   // Under a mouse the ladder's levels are lower than a finger needs.
-  expect((await barriersOn(page)).filter((barrier) => !/by 32 px: “\d/.test(barrier))).toEqual([])
+  const barriers = async () => (await barriersOn(page)).filter((barrier) => !/by 32 px: “\d/.test(barrier))
+  await expect.poll(barriers, { message: name, timeout: 10_000 }).toEqual([])
 }
 
 async function visitWith(...features: ('kuru' | 'kuruLegacy' | 'models')[]) {

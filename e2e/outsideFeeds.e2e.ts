@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { openTab, press } from './press.ts'
@@ -49,7 +48,7 @@ test('two networks are read as one feed and written to at once, with one of them
     Server: logins.mastodon.instance,
     'Access token': logins.mastodon.token,
   })
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'feeds-both')
   await press(page, 'Close')
   for (const network of ['Bluesky', 'Mastodon']) await post(page, `a thread on ${network}`).waitFor()
   // A picture on Bluesky's own host is there at once; one of a server that anybody may run waits to be asked for.

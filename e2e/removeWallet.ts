@@ -2,10 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 import { acceptTerms } from './newWallet.ts'
+import { reload } from './withSettings.ts'
 
 /** As somebody who forgot the password or lost the passkey. What the page knows goes with the wallet, also that they agreed to the terms. */
 export async function removeWallet(page: Page): Promise<void> {
-  await page.reload()
+  await reload(page)
   const terms = page.getByRole('heading', { name: 'Before you start' })
   const forgot = page.getByRole('button', { name: /^(Forgot your password|Lost your passkey)/ })
   await terms.or(forgot).waitFor()

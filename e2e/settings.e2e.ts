@@ -170,7 +170,8 @@ test('a theme goes to a friend as a code', async () => {
   await page.getByLabel('Paste a code').fill(code)
   await page.getByRole('button', { name: 'Use it' }).click()
   await page.getByText('Sunset is on').waitFor()
-  expect(await lookOf(page)).toEqual(await lookOf(mine.page))
+  // What drifts through the page is loaded with the first theme that has it.
+  await expect.poll(() => lookOf(page)).toEqual(await lookOf(mine.page))
   // What is edited is stored when the person pauses.
   await expect.poll(async () => (await keptTexts(page))['zelvar-settings']).toContain('Sunset')
   await reopen(page)

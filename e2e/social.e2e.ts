@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import { drawScene } from '#world/social/drawScene.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
@@ -102,5 +101,5 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await ann.getByRole('textbox', { name: 'About' }).fill('W'.repeat(280))
   await confirmReview(ann, 'Found it')
   await ann.getByRole('textbox', { name: 'Write to Night shift' }).waitFor()
-  expect(await barriersOn(ann)).toEqual([])
+  await look(ann, 'social-founded')
 })

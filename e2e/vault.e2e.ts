@@ -12,7 +12,7 @@ import { acceptTerms, makeNewWallet, PASSWORD } from './newWallet.ts'
 import { button } from './press.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice, visit } from './visit.ts'
-import { reopen, withSettings } from './withSettings.ts'
+import { reload, reopen, withSettings } from './withSettings.ts'
 
 const PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -32,7 +32,7 @@ test('no phrase, key or password comes back from the worker, is kept, or is writ
   await world.fund('monad', address, '5')
 
   // The password that the tab keeps for a reload lies sealed.
-  await page.reload()
+  await reload(page)
   await pay(page)
   await page.getByText('1 MON reached').waitFor()
   const kept = await keptTexts(page)

@@ -26,10 +26,14 @@ export async function keepSettings(page: Page, chosen: Record<string, unknown>):
 }
 
 export async function reopen(page: Page): Promise<void> {
-  // A sheet that has just closed steps back in the history, and the browser drops a reload that meets that step.
+  await reload(page)
+  await unlock(page)
+}
+
+/** Also right after a sheet has closed: that steps back in the history, and the browser drops a reload that meets the step. */
+export async function reload(page: Page): Promise<void> {
   await page.reload().catch((error: unknown) => {
     if (!String(error).includes('ERR_ABORTED')) throw error
     return page.reload()
   })
-  await unlock(page)
 }
