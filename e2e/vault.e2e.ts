@@ -87,12 +87,12 @@ test('a worker that dies says so, counts as no wrong password, and a reload brin
   const { page, context } = await visit()
   await context.addInitScript(() => {
     window.Worker = class extends Worker {
-      constructor(address: string | URL, options?: WorkerOptions) {
-        super(address, options)
-        window.addEventListener('kill', () => {
-          this.terminate()
-          this.dispatchEvent(new ErrorEvent('error', { message: 'out of memory' }))
-        })
+      // As it is asked to unlock, or it may have done so before it dies.
+      override postMessage(message: { method?: string }): void {
+        super.postMessage(message)
+        if (message.method !== 'unlock' || !('dies' in window)) return
+        this.terminate()
+        setTimeout(() => this.dispatchEvent(new ErrorEvent('error', { message: 'out of memory' })))
       }
     }
   })
@@ -102,8 +102,8 @@ test('a worker that dies says so, counts as no wrong password, and a reload brin
   await page.reload()
 
   await page.getByLabel('Password').fill(PASSWORD)
+  await page.evaluate(() => Object.assign(window, { dies: true }))
   await button(page, 'Unlock').click()
-  await page.evaluate(() => window.dispatchEvent(new Event('kill')))
   await page.getByText('The part of ZELVAR that signs has stopped. Nothing was sent.').waitFor()
   await reopen(page)
   expect(await ownAddress(page)).toBe(address)
