@@ -9,6 +9,7 @@ import { currentToasts, toastListeners } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { pause } from '#lib/pause.ts'
 import type { AutopilotOutcome, UnattendedMode } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
@@ -151,7 +152,10 @@ test('a sale by link waits for the holdings, and never runs unattended', async (
   const { rerender, main } = wallet(run, null)
   act(() => requestProposal({ tool: 'sell', token: 'MON' }, 'link'))
   const held = { token: { symbol: 'MON', address: 'native' }, ui: 1, usd: 1 }
-  rerender({ rows: [held] } as unknown as Portfolio)
+  // Another network was faster.
+  rerender({ rows: [], pendingChains: ['monad'] } as unknown as Portfolio)
+  await pause(50)
+  rerender({ rows: [held], pendingChains: ['base'] } as unknown as Portfolio)
   await waitFor(() => expect(main()).toMatchObject({ view: 'sell', args: { initial: held } }))
   expect(run).not.toHaveBeenCalled()
 })

@@ -15,6 +15,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 import type { MainState, TabId } from '#shell/mainState.ts'
 import type { MainActions } from '#shell/useMainView.ts'
+import { holdingNamed } from '#shell/wiring/holdingOf.ts'
 import type { Arrival } from '#shell/wiring/RoomWiring.ts'
 
 export type ProposalOrigin = 'chat' | ProposalRequest['origin']
@@ -79,13 +80,13 @@ export function useProposals(
   const isOpen = account !== undefined
   const isLoaded = isOpen && wallet.portfolio !== undefined
   const waiting = useProposalRequest((store) => store.request)
+  const isReady = isOpen && waiting !== null && hasItsHolding(waiting.action, wallet.portfolio)
   useEffect(() => {
     const { request } = useProposalRequest.getState()
-    // A sale needs its holding.
-    if (!request || !(request.action.tool === 'sell' ? isLoaded : isOpen)) return
+    if (!request || !isReady) return
     useProposalRequest.setState({ request: null })
     dispatch(request.action, undefined, request.origin)
-  }, [waiting, isOpen, isLoaded, dispatch])
+  }, [waiting, isReady, dispatch])
 
   useEffect(() => {
     if (!isLoaded || !attempt(() => sessionStorage.getItem(agentKeys.liteProposal))) return
@@ -96,6 +97,16 @@ export function useProposals(
   }, [isLoaded, dispatch])
 
   return dispatch
+}
+
+/** A sale needs it, and its network may be the last to answer. What isn't there once all have, isn't held. */
+function hasItsHolding(
+  { tool, token = '', address = token, chain }: AgentAction,
+  portfolio: Portfolio | undefined,
+): boolean {
+  if (tool !== 'sell') return true
+  if (!portfolio) return false
+  return !portfolio.pendingChains || holdingNamed(portfolio.rows, address, chain) !== undefined
 }
 
 const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert', 6000)
