@@ -31,17 +31,13 @@ export function runOrdersLoop({
   let isOpen = true
   let openedAt = -Infinity
   const showRules = () => panels.open('orders', {})
-  const propose = async ({ rule, action }: AskedTrade) => {
-    await readOldBalances(queryClient)
+  /** At once while nothing else is open, and only one of several that hit together. */
+  const openTrade = ({ rule, action }: AskedTrade) => {
+    openedAt = Date.now()
     // The queue outlives the account: another one must not get its proposal.
     if (!isOpen) return
     // Half of a holding is less once another rule has sold its half.
-    await openAskedTrade(rule, tradeByHand(rule, portfolio()) ?? action)
-  }
-  /** At once while nothing else is open, and only one of several that hit together. */
-  const openTrade = (trade: AskedTrade) => {
-    openedAt = Date.now()
-    propose(trade).catch(console.error)
+    openAskedTrade(rule, tradeByHand(rule, portfolio()) ?? action).catch(console.error)
   }
   /** Nothing else is open, nor about to open. */
   const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
@@ -70,7 +66,10 @@ export function runOrdersLoop({
       // From here on the text stays on the rule: it would cover the panel that opens.
       else if (!trade) toast(title, tone, OFFER_MS, { label: t('show'), run: showRules })
       else if (trade.canWait || isWriting() || !isFree())
-        toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
+        toast(title, tone, OFFER_MS, {
+          label: t('open'),
+          run: () => void readOldBalances(queryClient).then(() => openTrade(trade)),
+        })
       else {
         toast(title, tone, 8000)
         openTrade(trade)
