@@ -13,6 +13,9 @@ import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
 import type { OrdersHost, RuleExecutor, RuleRun, RuleRunOutcome } from './ordersHost.ts'
 import { engineT as t } from './texts.ts'
 
+/** Browsers slow down what runs in the background. */
+const BALANCES_MS = 15_000
+
 /** Runs one fired rule and saves how it ended. */
 export async function runHit(
   hit: RuleHit,
@@ -22,7 +25,7 @@ export async function runHit(
 ): Promise<Counts> {
   const { rule, price, leg } = hit
   const { symbol } = rule.subject
-  if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient)
+  if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient, BALANCES_MS)
   // Another account's balances would be there now.
   if (!host.isOpen()) return []
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
