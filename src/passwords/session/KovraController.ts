@@ -284,7 +284,7 @@ export class KovraController {
   }
 
   async publishCard(): Promise<void> {
-    await this.#write((vault) => vault.publishCard())
+    await this.#write(publishForSharing)
   }
 
   async isCardPublished(): Promise<boolean> {
