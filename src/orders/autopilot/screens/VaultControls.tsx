@@ -56,7 +56,7 @@ export function VaultControls({
   )
   return (
     <>
-      {status?.live && <AutopilotSwitch />}
+      <AutopilotSwitch isLive={status?.live ?? false} />
       <div className="z-chips">
         <Button intent="ghost" disabled={blocked} expanded={isFunding} onClick={() => setFunding(!isFunding)}>
           {t(isFunding ? 'vault.close' : 'vault.fund')}
@@ -85,9 +85,11 @@ export function VaultControls({
   )
 }
 
-function AutopilotSwitch() {
+function AutopilotSwitch({ isLive }: { isLive: boolean }) {
   const t = useVaultT()
   const on = useSettingsStore(({ agent }) => agent.autopilot)
+  // Still on after another device has revoked the vault, it would keep auto-trade off.
+  if (!isLive && !on) return null
   const change = (autopilot: boolean) =>
     changeAgent(() => ({ autopilot })).catch((error: unknown) => toast(humanizeError(error), 'alert', 6000))
   return (
