@@ -464,6 +464,26 @@ test('an edit of an item whose save has just turned out to be too late changes n
   }
 })
 
+test.each([
+  ['while they were removed stays with the others once they are back', true],
+  ['as the key changed is gone for everybody', false],
+])('what a member deletes %s', async (_, isRemoved) => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  await bob.publishCard()
+  if (isRemoved) await alice.revoke(folder, bob.me)
+  else {
+    link.post = breakingAfter(chain, 1, false)
+    await alice.share(folder, keysOf('carol'), 'read').catch(() => undefined)
+    link.post = chain.post
+  }
+  await bob.remove(folder, ids[0])
+  await bob.put(folder, { title: 'c' })
+  if (isRemoved) await alice.share(folder, bob.card, 'write')
+  for (const vault of [alice, bob, alice, testVault('alice', chain)]) await vault.sync()
+  for (const vault of [alice, bob]) expect(titlesOf(vault)).toEqual(isRemoved ? ['a', 'b', 'c'] : ['b', 'c'])
+})
+
 test("a member's edit during a rotation is not overwritten by the copy of the item", async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')
