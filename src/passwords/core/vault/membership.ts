@@ -21,7 +21,7 @@ import {
 } from '#passwords/core/sharing/members.ts'
 
 import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
-import { realise } from './realise.ts'
+import { realise, unsettled } from './realise.ts'
 import { openMembers, unfinishedRotations } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
 import type { VaultState } from './VaultState.ts'
@@ -48,8 +48,10 @@ export async function share(
   const shared = state.ownFolder(id)
   const { epoch, members } = currentEpoch(shared)
   const member = members.find((one) => one.vault === vault)
+  // Another device has removed them, which this one couldn't read before.
+  if (!member) throw unsettled()
   // Already in it: the key may never have reached them, if the device that was to send it is gone.
-  if (member && epoch === currentEpoch(folder).epoch) await sendGrant(state, shared, member, state.client)
+  if (epoch === currentEpoch(folder).epoch) await sendGrant(state, shared, member, state.client)
 }
 
 export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {
@@ -58,6 +60,8 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
     throw new KovraFault('notMember', 'not a member')
   await realise(state, id, state.client, true)
+  // The other way round.
+  if (hasMember(intended(state.ownFolder(id)).members, vault)) throw unsettled()
 }
 
 /** Before a write: fails while the folder's current key is still held by somebody whom the owner has removed. */

@@ -56,8 +56,11 @@ export async function realise(
 async function realiseNow(run: Run): Promise<void> {
   for (let pass = 0; pass < SPARE_PASSES + 2 * run.state.merger.live(run.id).length; pass++)
     if ((await step(run)) === 'done') return
-  throw new KovraFault('unsettled', "the folder's sharing changes didn't settle; try again")
+  throw unsettled()
 }
+
+export const unsettled = () =>
+  new KovraFault('unsettled', "the folder's sharing changes didn't settle; try again")
 
 async function step(run: Run): Promise<Progress> {
   const { state, id } = run

@@ -465,6 +465,27 @@ test('an edit of an item whose save has just turned out to be too late changes n
 })
 
 test.each([
+  ['a share', 'a removal'],
+  ['a removal', 'a share'],
+])('%s that meets %s by another device, unread until then, is not called done', async (what) => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  const broken = { reads: 0 }
+  const finalizedBlock = () =>
+    broken.reads-- > 0 ? Promise.reject(new Error('offline')) : chain.finalizedBlock()
+  const laptop = testVault('alice', { ...chain, finalizedBlock })
+  await laptop.sync()
+  await alice.revoke(folder, bob.me)
+  if (what === 'a removal') await alice.share(folder, bob.card, 'write')
+  const change = () =>
+    what === 'a removal' ? laptop.revoke(folder, bob.me) : laptop.share(folder, bob.card, 'write')
+  broken.reads = 1
+  await expect(change()).rejects.toThrow("didn't settle")
+  await change()
+  expect(currentEpoch(folderOf(laptop)).members).toHaveLength(what === 'a removal' ? 0 : 1)
+})
+
+test.each([
   ['while they were removed stays with the others once they are back', true],
   ['as the key changed is gone for everybody', false],
 ])('what a member deletes %s', async (_, isRemoved) => {
