@@ -176,16 +176,21 @@ export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecor
 
 /**
  * The item's next version, with what `lost` had changed and nobody has changed since. Each field counts as changed when it
- * was. Nothing where all of it was changed again.
+ * was. Nothing where all of it was changed again. With `byTime`, the revisions were counted apart and don't compare.
  */
-export function withLostChange(lost: Version, item: EntryRecord | undefined): Uint8Array | undefined {
+export function withLostChange(
+  lost: Version,
+  item: EntryRecord | undefined,
+  byTime: boolean,
+): Uint8Array | undefined {
   const late = decodeEntry(lost)
   if (!late) return undefined
   const held = item && mergedEntry(item)
   if (!held) return !item || isLater(lost, item.current) ? encodeEntry(late.entry, late.changed) : undefined
-  const later = ENTRY_KEYS.filter((key) => isLater(late.changed[key], held.changed[key]))
+  const stamps = stampsOf((key) => ({ ...late.changed[key], ...(byTime && { rev: held.changed[key].rev }) }))
+  const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))
   if (later.length === 0) return undefined
-  const changed = { ...held.changed, ...pick(late.changed, later) }
+  const changed = { ...held.changed, ...pick(stamps, later) }
   return encodeEntry({ ...held.entry, ...pick(late.entry, later) }, changed)
 }
 

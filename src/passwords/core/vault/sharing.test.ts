@@ -505,6 +505,24 @@ test.each([
   for (const vault of [alice, bob]) expect(titlesOf(vault)).toEqual(isRemoved ? ['a', 'b', 'c'] : ['b', 'c'])
 })
 
+test.each(['alice', 'bob'])(
+  'of two new passwords for one item, while a member was removed, the later one counts, as by %s',
+  async (last) => {
+    const { alice, folder, ids, invite } = await start()
+    const bob = await invite('bob')
+    await alice.revoke(folder, bob.me)
+    const [first, second] = last === 'bob' ? [alice, bob] : [bob, alice]
+    // Whoever saves more is ahead by revisions.
+    for (const notes of ['1', '2', '3', '4']) await first.put(folder, { notes }, ids[1])
+    await first.put(folder, { password: 'old' }, ids[0])
+    await second.put(folder, { password: 'new' }, ids[0])
+    await bob.publishCard()
+    await alice.share(folder, bob.card, 'write')
+    for (const vault of [bob, alice, bob]) await vault.sync()
+    for (const vault of [alice, bob]) expect(vault.list()[0]?.entry.password).toBe('new')
+  },
+)
+
 test("a member's edit during a rotation is not overwritten by the copy of the item", async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')

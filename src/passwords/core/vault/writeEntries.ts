@@ -76,10 +76,11 @@ function lostBody(state: VaultState, record: VaultRecord): Uint8Array | undefine
   const folder = state.folders.get(record.folder)
   if (!folder || folder.deleted || folder.rights !== 'write') return undefined
   const item = state.merger.get(record.folder, record.id)
-  if (record.op === 'put') return withLostChange(record, item)
-  // The epoch that is missing here is the one without this member. The others have gone on with what was deleted then.
+  // The epoch that is missing here is the one without this member. Meanwhile the others have gone on by themselves.
   const next = folder.epochs.find(({ epoch }) => epoch > record.epoch)
-  if (next && next.epoch > record.epoch + 1) return undefined
+  const wasAway = next !== undefined && next.epoch > record.epoch + 1
+  if (record.op === 'put') return withLostChange(record, item, wasAway)
+  if (wasAway) return undefined
   const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
   return changes?.length && !changes.some((change) => isLater(change, record)) ? new Uint8Array() : undefined
 }
