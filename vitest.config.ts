@@ -24,10 +24,11 @@ export default defineConfig({
   plugins: [react()],
   test: {
     reporters: ['default', './tools/count-reporter.ts'],
-    pool: 'threads',
+    // Starting a chain copies the tables of a process's memory: one process for all workers would take a fifth longer.
+    pool: 'forks',
     isolate: true,
-    // Its imports have no file endings, which Node refuses.
-    server: { deps: { inline: ['@scopelift/stealth-address-sdk'] } },
+    // The imports of the first have no file endings, which Node refuses. The second gives each test file databases of its own.
+    server: { deps: { inline: ['@scopelift/stealth-address-sdk', 'fake-indexeddb'] } },
     ...(isWholeSuite
       ? { silent: 'passed-only', maxWorkers: '100%' }
       : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
@@ -57,7 +58,8 @@ export default defineConfig({
           environment: 'node',
           include: ['{src,tools,world}/**/*.test.ts'],
           exclude: [CORE],
-          setupFiles: './tools/ownChannels.ts',
+          isolate: false,
+          setupFiles: './tools/freshStart.ts',
         },
       },
       {
@@ -71,7 +73,7 @@ export default defineConfig({
           name: 'screen',
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['./tools/ownChannels.ts', './tools/screenTests.ts'],
+          setupFiles: './tools/screenTests.ts',
         },
       },
       {
@@ -84,8 +86,8 @@ export default defineConfig({
           isolate: false,
           testTimeout: 180_000,
           hookTimeout: 60_000,
-          // A journey keeps two cores busy: a browser, its worker and the world.
-          ...(isWholeSuite ? { maxWorkers: '50%' } : {}),
+          // A journey keeps more than one core busy: a browser, its worker and the world.
+          ...(isWholeSuite ? { maxWorkers: '75%' } : {}),
         },
       },
     ],
