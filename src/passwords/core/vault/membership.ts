@@ -50,8 +50,12 @@ export async function share(
   const member = members.find((one) => one.vault === vault)
   // Another device has removed them, which this one couldn't read before.
   if (!member) throw unsettled()
-  // Already in it: the key may never have reached them, if the device that was to send it is gone.
-  if (epoch === currentEpoch(folder).epoch) await sendGrant(state, shared, member, state.client)
+  if (epoch !== currentEpoch(folder).epoch) return
+  // Already in it: the key may never have reached them, nor the others, if the device that was to send it is gone.
+  await sendGrant(state, shared, member, state.client)
+  for (const other of members)
+    if (other !== member && (await state.cardFor(other.vault, other.card)))
+      await sendGrant(state, shared, other, state.client)
 }
 
 export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {

@@ -281,6 +281,21 @@ test.each([
   expect(titlesOf(bob)).toEqual(['a', 'b'])
 })
 
+test('sharing again gives the others, too, the key that a device which is gone had still to post', async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const [bob, carol] = [await invite('bob'), testVault('carol', chain)]
+  await bob.publishCard()
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, carol.card, 'read')).rejects.toThrow('offline')
+  const restored = testVault('alice', chain)
+  await restored.sync()
+  await restored.share(folder, carol.card, 'read')
+  await bob.sync()
+  await bob.put(folder, { title: 'c' })
+  await restored.sync()
+  expect(titlesOf(restored)).toEqual(['a', 'b', 'c'])
+})
+
 test.each([
   ['before the older key is closed', 1],
   ['before anybody has the new key', 2],
