@@ -186,7 +186,10 @@ export function withLostChange(
   const late = decodeEntry(lost)
   if (!late) return undefined
   const held = item && mergedEntry(item)
-  if (!held) return !item || isLater(lost, item.current) ? encodeEntry(late.entry, late.changed) : undefined
+  if (!held) {
+    const isAfter = !item || (byTime ? lost.ts > item.current.ts : isLater(lost, item.current))
+    return isAfter ? encodeEntry(late.entry, late.changed) : undefined
+  }
   const stamps = stampsOf((key) => ({ ...late.changed[key], ...(byTime && { rev: held.changed[key].rev }) }))
   const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))
   if (later.length === 0) return undefined

@@ -520,6 +520,35 @@ test.each([
   for (const vault of [alice, bob]) expect(titlesOf(vault)).toEqual(isRemoved ? ['a', 'b', 'c'] : ['b', 'c'])
 })
 
+test('what a member has saved while they were removed is in a folder of their own if they may only read now', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  for (const vault of [alice, bob]) await vault.publishCard()
+  const home = await bob.createFolder('Personal')
+  await alice.revoke(folder, bob.me)
+  await bob.put(folder, { password: 'p' }, ids[0])
+  const [kept, dropped] = [await bob.put(folder, { title: 'c' }), await bob.put(folder, { title: 'd' })]
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  expect(bob.list(home).map(({ id }) => id)).toEqual([ids[0], kept, dropped])
+  await bob.remove(home, dropped)
+  for (const vault of [bob, testVault('bob', chain), alice]) {
+    await vault.sync()
+    expect(vault.list(folder).map(({ entry }) => [entry.title, entry.password])).toEqual([
+      ['a', ''],
+      ['b', ''],
+    ])
+    const own =
+      vault === alice
+        ? []
+        : [
+            ['a', 'p'],
+            ['c', ''],
+          ]
+    expect(vault.list(home).map(({ entry }) => [entry.title, entry.password])).toEqual(own)
+  }
+})
+
 test.each(['alice', 'bob'])(
   'of two new passwords for one item, while a member was removed, the later one counts, as by %s',
   async (last) => {

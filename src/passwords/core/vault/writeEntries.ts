@@ -62,25 +62,40 @@ export async function repeatLateWrites(
   for (const record of latestFirst) {
     const { op, folder, id, ts } = record
     if (op === 'del') deleted.add(folder + id)
-    const body = op === 'del' || !deleted.has(folder + id) ? lostBody(state, record) : undefined
+    const target = writableInstead(state, folder)
+    const body =
+      target && (op === 'del' || !deleted.has(folder + id)) ? lostBody(state, record, target) : undefined
     // Above the lost one, whose revision this device may have seen nowhere else.
-    const rev = nextEntryRev(state, folder, record.rev)
-    if (body) await writeEntryRecord(state, { op, folder, id, ts, body, rev }, client)
+    if (target && body) {
+      const rev = nextEntryRev(state, target, record.rev)
+      await writeEntryRecord(state, { op, folder: target, id, ts, body, rev }, client)
+    }
     state.lateWrites.delete(record)
     wipe(record.body)
   }
 }
 
+/** Whoever may only read a folder by now keeps what they had saved in it in one of their own. */
+function writableInstead(state: VaultState, id: string): string | undefined {
+  const folder = state.folders.get(id)
+  if (!folder || folder.deleted) return undefined
+  if (folder.rights === 'write') return id
+  return state.folderList().find((one) => one.owner === state.me && !currentEpoch(one).shared)?.id
+}
+
 /** Nothing where it was changed again since. */
-function lostBody(state: VaultState, record: VaultRecord): Uint8Array | undefined {
-  const folder = state.folders.get(record.folder)
-  if (!folder || folder.deleted || folder.rights !== 'write') return undefined
+function lostBody(state: VaultState, record: VaultRecord, target: string): Uint8Array | undefined {
   const item = state.merger.get(record.folder, record.id)
   // The epoch that is missing here is the one without this member. Meanwhile the others have gone on by themselves.
-  const next = folder.epochs.find(({ epoch }) => epoch > record.epoch)
+  const next = state.folders.get(record.folder)?.epochs.find(({ epoch }) => epoch > record.epoch)
   const wasAway = next !== undefined && next.epoch > record.epoch + 1
-  if (record.op === 'put') return withLostChange(record, item, wasAway)
-  if (wasAway) return undefined
+  if (record.op === 'put') {
+    const body = withLostChange(record, item, wasAway)
+    return body && target !== record.folder
+      ? withLostChange(record, state.merger.get(target, record.id), true)
+      : body
+  }
+  if (wasAway || target !== record.folder) return undefined
   const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
   return changes?.length && !changes.some((change) => isLater(change, record)) ? new Uint8Array() : undefined
 }
