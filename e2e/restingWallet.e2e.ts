@@ -23,15 +23,19 @@ test('an open wallet asks little, a hidden or locked one nothing', { timeout: 18
   context.on('requestfailed', (request) => underWay.delete(request))
   /** The requests of some minutes, whose clock stands while answers are on their way: slow ones would be asked for twice. */
   const pass = async (minutes: number) => {
+    // Far enough ahead for a busy machine.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 20_000)
     asked.length = 0
     for (let second = 0; second < minutes * 60; second++) {
       await page.clock.runFor(1000)
       await expect.poll(() => underWay.size, { interval: 5, timeout: 20_000 }).toBe(0)
     }
+    await page.clock.resume()
     return [...asked]
   }
   await pass(2)
-  expect((await pass(MINUTES)).length / MINUTES).toBeLessThanOrEqual(70)
+  // In half the time, one round of all networks more or less would decide.
+  expect((await pass(2 * MINUTES)).length / (2 * MINUTES)).toBeLessThanOrEqual(70)
 
   await page.getByRole('button', { name: 'You', exact: true }).click()
   const lock = page.getByRole('button', { name: /^Lock/ })
