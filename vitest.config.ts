@@ -1,3 +1,5 @@
+import { availableParallelism } from 'node:os'
+
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
@@ -29,8 +31,9 @@ export default defineConfig({
     isolate: true,
     // The imports of the first have no file endings, which Node refuses. The second gives each test file databases of its own.
     server: { deps: { inline: ['@scopelift/stealth-address-sdk', 'fake-indexeddb'] } },
+    // A test waits for a third of its time.
     ...(isWholeSuite
-      ? { silent: 'passed-only', maxWorkers: '100%' }
+      ? { silent: 'passed-only', maxWorkers: Math.ceil(availableParallelism() * 1.5) }
       : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,

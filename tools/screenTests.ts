@@ -9,6 +9,8 @@ configure({ asyncUtilTimeout: 15_000 })
 
 afterEach(cleanup)
 
-// gsap keeps the clock and the frame source that it finds when it loads: load it before a test can fake them.
-globalThis.requestAnimationFrame = (draw) => Number(setTimeout(() => draw(performance.now()), 16))
+// gsap keeps the clock and the frame source that it finds when it loads: load it before a test can fake them. Its last frame may
+// come when the page is gone.
+globalThis.requestAnimationFrame = (draw) =>
+  Number(setTimeout(() => 'document' in globalThis && draw(performance.now()), 16))
 await import('gsap')
