@@ -19,7 +19,8 @@ afterEach(() => {
 test('whoever no longer has the passkey of a backup can make another one, and take the old one off the list', async () => {
   vi.stubGlobal('PublicKeyCredential', {})
   vi.stubGlobal('isSecureContext', true)
-  vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }))
+  const fetch = vi.fn(async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }))
+  vi.stubGlobal('fetch', fetch)
   Object.assign(keyring, { portableDigest: async () => '0x01' })
   const account = { id: 'hd:0', evmAddress: `0x${'11'.repeat(20)}` } as WalletAccount
   useWalletStore.setState({ status: 'unlocked', accounts: [account], account })
@@ -37,7 +38,10 @@ test('whoever no longer has the passkey of a backup can make another one, and ta
   fireEvent.click(screen.getByText('Remove'))
   fireEvent.click(screen.getByText('Its passkey is gone'))
   screen.getByText(/The backup stays on Monad/)
+  // The list doesn't wait for a node.
+  fetch.mockReturnValue(new Promise(() => undefined))
   fireEvent.click(screen.getByText('Take it off the list'))
   await screen.findByText(/It’s off the list/)
+  expect(screen.queryByText('Everything is in it')).toBeNull()
   expect(await listPasskeyBackups()).toEqual([])
 })

@@ -35,7 +35,7 @@ const backups = recordList<PasskeyBackupEntry>({
     ['credentialId', 'owner', 'digestSalt', 'digest'].every((field) => typeof value[field] === 'string'),
 })
 
-/** Counts the backups that this page noted: an automatic one can land while the settings are open. */
+/** Counts the backups that this page noted or forgot: an automatic one can land while the settings are open. */
 export const useBackupsNoted = create(() => 0)
 
 export const listPasskeyBackups = async (): Promise<readonly PasskeyBackupEntry[]> =>
@@ -91,7 +91,10 @@ export async function noteChangedElsewhere(owner: Hex, requiresPassword: boolean
   useBackupsNoted.setState((noted) => noted + 1)
 }
 
-export const forgetPasskeyBackup = (owner: Hex): Promise<void> => backups.change((all) => others(all, owner))
+export async function forgetPasskeyBackup(owner: Hex): Promise<void> {
+  await backups.change((all) => others(all, owner))
+  useBackupsNoted.setState((noted) => noted + 1)
+}
 
 /** Those that no longer hold all of the wallet. A closed wallet can't be compared and has none. */
 export async function stalePasskeyBackups(): Promise<readonly PasskeyBackupEntry[]> {

@@ -83,9 +83,11 @@ export function usePasskeyBackups() {
           return
         }
         setLacksPassword(false)
+        // First the list, so that it never contradicts what is said below it. No network is waited for.
+        const noted = await readNoted().catch(() => undefined)
+        setKnown((before) => before && { ...before, ...noted })
         setDone(success)
         after()
-        setKnown(await readKnown())
       }),
   }
 }
@@ -93,11 +95,16 @@ export function usePasskeyBackups() {
 async function readKnown(): Promise<Known> {
   // Where Monad doesn't answer, what this device knows is shown.
   await lookAtPasskeyBackups().catch(() => undefined)
-  const [live, entries, stale, fromPasskey] = await Promise.all([
-    backupContractLive(),
+  const live = await backupContractLive()
+  return { live, ...(await readNoted()) }
+}
+
+/** The part that lies on this device. */
+async function readNoted(): Promise<Omit<Known, 'live'>> {
+  const [entries, stale, fromPasskey] = await Promise.all([
     listPasskeyBackups(),
     stalePasskeyBackups(),
     hasPasskeyAccount(),
   ])
-  return { live, entries, fromPasskey, stale: new Set(stale.map(({ owner }) => owner)) }
+  return { entries, fromPasskey, stale: new Set(stale.map(({ owner }) => owner)) }
 }
