@@ -6,8 +6,9 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { encodeEntry, mergedEntry } from '#passwords/core/records/entryContent.ts'
-import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import { type EntryRecord, type EntryVersion, versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import { hasMember } from '#passwords/core/sharing/members.ts'
 
 import {
   applyFolder,
@@ -54,7 +55,7 @@ export async function realise(
 }
 
 async function realiseNow(run: Run): Promise<void> {
-  for (let pass = 0; pass < SPARE_PASSES + 2 * run.state.merger.live(run.id).length; pass++)
+  for (let pass = 0; pass < SPARE_PASSES + 2 * run.state.merger.all(run.id).length; pass++)
     if ((await step(run)) === 'done') return
   throw unsettled()
 }
@@ -161,15 +162,29 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
   // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
-  const item = state.merger.live(id).find((one) => versionsShown(one).some(isStale))
+  const folder = state.folder(id)
+  const item =
+    state.merger.live(id).find((one) => versionsShown(one).some(isStale)) ??
+    state.merger.all(id).find((one) => isDeletionMissed(folder, one))
   if (!item) return false
   // One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't
   // read yet.
-  const { ts, rev } = item.current
+  const { op, ts, rev } = item.current
   const content = mergedEntry(item)
   const body = content ? encodeEntry(content.entry, content.changed) : item.current.body
-  await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
+  await writeEntryRecord(state, { op, folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
   return true
+}
+
+/** Whoever is let in again still has an item that was deleted while they weren't in the folder. */
+function isDeletionMissed(folder: FolderState, item: EntryRecord): boolean {
+  if (item.current.op !== 'del') return false
+  const readersOf = ({ epoch }: EntryVersion) =>
+    folder.epochs.find((one) => one.epoch === epoch)?.members ?? []
+  const [deletion, ...before] = versionsOf(item).map(readersOf)
+  return currentEpoch(folder).members.some(
+    ({ vault }) => !hasMember(deletion ?? [], vault) && before.some((readers) => hasMember(readers, vault)),
+  )
 }
 
 const versionsShown = (item: EntryRecord) => mergedEntry(item)?.sources ?? [item.current]

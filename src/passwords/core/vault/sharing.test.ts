@@ -520,6 +520,23 @@ test.each([
   for (const vault of [alice, bob]) expect(titlesOf(vault)).toEqual(isRemoved ? ['a', 'b', 'c'] : ['b', 'c'])
 })
 
+test.each<Rights>(['read', 'write'])(
+  'what was deleted while a member was removed is gone for them, too, once they may %s again',
+  async (rights) => {
+    const { chain, alice, folder, ids, invite } = await start()
+    const bob = await invite('bob')
+    await alice.revoke(folder, bob.me)
+    await alice.remove(folder, ids[0])
+    await alice.remove(folder, await alice.put(folder, { title: 'c' }))
+    const { length } = chain.logs
+    await alice.share(folder, bob.card, rights)
+    // An announcement, a cutoff, the key, the item that is left and the one deletion that bob has to hear of.
+    expect(chain.logs.length - length).toBe(5)
+    await bob.sync()
+    expect(titlesOf(bob)).toEqual(['b'])
+  },
+)
+
 test('what a member has saved while they were removed is in a folder of their own if they may only read now', async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')
