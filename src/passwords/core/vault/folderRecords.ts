@@ -88,11 +88,14 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
 
   const sha = digestOf(record.body)
   const isInForce = !known || record.rev > known.rev || (record.rev === known.rev && sha > known.sha)
-  const folder: FolderState = {
+  const joined: FolderState = {
     ...(isInForce ? { ...body, id: record.folder, rev: record.rev, sha } : known),
     ...joinEpochs(state, record.folder, body, block),
     intents: mergeIntents(known?.intents ?? [], body.intents),
   }
+  // The newest key's, also where a device that doesn't know it yet has written the newest record.
+  const rights = currentEpoch(joined).members.find(({ vault }) => vault === state.me)?.rights
+  const folder = { ...joined, rights: rights ?? joined.rights }
   state.folders.set(folder.id, folder)
   state.forgetOvertaken(folder)
   const held = new Set([...folder.epochs, ...folder.superseded].map(({ key }) => key))

@@ -537,6 +537,24 @@ test.each<Rights>(['read', 'write'])(
   },
 )
 
+test('a device that accepts an older offer, unaware of the newer one, claims no right that was taken back', async () => {
+  const { chain, alice, folder } = await start()
+  await alice.publishCard()
+  const laptop = testVault('bob', chain)
+  await alice.share(folder, laptop.card, 'write')
+  await laptop.sync()
+  await alice.share(folder, laptop.card, 'read')
+  const phone = testVault('bob', chain)
+  await phone.sync()
+  await phone.acceptGrant(offerTo(phone), alice.card)
+  await laptop.createFolder('Home')
+  await laptop.acceptGrant(offerTo(laptop), alice.card)
+  for (const device of [laptop, phone]) {
+    await device.sync()
+    await expect(device.put(folder, {})).rejects.toThrow('this folder is read-only for you')
+  }
+})
+
 test('what a member has saved while they were removed is in a folder of their own if they may only read now', async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')
