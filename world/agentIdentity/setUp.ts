@@ -73,6 +73,6 @@ async function giveFeedback(engine: Engine, user: Address, approved: number, dec
         keccak256(toHex(`${user} ${at}`)),
       ],
     })
-    await engine.ask('eth_sendTransaction', [{ from: user, to: REPUTATION_REGISTRY, data }])
+    await engine.ask('eth_sendTransactionSync', [{ from: user, to: REPUTATION_REGISTRY, data }])
   }
 }

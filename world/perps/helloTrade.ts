@@ -145,5 +145,5 @@ async function collect({ write, many, ask }: Engine, owner: Address, units: bigi
     args: [owner, VAULT, units],
   })
   await ask('eth_call', [{ from: VAULT, to: USDC, data }, 'latest'])
-  await ask('eth_sendTransaction', [{ from: VAULT, to: USDC, data }])
+  await ask('eth_sendTransactionSync', [{ from: VAULT, to: USDC, data }])
 }

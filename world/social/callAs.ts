@@ -1,4 +1,4 @@
-import { encodeFunctionData, toHex, type Address } from 'viem'
+import { encodeFunctionData, toHex, type Address, type Hex } from 'viem'
 
 import { contract } from '#world/contracts/compile.ts'
 import type { Engine } from '#world/evm/engine.ts'
@@ -16,7 +16,7 @@ export interface CallAs {
 /** More than any of these calls needs. An estimate misses what a pool writes only in the next second. */
 const GAS = toHex(9_000_000)
 
-/** Sends a transaction as anybody, who gets the coins for it. */
+/** Sends a transaction as anybody, who gets the coins for it, and waits until it is in a block. */
 export async function callAs(engine: Engine, from: Address, call: CallAs): Promise<void> {
   const { to, source, functionName, args, value = 0n } = call
   const data = encodeFunctionData({ abi: contract(source).abi, functionName, args })
@@ -24,5 +24,7 @@ export async function callAs(engine: Engine, from: Address, call: CallAs): Promi
     ['anvil_impersonateAccount', [from]],
     ['anvil_setBalance', [from, '0x56bc75e2d63100000']],
   ])
-  await engine.ask('eth_sendTransaction', [{ from, to, data, value: toHex(value), gas: GAS }])
+  const sent = { from, to, data, value: toHex(value), gas: GAS }
+  const { status } = await engine.ask<{ status: Hex }>('eth_sendTransactionSync', [sent])
+  if (status !== '0x1') throw new Error(`${functionName} of ${source} was reverted`)
 }
