@@ -76,7 +76,8 @@ export default defineConfig({
           name: 'screen',
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
-          setupFiles: './tools/screenTests.ts',
+          isolate: false,
+          setupFiles: ['./tools/freshStart.ts', './tools/screenTests.ts'],
         },
       },
       {

@@ -1,4 +1,4 @@
-// Set-up of every test without a page. The test files of a process share its packages, which take long to load. All else is new
+// Set-up of every test outside the core. The test files of a process share its packages, which take long to load. All else is new
 // for each of them: our own modules, the databases, the channels, and what a test put in the place of a global.
 import { setTimeout as pause } from 'node:timers/promises'
 
@@ -42,6 +42,7 @@ globalThis.BroadcastChannel = class extends Channel {
 
 afterAll(async () => {
   vi.useRealTimers()
+  vi.restoreAllMocks()
   vi.unstubAllGlobals()
   globalThis.testFile = ''
   // Whoever is between two requests stays there.

@@ -2,12 +2,34 @@
 import { setTimeout } from 'node:timers'
 
 import { cleanup, configure } from '@testing-library/react'
-import { afterEach } from 'vitest'
+import { afterAll, afterEach } from 'vitest'
 
 // A busy machine may take its time; only a real fault uses all of it.
 configure({ asyncUtilTimeout: 15_000 })
 
 afterEach(cleanup)
+
+// The files of a process share the page, and each finds it empty: nothing listens to it that belongs to an earlier one.
+const endings: (() => void)[] = []
+for (const target of [globalThis, document] as EventTarget[]) {
+  const listen = target.addEventListener.bind(target)
+  target.addEventListener = (type, listener, options) => {
+    listen(type, listener, options)
+    // React does this once in a process.
+    if (type !== 'selectionchange') endings.push(() => target.removeEventListener(type, listener, options))
+  }
+  endings.push(() => (target.addEventListener = listen))
+}
+afterAll(() => {
+  for (const end of endings) end()
+  localStorage.clear()
+  sessionStorage.clear()
+  history.replaceState(null, '', '/')
+  for (const element of [document.documentElement, document.head, document.body]) {
+    for (const name of element.getAttributeNames()) element.removeAttribute(name)
+    if (element !== document.documentElement) element.replaceChildren()
+  }
+})
 
 // gsap keeps the clock and the frame source that it finds when it loads: load it before a test can fake them. Its last frame may
 // come when the page is gone.
