@@ -186,11 +186,16 @@ export function withLostChange(
   const late = decodeEntry(lost)
   if (!late) return undefined
   const held = item && mergedEntry(item)
+  // What a deleted item was before must not come back over what was lost.
+  const afresh = item && { rev: item.current.rev + 1 }
+  const stamps = stampsOf((key) => ({
+    ...late.changed[key],
+    ...(byTime && (held ? { rev: held.changed[key].rev } : afresh)),
+  }))
   if (!held) {
     const isAfter = !item || (byTime ? lost.ts > item.current.ts : isLater(lost, item.current))
-    return isAfter ? encodeEntry(late.entry, late.changed) : undefined
+    return isAfter ? encodeEntry(late.entry, stamps) : undefined
   }
-  const stamps = stampsOf((key) => ({ ...late.changed[key], ...(byTime && { rev: held.changed[key].rev }) }))
   const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))
   if (later.length === 0) return undefined
   const changed = { ...held.changed, ...pick(stamps, later) }

@@ -584,6 +584,21 @@ test('what a member has saved while they were removed is in a folder of their ow
   }
 })
 
+test('an item that a member has moved there while they were removed comes home as it was last', async () => {
+  const { alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  for (const vault of [alice, bob]) await vault.publishCard()
+  const home = await bob.createFolder('Personal')
+  const id = await bob.put(home, { title: 'c' })
+  for (const password of ['1', '2', '3', '4', '5']) await bob.put(home, { password }, id)
+  await alice.revoke(folder, bob.me)
+  await bob.move(home, id, folder, {})
+  await bob.put(folder, { password: 'new' }, id)
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  expect(bob.list(home).map(({ entry }) => [entry.title, entry.password])).toEqual([['c', 'new']])
+})
+
 test.each(['alice', 'bob'])(
   'of two new passwords for one item, while a member was removed, the later one counts, as by %s',
   async (last) => {
