@@ -218,6 +218,31 @@ test('a change of members that a reload cut off goes on, and the others keep the
   expect(carol.state().grants).toHaveLength(1)
 })
 
+test('a save in another folder does not wait for a change of members that is going on', async () => {
+  const chain = memoryChain()
+  const friend = await open(chain)
+  const link = { post: chain.post }
+  const { controller, home, placed } = await open({ ...chain, post: (items) => link.post(items) })
+  const { id } = await controller.createFolder('Family')
+  await controller.publishCard()
+  let land = (): void => undefined
+  const landing = new Promise<void>((resolve) => (land = resolve))
+  const reached = new Promise<void>((resolve) => {
+    link.post = async (items) => {
+      link.post = chain.post
+      resolve()
+      await landing
+      return chain.post(items)
+    }
+  })
+  const sharing = controller.shareFolder(id, friend.controller.myCard().card, 'read')
+  await reached
+  await controller.saveEntry(home, { title: 'Bank' })
+  expect(placed()).toEqual(['Personal/Bank'])
+  land()
+  await sharing
+})
+
 test('the background sync brings what another device saved, and ends with the lock', async ({
   onTestFinished,
 }) => {

@@ -87,7 +87,8 @@ export async function finishRotations(
   force: boolean,
 ): Promise<number> {
   const ids = new Set([...unfinishedRotations(state).map(({ folder }) => folder), ...state.collided])
-  for (const id of ids) await realise(state, id, client, force)
+  // A running one goes on by itself, and may take as long as the folder has items: no save waits for it.
+  for (const id of ids) if (force || !state.realising.has(id)) await realise(state, id, client, force)
   return ids.size
 }
 
