@@ -203,7 +203,10 @@ export function takeUpAbandoned(state: VaultState, head: number): boolean {
     const { epoch, key, members, openedAt } = currentEpoch(folder)
     const items = state.merger.live(folder.id)
     const isClosed = folder.epochs.slice(0, -1).every(({ closedAt }) => closedAt !== null)
-    const isCopied = members.length === 0 || !items.flatMap(versionsShown).some((one) => one.epoch !== epoch)
+    const isCopied =
+      members.length === 0 ||
+      (items.flatMap(versionsShown).every((one) => one.epoch === epoch) &&
+        !state.merger.all(folder.id).some((item) => isDeletionMissed(folder, item)))
     const posted = items.flatMap(({ current }) => (current.epoch === epoch ? (current.block ?? 0) : []))
     if (openedAt === null || (isClosed && isCopied) || head - Math.max(openedAt, ...posted) < QUIET_BLOCKS)
       continue

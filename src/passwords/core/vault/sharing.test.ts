@@ -537,6 +537,25 @@ test.each<Rights>(['read', 'write'])(
   },
 )
 
+test('what one device deletes while another one shares the folder is gone for the new member, too', async () => {
+  const { chain, alice, folder, ids } = await start()
+  const [laptop, bob] = [testVault('alice', chain), testVault('bob', chain)]
+  await laptop.sync()
+  chain.unfinal = 1000
+  await laptop.remove(folder, ids[0])
+  await alice.share(folder, bob.card, 'read')
+  chain.unfinal = 0
+  for (let block = 0; block < 1500; block++) await chain.post([])
+  for (const device of [alice, laptop]) await device.sync()
+  const { length } = chain.logs
+  for (const device of [alice, laptop]) await device.sync()
+  expect(chain.logs).toHaveLength(length)
+  await bob.sync()
+  await bob.acceptGrant(offerTo(bob), alice.card)
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['b'])
+})
+
 test('a device that accepts an older offer, unaware of the newer one, claims no right that was taken back', async () => {
   const { chain, alice, folder } = await start()
   await alice.publishCard()
