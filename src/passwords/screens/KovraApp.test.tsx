@@ -598,6 +598,32 @@ test('a folder is shared only after the tick, and its member can be removed', as
   await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
 })
 
+test('a new item stays out of a folder that is just being shared', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await openVault(chain, {}, async ({ controller }) => {
+    await controller.createFolder('Family')
+    await controller.publishCard()
+  })
+  await press('Sharing')
+  await type('Their vault id or card', friend.controller.myCard().cardHex)
+  await press('Look up')
+  fireEvent.click(await field(/^I compared it/))
+  const { post } = chain
+  const isAnnounced = new Promise<void>((resolve) => {
+    chain.post = async (items) => {
+      chain.post = () => (resolve(), new Promise(() => undefined))
+      return post(items)
+    }
+  })
+  await press('Share "Family"')
+  await isAnnounced
+  await press('Items')
+  await press('New')
+  expect(await screen.findAllByDisplayValue('Personal')).toHaveLength(1)
+})
+
 test("a share is accepted with its sender's card and no other, and read-only items have no Edit", async () => {
   const chain = memoryChain()
   const owner = await testController({ chain })

@@ -62,7 +62,8 @@ export class OpenSession {
     this.posting = new Posting(device, this.keys)
     this.#quietGuarded = this.posting.guarded(true)
     const now = () => device.now() + this.#clockOffMs
-    const keep = () => this.#saveCache()
+    // Also shown: a folder that is being shared isn't private any more.
+    const keep = () => this.publish()
     this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
