@@ -603,6 +603,22 @@ test('what a member has saved while they were removed is in a folder of their ow
   }
 })
 
+test('what a removed member has saved waits, through a lock, until they have a private folder', async () => {
+  const { chain, alice, folder, invite } = await start()
+  let bob = await invite('bob')
+  for (const vault of [alice, bob]) await vault.publishCard()
+  await bob.share(await bob.createFolder('Ours'), alice.card, 'read')
+  await alice.revoke(folder, bob.me)
+  await bob.put(folder, { title: 'c' })
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['a', 'b'])
+  bob = relocked('bob', bob, chain)
+  const home = await bob.createFolder('Personal')
+  await bob.sync()
+  expect(bob.list(home).map(({ entry }) => entry.title)).toEqual(['c'])
+})
+
 test('an item that a member has moved there while they were removed comes home as it was last', async () => {
   const { alice, folder, invite } = await start()
   const bob = await invite('bob')

@@ -4,7 +4,7 @@ import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/b
 import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
-import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
 
 import { postRecord } from './postRecord.ts'
 import { pruneClosed } from './pruneClosed.ts'
@@ -63,6 +63,8 @@ export async function repeatLateWrites(
     const { op, folder, id, ts } = record
     if (op === 'del') deleted.add(folder + id)
     const target = writableInstead(state, folder)
+    // It waits until there is one.
+    if (!target && state.folders.get(folder)?.deleted === false) continue
     const body =
       target && (op === 'del' || !deleted.has(folder + id)) ? lostBody(state, record, target) : undefined
     // Above the lost one, whose revision this device may have seen nowhere else.
@@ -80,7 +82,8 @@ function writableInstead(state: VaultState, id: string): string | undefined {
   const folder = state.folders.get(id)
   if (!folder || folder.deleted) return undefined
   if (folder.rights === 'write') return id
-  return state.folderList().find((one) => one.owner === state.me && !currentEpoch(one).shared)?.id
+  const isPrivate = (one: FolderState) => !currentEpoch(one).shared && intended(one).members.length === 0
+  return state.folderList().find((one) => one.owner === state.me && isPrivate(one))?.id
 }
 
 /** Nothing where it was changed again since. */
