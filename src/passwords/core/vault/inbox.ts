@@ -14,7 +14,13 @@ import type { Grant } from '#passwords/core/sharing/grant.ts'
 import { openGrant } from '#passwords/core/sharing/sealedGrant.ts'
 
 import type { ReadRound } from './ChainReader.ts'
-import { applyFolder, folderRecord, postFolderRecord } from './folderRecords.ts'
+import {
+  applyFolder,
+  folderRecord,
+  ownBuckets,
+  postFolderRecord,
+  refreshOwnFolders,
+} from './folderRecords.ts'
 import type { PendingGrant, VaultState } from './VaultState.ts'
 
 export const inboxBuckets = (state: VaultState): Hex[] =>
@@ -84,14 +90,23 @@ export async function acceptGrant(state: VaultState, pending: PendingGrant, card
   state.assertOpen()
   if (!pending.opened.verify(card)) throw new KovraFault('unsigned', 'this grant was not signed by that card')
   state.cards.set(pending.grant.from, card)
+  // Another device may have accepted a newer key, or an older one, and only the newer grant says where that one has ended.
+  await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
   const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))
-  const record = acceptedRecord(state, newest([pending, ...signed]).grant, cardFingerprint(card))
+  const { grant } = newest([pending, ...signed])
+  const known = state.folders.get(grant.folder)
+  const isTaken = known?.owner === grant.from && !known.deleted && !isNewer(grant, known)
+  if (!isTaken) await takeOffer(state, grant, card)
+  for (const one of signed) state.pending.delete(one)
+}
+
+async function takeOffer(state: VaultState, grant: Grant, card: VaultCard): Promise<void> {
+  const record = acceptedRecord(state, grant, cardFingerprint(card))
   try {
     applyFolder(state, record, await postFolderRecord(state, record, state.client))
   } finally {
     wipe(record.body)
   }
-  for (const one of signed) state.pending.delete(one)
 }
 
 export function declineGrant(state: VaultState, pending: PendingGrant): void {

@@ -556,6 +556,27 @@ test('what one device deletes while another one shares the folder is gone for th
   expect(titlesOf(bob)).toEqual(['b'])
 })
 
+test.each(['older', 'newer'])(
+  'who is removed writes nothing that counts for a member whose first device accepted the %s key',
+  async (first) => {
+    const { chain, alice, folder, ids, invite } = await start()
+    const bob = await invite('bob')
+    for (const one of [alice, bob]) await one.publishCard()
+    const [phone, laptop] = [testVault('carol', chain), testVault('carol', chain)]
+    await alice.share(folder, phone.card, 'write')
+    await phone.sync()
+    await alice.revoke(folder, bob.me)
+    await laptop.sync()
+    const devices = first === 'older' ? [phone, laptop] : [laptop, phone]
+    for (const device of devices) await device.acceptGrant(offerTo(device), alice.card)
+    await bob.put(folder, { password: 'forged' }, ids[0])
+    for (const device of devices) {
+      await device.sync()
+      expect(device.list().map(({ entry }) => entry.password)).toEqual(['', ''])
+    }
+  },
+)
+
 test('a device that accepts an older offer, unaware of the newer one, claims no right that was taken back', async () => {
   const { chain, alice, folder } = await start()
   await alice.publishCard()
