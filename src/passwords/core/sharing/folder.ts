@@ -70,9 +70,14 @@ export function stillIncluded(folder: FolderBody, writer: string): boolean {
   return writer === folder.owner || hasMember(intended(folder).members, writer)
 }
 
-/** Whether a write came too late for its epoch. In the closing block itself, only those who stay may write. */
+/**
+ * Whether a write came too late for its epoch. In the closing block itself, only those who stay may write. A member's devices
+ * may have accepted different keys: an older one whose end none of them knows takes nothing, as its holders may be removed.
+ */
 export function afterCutoff(folder: FolderBody, epoch: FolderEpoch, writer: string, block: number): boolean {
-  if (epoch.closedAt === null || block < epoch.closedAt) return false
+  const isMine = folder.ownerCard === null
+  if (epoch.closedAt === null) return !isMine && epoch.epoch < currentEpoch(folder).epoch
+  if (block < epoch.closedAt) return false
   const next = folder.epochs.find((one) => one.epoch > epoch.epoch)
   if (block > epoch.closedAt || !next) return true
   return writer !== folder.owner && !hasMember(next.members, writer)

@@ -12,7 +12,7 @@ export const isUnderLostKey = (state: VaultState, { owner }: FolderState, writer
  * before it knew of the cutoff were reported as saved, so they are kept aside to be written again.
  */
 export function pruneClosed(state: VaultState, folder: FolderState): void {
-  if (folder.superseded.length === 0 && folder.epochs.every(({ closedAt }) => closedAt === null)) return
+  if (folder.superseded.length === 0 && folder.epochs.length === 1) return
   const isLate = ({ epoch, sup, writer, block }: EntryVersion) => {
     if (isUnderLostKey(state, folder, writer, sup)) return true
     const candidates = (sup ? folder.superseded : folder.epochs).filter((one) => one.epoch === epoch)

@@ -556,9 +556,14 @@ test('what one device deletes while another one shares the folder is gone for th
   expect(titlesOf(bob)).toEqual(['b'])
 })
 
-test.each(['older', 'newer'])(
-  'who is removed writes nothing that counts for a member whose first device accepted the %s key',
-  async (first) => {
+test.each([
+  ['older', 'read', 0],
+  ['newer', 'read', 0],
+  ['older', 'not read', 3],
+  ['newer', 'not read', 3],
+])(
+  'who is removed writes nothing that counts for a member whose first device accepted the %s key, %s by the second',
+  async (first, _, unfinal) => {
     const { chain, alice, folder, ids, invite } = await start()
     const bob = await invite('bob')
     for (const one of [alice, bob]) await one.publishCard()
@@ -568,9 +573,11 @@ test.each(['older', 'newer'])(
     await alice.revoke(folder, bob.me)
     await laptop.sync()
     const devices = first === 'older' ? [phone, laptop] : [laptop, phone]
+    chain.unfinal = unfinal
     for (const device of devices) await device.acceptGrant(offerTo(device), alice.card)
+    chain.unfinal = 0
     await bob.put(folder, { password: 'forged' }, ids[0])
-    for (const device of devices) {
+    for (const device of [...devices, testVault('carol', chain)]) {
       await device.sync()
       expect(device.list().map(({ entry }) => entry.password)).toEqual(['', ''])
     }
