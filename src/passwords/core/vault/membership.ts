@@ -48,8 +48,8 @@ export async function share(
   const shared = state.ownFolder(id)
   const { epoch, members } = currentEpoch(shared)
   const member = members.find((one) => one.vault === vault)
-  // Another device has removed them, which this one couldn't read before.
-  if (!member) throw unsettled()
+  // Another device has removed them, or given them another right, which this one couldn't read before.
+  if (member?.rights !== rights) throw unsettled()
   if (epoch !== currentEpoch(folder).epoch) return
   // Already in it: the key may never have reached them, nor the others, if the device that was to send it is gone.
   await sendGrant(state, shared, member, state.client)
@@ -112,8 +112,13 @@ async function latestOwnFolder(state: VaultState, id: string): Promise<FolderSta
 function recordIntent(state: VaultState, id: string, change: IntentChange): void {
   const folder = state.ownFolder(id)
   const before = folder.intents.length > 0 ? folder.intents : baselineIntents(intended(folder))
-  const intent = newIntent(change, state.nextFolderRev(), state.deviceId)
-  const changed = { ...folder, intents: mergeIntents(before, [intent]) }
+  const last = before.find(({ vault }) => vault === change.vault)
+  // One above the last word about them that is on chain, however often it is tried: where two devices don't know of each
+  // other, the removal counts.
+  const rev = last ? last.rev + Number(!state.unposted.has(last.id)) : 1
+  const intent = newIntent(change, rev, state.deviceId)
+  const others = before.filter((one) => one !== last)
+  const changed = { ...folder, intents: mergeIntents(others, [intent]) }
   state.folders.set(id, changed)
   state.unposted.set(intent.id, id)
   state.forgetOvertaken(changed)

@@ -339,6 +339,35 @@ test('a member who was shared with twice stays removed, also when the other devi
   }
 })
 
+test.each([
+  ['a removal', 'several tries to share'],
+  ['a share', 'a removal'],
+])('%s and, by a device that is offline, %s: the member stays removed', async (online) => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  const [link, offline] = [{ ...chain }, () => Promise.reject(new Error('offline'))]
+  const laptop = testVault('alice', {
+    ...chain,
+    finalizedBlock: () => link.finalizedBlock(),
+    post: (items) => link.post(items),
+  })
+  await laptop.sync()
+  Object.assign(link, { finalizedBlock: offline, post: offline })
+  const tries = online === 'a removal' ? (['read', 'write', 'read'] as const) : []
+  for (const rights of tries) await expect(laptop.share(folder, bob.card, rights)).rejects.toThrow('offline')
+  if (online === 'a removal') await alice.revoke(folder, bob.me)
+  else {
+    await alice.renameFolder(folder, 'Ours')
+    await alice.share(folder, bob.card, 'read')
+    await expect(laptop.revoke(folder, bob.me)).rejects.toThrow('offline')
+  }
+  Object.assign(link, chain)
+  for (const device of [laptop, alice]) {
+    await device.sync()
+    expect(currentEpoch(folderOf(device)).members).toEqual([])
+  }
+})
+
 test("after a removal that couldn't be announced, nothing is saved under the old key", async () => {
   const { chain, link, alice, folder, invite } = await start()
   const bob = await invite('bob')
