@@ -10,7 +10,7 @@ import { type FolderEpoch, mergeEpochs } from './epochs.ts'
 import { afterCutoff, parseFolder } from './folder.ts'
 import { type Grant, validateGrant } from './grant.ts'
 import { mergeIntents, newIntent, parseIntents, removal, replayIntents } from './intents.ts'
-import { MAX_MEMBERS } from './members.ts'
+import { MAX_MEMBERS, type Rights } from './members.ts'
 import { openGrant, sealGrant } from './sealedGrant.ts'
 
 const rng = seededBytes('grants')
@@ -109,9 +109,13 @@ test('in the closing block only the owner and those who stay may write', () => {
   expect([9, 10, 11].map(lateIn)).toEqual([[], ['removed'], [from, to, 'removed']])
 })
 
-test('an altered intent is dropped, and a removal beats an addition of the same revision', () => {
+test('an altered intent is dropped, and of two with the same revision the one that gives less counts', () => {
   const added = newIntent({ op: 'add', ...member, policy: null }, 4, from)
   const removed = newIntent(removal(to), 4, to)
   expect(parseIntents([added, { ...added, rights: 'read' }, removed, null])).toEqual([added, removed])
   expect(replayIntents(mergeIntents([removed], [added])).members).toEqual([])
+  for (const rev of [4, 5, 6, 7]) {
+    const giving = (rights: Rights) => newIntent({ op: 'add', ...member, rights, policy: null }, rev, from)
+    expect(mergeIntents([giving('write')], [giving('read')])).toEqual([giving('read')])
+  }
 })

@@ -63,10 +63,17 @@ function parseIntent(value: unknown): ShareIntent | undefined {
   return intent.id === id ? intent : undefined
 }
 
-/** The last word about each vault, in the order of their replay. Of two with one revision, the removal has it. */
+/**
+ * The last word about each vault, in the order of their replay. Two with one revision didn't know of each other: the one that
+ * gives less has it.
+ */
 export function mergeIntents(a: readonly ShareIntent[], b: readonly ShareIntent[]): ShareIntent[] {
   const inOrder = [...a, ...b].toSorted(
-    (x, y) => x.rev - y.rev || compareText(x.op, y.op) || compareText(x.id, y.id),
+    (x, y) =>
+      x.rev - y.rev ||
+      compareText(x.op, y.op) ||
+      compareText(y.rights ?? '', x.rights ?? '') ||
+      compareText(x.id, y.id),
   )
   const lastWords = new Map(inOrder.map((intent) => [intent.vault, intent]))
   return inOrder.filter((intent) => lastWords.get(intent.vault) === intent)
