@@ -70,15 +70,19 @@ export function stillIncluded(folder: FolderBody, writer: string): boolean {
   return writer === folder.owner || hasMember(intended(folder).members, writer)
 }
 
+/** The current key was given to somebody whom the owner has removed since. */
+export const isKeyHeldByRemoved = (folder: FolderBody): boolean =>
+  currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))
+
 /**
- * Whether a write came too late for its epoch. In the closing block itself, only those who stay may write. A member's devices
- * may have accepted different keys: an older one whose end none of them knows takes nothing, as its holders may be removed.
+ * Whether a write came too late for its epoch. Whoever is removed writes nothing from the block on in which the next epoch was
+ * announced; those who stay may still write in the closing block. Where a member's devices have accepted different keys, and
+ * none knows where the older one ended, that one takes nothing: its holders may have been removed.
  */
 export function afterCutoff(folder: FolderBody, epoch: FolderEpoch, writer: string, block: number): boolean {
-  const isMine = folder.ownerCard === null
-  if (epoch.closedAt === null) return !isMine && epoch.epoch < currentEpoch(folder).epoch
-  if (block < epoch.closedAt) return false
   const next = folder.epochs.find((one) => one.epoch > epoch.epoch)
-  if (block > epoch.closedAt || !next) return true
-  return writer !== folder.owner && !hasMember(next.members, writer)
+  const isMine = folder.ownerCard === null
+  const closedAt = epoch.closedAt ?? (next && !isMine ? 0 : Infinity)
+  const stays = next && (writer === folder.owner || hasMember(next.members, writer))
+  return stays ? block > closedAt : block >= Math.min(closedAt, next?.openedAt ?? Infinity)
 }

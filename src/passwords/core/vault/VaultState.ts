@@ -67,6 +67,9 @@ export interface RotationJob {
 export const lockedBeforeSaved = () =>
   new KovraFault('lockedSaving', 'Kovra locked before this could be saved. Nothing was saved.')
 
+export const unsettled = () =>
+  new KovraFault('unsettled', "the folder's sharing changes didn't settle; try again")
+
 /** All that an open vault knows. The modules beside it are its operations; `KovraVault` is their public face. */
 export class VaultState {
   readonly keys: VaultKeys

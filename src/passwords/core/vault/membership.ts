@@ -4,7 +4,12 @@ import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
-import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import {
+  type FolderState,
+  currentEpoch,
+  intended,
+  isKeyHeldByRemoved,
+} from '#passwords/core/sharing/folder.ts'
 import {
   type IntentChange,
   baselineIntents,
@@ -21,10 +26,10 @@ import {
 } from '#passwords/core/sharing/members.ts'
 
 import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
-import { realise, unsettled } from './realise.ts'
+import { realise } from './realise.ts'
 import { openMembers, unfinishedRotations } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
-import type { VaultState } from './VaultState.ts'
+import { type VaultState, unsettled } from './VaultState.ts'
 
 export async function share(
   state: VaultState,
@@ -68,15 +73,11 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   if (hasMember(intended(state.ownFolder(id)).members, vault)) throw unsettled()
 }
 
-/** Before a write: fails while the folder's current key is still held by somebody whom the owner has removed. */
+/** Before a write, which fails while the folder's current key is still held by somebody whom the owner has removed. */
 export async function leaveRemovedKey(state: VaultState, id: string): Promise<void> {
-  const isHeld = () => {
-    const folder = state.folder(id)
-    return currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))
-  }
-  if (!isHeld()) return
+  if (!isKeyHeldByRemoved(state.folder(id))) return
   await realise(state, id, state.client).catch((error: unknown) => {
-    if (isHeld()) throw error
+    if (isKeyHeldByRemoved(state.folder(id))) throw error
   })
 }
 
@@ -113,8 +114,8 @@ function recordIntent(state: VaultState, id: string, change: IntentChange): void
   const folder = state.ownFolder(id)
   const before = folder.intents.length > 0 ? folder.intents : baselineIntents(intended(folder))
   const last = before.find(({ vault }) => vault === change.vault)
-  // One above the last word about them that is on chain, however often it is tried: where two devices don't know of each
-  // other, the removal counts.
+  // One above the last word about them that is on chain, however often it is tried: what another device has decided
+  // meanwhile isn't outranked by it.
   const rev = last ? last.rev + Number(!state.unposted.has(last.id)) : 1
   const intent = newIntent(change, rev, state.deviceId)
   const others = before.filter((one) => one !== last)

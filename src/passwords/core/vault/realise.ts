@@ -21,7 +21,7 @@ import {
 import { retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { holdsJobKey, jobValid, plan } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
-import type { RotationJob, VaultState } from './VaultState.ts'
+import { type RotationJob, type VaultState, unsettled } from './VaultState.ts'
 import { writeEntryRecord } from './writeEntries.ts'
 
 interface Run {
@@ -59,9 +59,6 @@ async function realiseNow(run: Run): Promise<void> {
     if ((await step(run)) === 'done') return
   throw unsettled()
 }
-
-export const unsettled = () =>
-  new KovraFault('unsettled', "the folder's sharing changes didn't settle; try again")
 
 async function step(run: Run): Promise<Progress> {
   const { state, id } = run

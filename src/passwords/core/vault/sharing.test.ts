@@ -352,15 +352,15 @@ test.each([
     post: (items) => link.post(items),
   })
   await laptop.sync()
+  await alice.renameFolder(folder, 'Ours')
   Object.assign(link, { finalizedBlock: offline, post: offline })
-  const tries = online === 'a removal' ? (['read', 'write', 'read'] as const) : []
-  for (const rights of tries) await expect(laptop.share(folder, bob.card, rights)).rejects.toThrow('offline')
-  if (online === 'a removal') await alice.revoke(folder, bob.me)
-  else {
-    await alice.renameFolder(folder, 'Ours')
-    await alice.share(folder, bob.card, 'read')
-    await expect(laptop.revoke(folder, bob.me)).rejects.toThrow('offline')
-  }
+  const share = (rights: Rights) => () => laptop.share(folder, bob.card, rights)
+  const isRemovedOnline = online === 'a removal'
+  const tries = isRemovedOnline
+    ? [share('read'), share('write'), share('read')]
+    : [() => laptop.revoke(folder, bob.me)]
+  for (const change of tries) await expect(change()).rejects.toThrow('offline')
+  await (isRemovedOnline ? alice.revoke(folder, bob.me) : alice.share(folder, bob.card, 'read'))
   Object.assign(link, chain)
   for (const device of [laptop, alice]) {
     await device.sync()
@@ -381,6 +381,58 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   expect([titlesOf(alice), titlesOf(bob)]).toEqual([
     ['a', 'b', 'd'],
     ['a', 'b'],
+  ])
+})
+
+test('who is removed writes nothing that counts from the announcement on, if the device that made it is gone, too', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol')]
+  for (const one of [alice, bob, carol]) await one.publishCard()
+  await bob.sync()
+  link.post = breakingAfter(chain, 1, false)
+  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+  await bob.put(folder, { password: 'forged' }, ids[0])
+  await carol.put(folder, { password: 'p' }, ids[1])
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  // This one would carry the forged password over, into the new key.
+  await laptop.put(folder, { notes: 'n' }, ids[0])
+  for (let block = 0; block < 1500; block++) await chain.post([])
+  for (const vault of [laptop, carol, laptop]) await vault.sync()
+  for (const vault of [laptop, carol])
+    expect(vault.list().map(({ entry }) => [entry.password, entry.notes])).toEqual([
+      ['', 'n'],
+      ['p', ''],
+    ])
+})
+
+test('what was saved too late is not written again under a key that somebody removed holds', async () => {
+  const { chain, alice, folder } = await start()
+  const link = { post: chain.post }
+  const laptop = testVault('alice', { ...chain, post: (items) => link.post(items) })
+  await laptop.sync()
+  const bob = testVault('bob', chain)
+  await alice.publishCard()
+  const unseen = await chain.finalizedBlock()
+  await alice.share(folder, bob.card, 'write')
+  chain.unfinal = (await chain.finalizedBlock()) - unseen
+  await laptop.put(folder, { title: 'c' })
+  chain.unfinal = 0
+  await bob.sync()
+  await bob.acceptGrant(offerTo(bob), alice.card)
+  const failingOnce = () => {
+    const fails = [true]
+    link.post = (items) => (fails.pop() ? Promise.reject(new Error('offline')) : chain.post(items))
+  }
+  failingOnce()
+  await expect(laptop.revoke(folder, bob.me)).rejects.toThrow('offline')
+  failingOnce()
+  await laptop.sync()
+  await laptop.sync()
+  for (const vault of [bob, alice]) await vault.sync()
+  expect([titlesOf(bob), titlesOf(alice)]).toEqual([
+    ['a', 'b'],
+    ['a', 'b', 'c'],
   ])
 })
 

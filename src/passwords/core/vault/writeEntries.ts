@@ -4,24 +4,33 @@ import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/b
 import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
-import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import {
+  type FolderState,
+  currentEpoch,
+  intended,
+  isKeyHeldByRemoved,
+} from '#passwords/core/sharing/folder.ts'
 
 import { postRecord } from './postRecord.ts'
 import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
-import type { VaultState } from './VaultState.ts'
+import { type VaultState, unsettled } from './VaultState.ts'
 
 export type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'> & {
   readonly rev?: number
 }
 
-/** Writes under the folder's current epoch, by default with its next revision. Applied only once it is posted. */
+/**
+ * Writes under the folder's current epoch, by default with its next revision, and never under a key that somebody removed
+ * holds. Applied only once it is posted.
+ */
 export async function writeEntryRecord(
   state: VaultState,
   change: EntryChange,
   client: BucketClient,
 ): Promise<void> {
   const { op, folder: folderId, id, body, ts, rev = nextEntryRev(state, folderId) } = change
+  if (isKeyHeldByRemoved(state.folder(folderId))) throw unsettled()
   const epoch = currentEpoch(state.folder(folderId))
   const plain: VaultRecord = { op, folder: folderId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
   const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng) : plain
