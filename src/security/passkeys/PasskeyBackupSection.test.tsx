@@ -19,7 +19,9 @@ afterEach(() => {
 test('whoever no longer has the passkey of a backup can make another one, and take the old one off the list', async () => {
   vi.stubGlobal('PublicKeyCredential', {})
   vi.stubGlobal('isSecureContext', true)
-  const fetch = vi.fn(async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }))
+  const fetch = vi.fn<() => Promise<Response>>(async () =>
+    Response.json({ jsonrpc: '2.0', id: 1, result: '0x60' }),
+  )
   vi.stubGlobal('fetch', fetch)
   Object.assign(keyring, { portableDigest: async () => '0x01' })
   const account = { id: 'hd:0', evmAddress: `0x${'11'.repeat(20)}` } as WalletAccount
