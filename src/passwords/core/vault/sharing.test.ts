@@ -1,80 +1,16 @@
 import { assert, describe, expect, test } from 'vitest'
 
-import { seededBytes } from '#core/mail/testing/testIdentity.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { newId } from '#passwords/core/formats.ts'
 import { entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
-import { openEnvelope, sealEnvelope } from '#passwords/core/keys/envelope.ts'
-import { validateEntry } from '#passwords/core/records/entry.ts'
-import { encodeEntry } from '#passwords/core/records/entryContent.ts'
-import { encodeRecord } from '#passwords/core/records/recordParts.ts'
-import { type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
+import { openEnvelope } from '#passwords/core/keys/envelope.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
-import { type MemoryChain, memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { breakingAfter, folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
-import type { KovraVault } from './KovraVault.ts'
-
-const rng = seededBytes('sharing')
-const folderOf = (vault: KovraVault) => vault.folderList()[0] ?? assert.fail()
-const offerTo = (vault: KovraVault) => vault.pendingGrants()[0] ?? assert.fail()
-
-/** Alice's folder with two items. `link` is her connection, which a test may break. */
-async function start() {
-  const chain = memoryChain()
-  const link = { post: chain.post }
-  const alice = testVault('alice', { ...chain, post: (items) => link.post(items) })
-  const folder = await alice.createFolder('Family')
-  const ids = [await alice.put(folder, { title: 'a' }), await alice.put(folder, { title: 'b' })] as const
-  const invite = async (name: string, rights: Rights = 'write') => {
-    const member = testVault(name, chain)
-    await alice.share(folder, member.card, rights)
-    await member.sync()
-    await member.acceptGrant(offerTo(member), alice.card)
-    await member.sync()
-    return member
-  }
-  return { chain, link, alice, folder, ids, invite }
-}
-
-/** Lets `count` posts through, then fails: before the next one is sent, or after it has landed. */
-function breakingAfter(chain: MemoryChain, count: number, lands: boolean): BucketClient['post'] {
-  let posts = 0
-  return async (items) => {
-    if (posts++ < count) return chain.post(items)
-    if (lands && posts === count + 1) await chain.post(items)
-    throw new Error('offline')
-  }
-}
-
-/** Posts what no honest vault would, with the folder key that `holder` has. */
-async function forge(
-  chain: MemoryChain,
-  holder: KovraVault,
-  signer: string | null,
-  change: Partial<VaultRecord>,
-) {
-  const [folder, epoch] = [folderOf(holder).id, currentEpoch(folderOf(holder))]
-  const body = encodeEntry(validateEntry({ title: 'forged' }))
-  const facts = {
-    op: 'put',
-    folder,
-    epoch: epoch.epoch,
-    id: newId(rng),
-    rev: 9,
-    ts: NOW,
-    writer: holder.me,
-  } as const
-  const record = { ...facts, body, ...change }
-  const bucket = folderBucket(folder, epoch, monthOf(NOW))
-  const parts = encodeRecord(signer ? signRecord(record, keysOf(signer).sigSecret, rng) : record, rng)
-  await chain.post(
-    parts.map((part) => ({ bucket, payload: sealEnvelope(entrySealKey(folder, epoch), bucket, part, rng) })),
-  )
-}
 
 test('a share is an announcement, a cutoff, a grant and every item again; then both sides write', async () => {
   const { chain, alice, folder, invite } = await start()

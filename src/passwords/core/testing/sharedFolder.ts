@@ -1,0 +1,77 @@
+// Alice's folder and who is in it, honest or not.
+
+import { assert } from 'vitest'
+
+import { seededBytes } from '#core/mail/testing/testIdentity.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { newId } from '#passwords/core/formats.ts'
+import { entrySealKey, folderBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { sealEnvelope } from '#passwords/core/keys/envelope.ts'
+import { validateEntry } from '#passwords/core/records/entry.ts'
+import { encodeEntry } from '#passwords/core/records/entryContent.ts'
+import { encodeRecord } from '#passwords/core/records/recordParts.ts'
+import { type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
+import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import type { Rights } from '#passwords/core/sharing/members.ts'
+import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+
+import { type MemoryChain, memoryChain } from './memoryChain.ts'
+import { NOW, keysOf, testVault } from './testVault.ts'
+
+export const rng = seededBytes('sharing')
+export const folderOf = (vault: KovraVault) => vault.folderList()[0] ?? assert.fail()
+export const offerTo = (vault: KovraVault) => vault.pendingGrants()[0] ?? assert.fail()
+
+/** Alice's folder with two items. `link` is her connection, which a test may break. */
+export async function start() {
+  const chain = memoryChain()
+  const link = { post: chain.post }
+  const alice = testVault('alice', { ...chain, post: (items) => link.post(items) })
+  const folder = await alice.createFolder('Family')
+  const ids = [await alice.put(folder, { title: 'a' }), await alice.put(folder, { title: 'b' })] as const
+  const invite = async (name: string, rights: Rights = 'write') => {
+    const member = testVault(name, chain)
+    await alice.share(folder, member.card, rights)
+    await member.sync()
+    await member.acceptGrant(offerTo(member), alice.card)
+    await member.sync()
+    return member
+  }
+  return { chain, link, alice, folder, ids, invite }
+}
+
+/** Lets `count` posts through, then fails: before the next one is sent, or after it has landed. */
+export function breakingAfter(chain: MemoryChain, count: number, lands: boolean): BucketClient['post'] {
+  let posts = 0
+  return async (items) => {
+    if (posts++ < count) return chain.post(items)
+    if (lands && posts === count + 1) await chain.post(items)
+    throw new Error('offline')
+  }
+}
+
+/** Posts what no honest vault would, with the folder key that `holder` has. */
+export async function forge(
+  chain: MemoryChain,
+  holder: KovraVault,
+  signer: string | null,
+  change: Partial<VaultRecord>,
+) {
+  const [folder, epoch] = [folderOf(holder).id, currentEpoch(folderOf(holder))]
+  const body = encodeEntry(validateEntry({ title: 'forged' }))
+  const facts = {
+    op: 'put',
+    folder,
+    epoch: epoch.epoch,
+    id: newId(rng),
+    rev: 9,
+    ts: NOW,
+    writer: holder.me,
+  } as const
+  const record = { ...facts, body, ...change }
+  const bucket = folderBucket(folder, epoch, monthOf(NOW))
+  const parts = encodeRecord(signer ? signRecord(record, keysOf(signer).sigSecret, rng) : record, rng)
+  await chain.post(
+    parts.map((part) => ({ bucket, payload: sealEnvelope(entrySealKey(folder, epoch), bucket, part, rng) })),
+  )
+}
