@@ -75,14 +75,16 @@ export const isKeyHeldByRemoved = (folder: FolderBody): boolean =>
   currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))
 
 /**
- * Whether a write came too late for its epoch. Whoever is removed writes nothing from the block on in which the next epoch was
- * announced; those who stay may still write in the closing block. Where a member's devices have accepted different keys, and
+ * Whether a write came too late for its epoch. Whoever is removed, or may only read from then on, writes nothing from the
+ * block on in which the next epoch was announced; the others may still write in the closing block. Where a member's devices have accepted different keys, and
  * none knows where the older one ended, that one takes nothing: its holders may have been removed.
  */
 export function afterCutoff(folder: FolderBody, epoch: FolderEpoch, writer: string, block: number): boolean {
   const next = folder.epochs.find((one) => one.epoch > epoch.epoch)
   const isMine = folder.ownerCard === null
   const closedAt = epoch.closedAt ?? (next && !isMine ? 0 : Infinity)
-  const stays = next && (writer === folder.owner || hasMember(next.members, writer))
-  return stays ? block > closedAt : block >= Math.min(closedAt, next?.openedAt ?? Infinity)
+  const goesOn = next?.members.some(({ vault, rights }) => vault === writer && rights === 'write')
+  return goesOn || (next && writer === folder.owner)
+    ? block > closedAt
+    : block >= Math.min(closedAt, next?.openedAt ?? Infinity)
 }

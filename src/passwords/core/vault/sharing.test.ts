@@ -11,6 +11,7 @@ import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { breakingAfter, folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
+import type { KovraVault } from './KovraVault.ts'
 
 test('a share is an announcement, a cutoff, a grant and every item again; then both sides write', async () => {
   const { chain, alice, folder, invite } = await start()
@@ -320,27 +321,33 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   ])
 })
 
-test('who is removed writes nothing that counts from the announcement on, if the device that made it is gone, too', async () => {
-  const { chain, link, alice, folder, ids, invite } = await start()
-  const [bob, carol] = [await invite('bob'), await invite('carol')]
-  for (const one of [alice, bob, carol]) await one.publishCard()
-  await bob.sync()
-  link.post = breakingAfter(chain, 1, false)
-  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
-  await bob.put(folder, { password: 'forged' }, ids[0])
-  await carol.put(folder, { password: 'p' }, ids[1])
-  const laptop = testVault('alice', chain)
-  await laptop.sync()
-  // This one would carry the forged password over, into the new key.
-  await laptop.put(folder, { notes: 'n' }, ids[0])
-  for (let block = 0; block < 1500; block++) await chain.post([])
-  for (const vault of [laptop, carol, laptop]) await vault.sync()
-  for (const vault of [laptop, carol])
-    expect(vault.list().map(({ entry }) => [entry.password, entry.notes])).toEqual([
-      ['', 'n'],
-      ['p', ''],
-    ])
-})
+test.each<[string, (alice: KovraVault, folder: string, bob: KovraVault) => Promise<void>]>([
+  ['is removed', (alice, folder, bob) => alice.revoke(folder, bob.me)],
+  ['may only read from now on', (alice, folder, bob) => alice.share(folder, bob.card, 'read')],
+])(
+  'who %s writes nothing that counts from the announcement on, if the device that made it is gone, too',
+  async (_, change) => {
+    const { chain, link, alice, folder, ids, invite } = await start()
+    const [bob, carol] = [await invite('bob'), await invite('carol')]
+    for (const one of [alice, bob, carol]) await one.publishCard()
+    await bob.sync()
+    link.post = breakingAfter(chain, 1, false)
+    await expect(change(alice, folder, bob)).rejects.toThrow('offline')
+    await bob.put(folder, { password: 'forged' }, ids[0])
+    await carol.put(folder, { password: 'p' }, ids[1])
+    const laptop = testVault('alice', chain)
+    await laptop.sync()
+    // This one would carry the forged password over, into the new key.
+    await laptop.put(folder, { notes: 'n' }, ids[0])
+    for (let block = 0; block < 1500; block++) await chain.post([])
+    for (const vault of [laptop, carol, laptop]) await vault.sync()
+    for (const vault of [laptop, carol])
+      expect(vault.list().map(({ entry }) => [entry.password, entry.notes])).toEqual([
+        ['', 'n'],
+        ['p', ''],
+      ])
+  },
+)
 
 test('what was saved too late is not written again under a key that somebody removed holds', async () => {
   const { chain, alice, folder } = await start()
