@@ -2,7 +2,6 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import { type BucketLog, type BucketReader, inChainOrder } from '#passwords/core/BucketClient.ts'
-import { digestOf } from '#passwords/core/formats.ts'
 import { openEnvelope } from '#passwords/core/keys/envelope.ts'
 import { type RecordPart, decodeRecordPart, reassembleRecords } from '#passwords/core/records/recordParts.ts'
 import type { VaultRecord } from '#passwords/core/records/VaultRecord.ts'
@@ -21,8 +20,6 @@ export interface PendingPart {
   readonly plain: Uint8Array
   readonly block: number
   readonly logIndex: number
-  /** The hash of the post. */
-  readonly hash: string
 }
 
 /** One look at the chain. Its counts cover every post up to `final`. */
@@ -125,11 +122,11 @@ export class ChainReader {
       wipe(key)
       const pending: PendingPart[] = []
       for (const group of groupBy(parts, ({ part }) => part.header.rid).values()) {
-        // Anybody can post a copy of a part, which must not make its record look complete and broken.
-        const distinct = [...groupBy(group, ({ hash }) => hash).values()].map(([first]) => first)
-        const [record] = reassembleRecords(distinct.map(({ part }) => part))
-        if (record) take(record, Math.max(...distinct.map(({ block }) => block)))
-        if (!record && distinct.length < group[0].part.header.parts) pending.push(...distinct)
+        // Whoever has the key can post a copy of a part. It must not make its record look complete and broken, or late.
+        const first = [...groupBy(group, ({ part }) => part.header.part).values()].map(([one]) => one)
+        const [record] = reassembleRecords(first.map(({ part }) => part))
+        if (record) take(record, Math.max(...first.map(({ block }) => block)))
+        if (!record && first.length < group[0].part.header.parts) pending.push(...first)
         else for (const { plain, part } of group) wipe(plain, part.chunk)
       }
       if (pending.length > 0) this.pendingParts.set(bucket, pending)
@@ -155,5 +152,5 @@ export class ChainReader {
 function openPart(key: Uint8Array, { bucket, payload, block, logIndex }: BucketLog): PendingPart[] {
   const plain = openEnvelope(key, bucket, payload)
   const part = plain && decodeRecordPart(plain)
-  return part ? [{ part, plain, block, logIndex, hash: digestOf(payload) }] : []
+  return part ? [{ part, plain, block, logIndex }] : []
 }
