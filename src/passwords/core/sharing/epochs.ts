@@ -46,7 +46,11 @@ export const isSameEpoch = (a: FolderEpoch, b: FolderEpoch): boolean =>
   a.epoch === b.epoch && equalBytes(a.key, b.key)
 
 /** Two of the owner's devices announced the same number: whether `key` keeps it. Every vault decides alike. */
-export function winsCollision(folder: string, key: Uint8Array, rival: FolderEpoch): boolean {
+export function winsCollision(
+  folder: string,
+  key: Uint8Array,
+  rival: Pick<FolderEpoch, 'epoch' | 'key'>,
+): boolean {
   const lot = (one: Uint8Array) =>
     bytesToHex(deriveKey(one, 'epoch-tie', [hexToBytes(folder), u32(rival.epoch)]))
   return lot(key) < lot(rival.key)

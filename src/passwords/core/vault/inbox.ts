@@ -8,7 +8,7 @@ import { groupBy } from '#lib/groupBy.ts'
 import type { BucketClient, BucketLog } from '#passwords/core/BucketClient.ts'
 import { inboxBucket } from '#passwords/core/keys/buckets.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
-import { earlier, winsCollision } from '#passwords/core/sharing/epochs.ts'
+import { type FolderEpoch, earlier, winsCollision } from '#passwords/core/sharing/epochs.ts'
 import { type FolderBody, type FolderState, currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Grant } from '#passwords/core/sharing/grant.ts'
 import { openGrant } from '#passwords/core/sharing/sealedGrant.ts'
@@ -61,10 +61,11 @@ async function followGrant(state: VaultState, pending: PendingGrant, client: Buc
   return true
 }
 
-function isNewer(grant: Grant, folder: FolderState): boolean {
-  const current = currentEpoch(folder)
-  if (grant.epoch !== current.epoch) return grant.epoch > current.epoch
-  return winsCollision(folder.id, hexToBytes(grant.key), current)
+const isNewer = (grant: Grant, folder: FolderState): boolean => outranks(grant, currentEpoch(folder))
+
+function outranks(grant: Grant, rival: Pick<FolderEpoch, 'epoch' | 'key'>): boolean {
+  if (grant.epoch !== rival.epoch) return grant.epoch > rival.epoch
+  return winsCollision(grant.folder, hexToBytes(grant.key), rival)
 }
 
 /** Answers with the number of records posted. */
@@ -118,7 +119,10 @@ function sameOffer(state: VaultState, { grant: { folder, from } }: PendingGrant)
 }
 
 const newest = (grants: readonly [PendingGrant, ...PendingGrant[]]) =>
-  grants.reduce((best, one) => (one.grant.epoch >= best.grant.epoch ? one : best))
+  grants.reduce((best, one) => {
+    const { epoch, key } = one.grant
+    return outranks(best.grant, { epoch, key: hexToBytes(key) }) ? best : one
+  })
 
 function acceptedRecord(state: VaultState, grant: Grant, ownerCard: string) {
   const { folder: id, epoch, name, from: owner, rights, policy, members } = grant
