@@ -100,6 +100,10 @@ export function sealGrant(
   return concatBytes(head(layout.magic), sent.oneTimePub, sent.cipherText, sealed)
 }
 
+/** Anybody can make a card whose keys are no keys. */
+export const canSealTo = (recipient: VaultCard, rng: RandomBytes): boolean =>
+  attempt(() => newBoxKey(purposeOf(1, recipient, NO_HQC), recipient, rng)) !== undefined
+
 /** Never throws. */
 export function openGrant(keys: VaultKeys, inbox: Hex, post: Uint8Array): OpenedGrant | undefined {
   if (post.length !== GRANT_BYTES && post.length !== GRANT2_BYTES) return undefined

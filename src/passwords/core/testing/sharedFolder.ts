@@ -56,8 +56,10 @@ export async function forge(
   holder: KovraVault,
   signer: string | null,
   change: Partial<VaultRecord>,
+  name = 'Family',
 ) {
-  const [folder, epoch] = [folderOf(holder).id, currentEpoch(folderOf(holder))]
+  const held = holder.folderList().find((one) => one.name === name) ?? assert.fail()
+  const [folder, epoch] = [held.id, currentEpoch(held)]
   const body = encodeEntry(validateEntry({ title: 'forged' }))
   const facts = {
     op: 'put',

@@ -241,7 +241,8 @@ export class KovraVault {
   }
 
   knownCard(vaultId: string): VaultCard | undefined {
-    return this.#state.cards.get(vaultId)
+    const fingerprint = this.#state.knownFingerprint(vaultId)
+    return fingerprint === undefined ? undefined : this.#state.cachedCard(vaultId, fingerprint)
   }
 
   snapshot(key: Uint8Array): VaultSnapshot {

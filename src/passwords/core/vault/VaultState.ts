@@ -9,7 +9,7 @@ import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/ca
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { EntryMerger, versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { MAX_REV, type VaultRecord } from '#passwords/core/records/VaultRecord.ts'
-import type { FolderState } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, intended } from '#passwords/core/sharing/folder.ts'
 import type { Grant } from '#passwords/core/sharing/grant.ts'
 import type { Member } from '#passwords/core/sharing/members.ts'
 import type { OpenedGrant } from '#passwords/core/sharing/sealedGrant.ts'
@@ -88,6 +88,7 @@ export class VaultState {
 
   readonly folders = new Map<string, FolderState>()
   readonly merger = new EntryMerger()
+  /** By fingerprint: whoever owns a folder may name any card for anybody in it. */
   readonly cards = new Map<string, VaultCard>()
   /** Entries of shared epochs that wait for their writer's card. */
   readonly unverified = new Set<ReadEntry>()
@@ -117,7 +118,7 @@ export class VaultState {
     this.keep = keep
     this.me = bytesToHex(keys.vaultId)
     this.card = cardOf(keys)
-    this.cards.set(this.me, this.card)
+    this.holdCard(this.card)
     this.deviceId = newId(rng)
     this.reader = new ChainReader(client, () => this.assertOpen())
     this.#resolveCard = resolveCard ?? ((...query) => resolvePublishedCard(client, ...query))
@@ -164,19 +165,33 @@ export class VaultState {
       if (folder === id && !intents.some((one) => one.id === intent)) this.unposted.delete(intent)
   }
 
-  cachedCard(vaultId: string, fingerprint: string | undefined): VaultCard | undefined {
-    const card = this.cards.get(vaultId)
-    return card && isPinned(card, fingerprint) ? card : undefined
+  holdCard(card: VaultCard): void {
+    this.cards.set(cardFingerprint(card), card)
   }
 
-  async cardFor(vaultId: string, fingerprint: string | undefined): Promise<VaultCard | undefined> {
+  /** Without a fingerprint it is this vault's own. */
+  cachedCard(vaultId: string, fingerprint: string | undefined): VaultCard | undefined {
+    const card = fingerprint === undefined ? this.card : this.cards.get(fingerprint)
+    return card && bytesToHex(card.vaultId) === vaultId ? card : undefined
+  }
+
+  /** Of the card that the person has compared: a folder's owner's, or that of a member of their own folders. */
+  knownFingerprint(vaultId: string): string | undefined {
+    const pins = this.folderList().map((folder) => {
+      if (folder.owner === vaultId) return folder.ownerCard
+      const members = folder.owner === this.me ? intended(folder).members : []
+      return members.find(({ vault }) => vault === vaultId)?.card
+    })
+    return pins.find((pin) => pin) ?? undefined
+  }
+
+  async cardFor(vaultId: string, fingerprint: string): Promise<VaultCard | undefined> {
     const cached = this.cachedCard(vaultId, fingerprint)
     if (cached) return cached
     const card = await this.#resolveCard(vaultId, fingerprint)
     this.assertOpen()
-    if (!card || bytesToHex(card.vaultId) !== vaultId || !isPinned(card, fingerprint)) return undefined
-    if (vaultId !== this.me) this.cards.set(vaultId, card)
-    return card
+    if (card && cardFingerprint(card) === fingerprint) this.holdCard(card)
+    return this.cachedCard(vaultId, fingerprint)
   }
 
   /** Zero-fills every folder key and item, and forgets them. Whatever is still waiting fails at its next step. */
@@ -195,6 +210,3 @@ export class VaultState {
     for (const one of held) one.clear()
   }
 }
-
-const isPinned = (card: VaultCard, fingerprint: string | undefined) =>
-  fingerprint === undefined || cardFingerprint(card) === fingerprint

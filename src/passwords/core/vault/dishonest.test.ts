@@ -2,11 +2,46 @@
 
 import { expect, test } from 'vitest'
 
-import { entrySealKey, folderBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { newId } from '#passwords/core/formats.ts'
+import { cardBucket, entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/card.ts'
 import { openEnvelope, sealEnvelope } from '#passwords/core/keys/envelope.ts'
+import { publishedCard } from '#passwords/core/keys/publishedCard.ts'
+import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
-import { folderOf, rng, start } from '#passwords/core/testing/sharedFolder.ts'
-import { NOW, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+import type { Grant } from '#passwords/core/sharing/grant.ts'
+import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
+import type { MemoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
+import { NOW, keysOf, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+
+import type { KovraVault } from './KovraVault.ts'
+
+const memberOf = (card: VaultCard) =>
+  ({ vault: bytesToHex(card.vaultId), card: cardFingerprint(cardOf(card)), rights: 'write' }) as const
+
+/** A grant that says whatever its sender likes. */
+async function offer(chain: MemoryChain, from: VaultKeys, to: KovraVault, change: Partial<Grant>) {
+  const owner = memberOf(from)
+  const grant: Grant = {
+    v: 1,
+    folder: newId(rng),
+    epoch: 0,
+    name: 'Offered',
+    key: bytesToHex(rng(32)),
+    from: owner.vault,
+    to: to.me,
+    rights: 'write',
+    members: [owner],
+    policy: null,
+    closed: [],
+    ts: NOW,
+    ...change,
+  }
+  const bucket = inboxBucket(to.card, monthOf(NOW))
+  await chain.post([{ bucket, payload: sealGrant(from, to.card, bucket, grant, rng) }])
+}
 
 test("copies that somebody who is removed makes of another member's save don't turn it into a late one", async () => {
   const { chain, link, alice, folder, invite } = await start()
@@ -32,4 +67,50 @@ test("copies that somebody who is removed makes of another member's save don't t
     await vault.sync()
     expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
   }
+})
+
+test.each([
+  ['x25519Pub', 0],
+  ['kemPub', 255],
+] as const)('a card whose %s is no key is refused, and holds up nobody else', async (key, byte) => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  const broken = { ...cardOf(keysOf('mallory')), [key]: cardOf(keysOf('mallory'))[key].map(() => byte) }
+  await expect(alice.share(folder, broken, 'read')).rejects.toMatchObject({ code: 'badCard' })
+  const carol = testVault('carol', chain)
+  await alice.share(folder, carol.card, 'write')
+  await alice.put(folder, { title: 'c' })
+  await bob.sync()
+  expect([titlesOf(bob), alice.unfinishedRotations()]).toEqual([['a', 'b', 'c'], []])
+})
+
+test("a card that claims a member's vault id doesn't take their place, unless they were removed", async () => {
+  const { alice, folder, invite } = await start()
+  const carol = await invite('carol')
+  const impostor = { ...cardOf(keysOf('mallory')), vaultId: carol.card.vaultId }
+  const other = await alice.createFolder('Other')
+  for (const id of [folder, other])
+    await expect(alice.share(id, impostor, 'read')).rejects.toMatchObject({ code: 'secondCard' })
+  await alice.share(folder, carol.card, 'read')
+  await alice.put(folder, { title: 'c' })
+  await carol.sync()
+  expect(titlesOf(carol)).toEqual(['a', 'b', 'c'])
+  await alice.revoke(folder, carol.me)
+  await alice.share(folder, impostor, 'read')
+})
+
+test("whom a folder's owner names as somebody else doesn't become the one that its members know", async () => {
+  const { chain, alice, invite } = await start()
+  const carol = await invite('carol')
+  const bob = testVault('bob', chain)
+  const impostor = { ...keysOf('mallory'), vaultId: carol.card.vaultId }
+  await chain.post([{ bucket: cardBucket(carol.me), payload: publishedCard(impostor, rng) }])
+  await offer(chain, keysOf('bob'), alice, { members: [memberOf(bob.card), memberOf(impostor)] })
+  await bob.publishCard()
+  await alice.sync()
+  await alice.acceptGrant(offerTo(alice), bob.card)
+  await forge(chain, alice, 'mallory', { writer: carol.me }, 'Offered')
+  await alice.sync()
+  expect(titlesOf(alice)).toEqual(['a', 'b', 'forged'])
+  expect(alice.knownCard(carol.me)).toEqual(carol.card)
 })

@@ -90,7 +90,7 @@ export function pendingGrants(state: VaultState): PendingGrant[] {
 export async function acceptGrant(state: VaultState, pending: PendingGrant, card: VaultCard): Promise<void> {
   state.assertOpen()
   if (!pending.opened.verify(card)) throw new KovraFault('unsigned', 'this grant was not signed by that card')
-  state.cards.set(pending.grant.from, card)
+  state.holdCard(card)
   // Another device may have accepted a newer key, or an older one, and only the newer grant says where that one has ended.
   await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
   const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))

@@ -24,6 +24,7 @@ import {
   hasMember,
   isPolicy,
 } from '#passwords/core/sharing/members.ts'
+import { canSealTo } from '#passwords/core/sharing/sealedGrant.ts'
 
 import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
 import { realise } from './realise.ts'
@@ -40,15 +41,20 @@ export async function share(
 ): Promise<void> {
   const folder = await latestOwnFolder(state, id)
   const vault = bytesToHex(card.vaultId)
+  const fingerprint = cardFingerprint(card)
   if (vault === state.me) throw new Error("that's this vault")
+  // It would take the place of the member who has that id.
+  if ((state.knownFingerprint(vault) ?? fingerprint) !== fingerprint)
+    throw new KovraFault('secondCard', 'another card is known for that vault id')
   // Checked before the intent: a grant that can't be sealed would hold up every later change of the folder.
+  if (!canSealTo(card, state.rng)) throw new KovraFault('badCard', 'nothing can be sealed to that card')
   if (policy && !isPolicy(policy)) throw new Error('bad policy')
   if (intended(folder).members.filter((member) => member.vault !== vault).length + 2 > MAX_MEMBERS)
     throw new KovraFault('tooManyMembers', `a folder can be shared with at most ${MAX_MEMBERS - 1} vaults`, {
       count: MAX_MEMBERS - 1,
     })
-  state.cards.set(vault, card)
-  recordIntent(state, id, { op: 'add', vault, card: cardFingerprint(card), rights, policy })
+  state.holdCard(card)
+  recordIntent(state, id, { op: 'add', vault, card: fingerprint, rights, policy })
   await realise(state, id, state.client, true)
   const shared = state.ownFolder(id)
   const { epoch, members } = currentEpoch(shared)

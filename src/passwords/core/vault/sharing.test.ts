@@ -2,7 +2,7 @@ import { assert, describe, expect, test } from 'vitest'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { newId } from '#passwords/core/formats.ts'
-import { entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { entrySealKey, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
 import { openEnvelope } from '#passwords/core/keys/envelope.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'

@@ -71,9 +71,9 @@ function describe(state: VaultState) {
     collided: [...state.collided],
     ignored: [...state.ignored],
     head: reader.headBlock,
-    cards: [...state.cards]
-      .filter(([vault]) => vault !== state.me)
-      .map(([vault, card]) => [vault, bytesToHex(encodeCard(card))] as const),
+    cards: [...state.cards.values()]
+      .filter((card) => card !== state.card)
+      .map((card) => [bytesToHex(card.vaultId), bytesToHex(encodeCard(card))] as const),
     pending: [...state.pending].map(({ block, opened: { generation, context, body, signature } }) => ({
       block,
       generation,
@@ -98,7 +98,7 @@ function restoreFolders(state: VaultState, stored: Stored): void {
     state.folders.set(id, { ...body, id, rev, sha, superseded: parseEpochs(superseded) ?? [] })
     for (const one of [{ rev }, ...body.intents]) state.observeFolderRev(one.rev)
   }
-  for (const [vault, card] of stored.cards) state.cards.set(vault, decodeCard(hexToBytes(card)))
+  for (const [, card] of stored.cards) state.holdCard(decodeCard(hexToBytes(card)))
   for (const record of stored.deferred) state.deferred.set(record.folder, readRecord(record))
   for (const job of stored.rotations) state.rotations.set(job.folder, job)
   for (const [intent, folder] of stored.unposted) state.unposted.set(intent, folder)
