@@ -37,11 +37,14 @@ export function encodeEntry(entry: Entry, kept: Partial<Stamps> = {}): Uint8Arra
   const known = ENTRY_KEYS.flatMap((key) => (kept[key] ? [{ key, ...kept[key] }] : []))
   const groups = [...groupBy(known, ({ rev, ts }) => `${rev} ${ts}`).values()]
   const since = groups.map((group) => [group[0].rev, group[0].ts, ...group.map(({ key }) => key)])
-  const body = jsonBytes(since.length > 0 ? { ...entry, since } : entry)
-  if (body.length > MAX_SIGNED_BODY)
+  if (!fits(entry))
     throw new KovraFault('itemTooLarge', 'this item is too large; shorten its notes or fields')
-  return body
+  const body = jsonBytes({ ...entry, since })
+  return since.length > 0 && body.length <= MAX_SIGNED_BODY ? body : jsonBytes(entry)
 }
+
+/** Whatever an item reads like can be written again, or nobody's folder could be shared any more. */
+const fits = (entry: Entry): boolean => jsonBytes(entry).length <= MAX_SIGNED_BODY
 
 /** As this version alone has it. `undefined` for a deletion and for what is no entry. */
 export function decodeEntry(version: Version): EntryContent | undefined {
@@ -63,10 +66,9 @@ function decode({ op, body, rev: ownRev, ts: ownTs }: Version): EntryContent | u
     // A record's own revision is held to its block, so nobody can put a field out of reach of later changes.
     if (isWhole(rev, 0, ownRev) && isWhole(ts)) for (const key of keys) stamps.set(key, { rev, ts })
   }
-  return {
-    entry: validateEntry(fields),
-    changed: stampsOf((key) => stamps.get(key) ?? { rev: ownRev, ts: ownTs }),
-  }
+  const entry = validateEntry(fields)
+  if (!fits(entry)) return undefined
+  return { entry, changed: stampsOf((key) => stamps.get(key) ?? { rev: ownRev, ts: ownTs }) }
 }
 
 /** Each field as it was changed last, by whichever device. The order in which versions arrived makes no difference. */
@@ -84,8 +86,9 @@ function merge([newest, ...older]: readonly EntryVersion[]): MergedEntry | undef
     if (!ENTRY_KEYS.some((key) => isLater(version, changed[key]))) continue
     const other = decodeEntry(version)
     const later = other ? ENTRY_KEYS.filter((key) => isLater(other.changed[key], changed[key])) : []
-    if (!other || later.length === 0) continue
-    entry = { ...entry, ...pick(other.entry, later) }
+    const both = { ...entry, ...(other && pick(other.entry, later)) }
+    if (!other || later.length === 0 || !fits(both)) continue
+    entry = both
     changed = { ...changed, ...pick(other.changed, later) }
     sources.push(version)
   }
@@ -198,8 +201,10 @@ export function withLostChange(
   }
   const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))
   if (later.length === 0) return undefined
-  const changed = { ...held.changed, ...pick(stamps, later) }
-  return encodeEntry({ ...held.entry, ...pick(late.entry, later) }, changed)
+  const both = { ...held.entry, ...pick(late.entry, later) }
+  return fits(both)
+    ? encodeEntry(both, { ...held.changed, ...pick(stamps, later) })
+    : encodeEntry(late.entry, stamps)
 }
 
 export const isLater = (a: Stamp, b: Stamp): boolean => a.rev > b.rev || (a.rev === b.rev && a.ts > b.ts)

@@ -1,14 +1,17 @@
 // What somebody may try who runs a changed client: a member, one who was removed, or a stranger.
 
-import { expect, test } from 'vitest'
+import { assert, expect, test } from 'vitest'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import { newId } from '#passwords/core/formats.ts'
+import { jsonBytes, newId } from '#passwords/core/formats.ts'
 import { cardBucket, entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
 import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/card.ts'
 import { openEnvelope, sealEnvelope } from '#passwords/core/keys/envelope.ts'
 import { publishedCard } from '#passwords/core/keys/publishedCard.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
+import { validateEntry } from '#passwords/core/records/entry.ts'
+import { encodeEntry } from '#passwords/core/records/entryContent.ts'
+import { MAX_SIGNED_BODY } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Grant } from '#passwords/core/sharing/grant.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
@@ -113,4 +116,31 @@ test("whom a folder's owner names as somebody else doesn't become the one that i
   await alice.sync()
   expect(titlesOf(alice)).toEqual(['a', 'b', 'forged'])
   expect(alice.knownCard(carol.me)).toEqual(carol.card)
+})
+
+test('items that are as large as a record, or that two versions make larger, hold up no change of members', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  const fields = Array(8).fill({ value: 'x'.repeat(10_000) })
+  const note = { title: 'c', fields }
+  const room = MAX_SIGNED_BODY - encodeEntry(validateEntry(note)).length
+  await alice.put(folder, { ...note, notes: 'x'.repeat(room) })
+  await bob.sync()
+  const [first, second] = [{ fields }, { urls: Array(30).fill('x'.repeat(2700)) }].map((large) =>
+    validateEntry({ title: 'a', ...large }),
+  )
+  assert(first && second)
+  await forge(chain, bob, 'bob', { id: ids[0], rev: 20, body: encodeEntry(first) })
+  const older = { fields: { rev: 1, ts: 0 } }
+  await forge(chain, bob, 'bob', { id: ids[0], rev: 21, body: encodeEntry(second, older) })
+  // Whoever reads it adds what is left out.
+  const compact = jsonBytes({ title: 'd', fields, notes: 'x'.repeat(room + 80) })
+  await forge(chain, bob, 'bob', { body: compact })
+  await alice.sync()
+  await alice.revoke(folder, bob.me)
+  const carol = await invite('carol')
+  expect([titlesOf(alice), titlesOf(carol)]).toEqual([
+    ['a', 'b', 'c'],
+    ['a', 'b', 'c'],
+  ])
 })
