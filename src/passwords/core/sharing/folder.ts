@@ -22,7 +22,10 @@ export interface FolderBody {
 }
 
 export interface FolderState extends FolderBody {
+  /** In this vault only. */
   readonly id: string
+  /** In records and grants. Whoever knows it can offer a folder of their own under it. */
+  readonly sharedId: string
   /** Revision and body digest of the record whose name and settings are in force. */
   readonly rev: number
   readonly sha: string

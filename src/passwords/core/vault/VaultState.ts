@@ -39,6 +39,8 @@ export interface ReadEntry {
   readonly record: VaultRecord
   readonly block: number
   readonly key: Uint8Array
+  /** What this vault calls the folder. */
+  readonly folder: string
 }
 
 /** Refused for a revision that its block doesn't allow. */
@@ -148,6 +150,11 @@ export class VaultState {
     const folder = this.folder(id)
     if (folder.owner !== this.me) throw new KovraFault('ownerOnly', "only the folder's owner can do that")
     return folder
+  }
+
+  /** The folder that its owner calls so. */
+  folderOf(sharedId: string, owner: string): FolderState | undefined {
+    return [...this.folders.values()].find((one) => one.sharedId === sharedId && one.owner === owner)
   }
 
   observeFolderRev(rev: number): void {

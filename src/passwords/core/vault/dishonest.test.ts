@@ -17,7 +17,7 @@ import type { Grant } from '#passwords/core/sharing/grant.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
 import type { MemoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
-import { NOW, keysOf, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import type { KovraVault } from './KovraVault.ts'
 
@@ -143,4 +143,33 @@ test('items that are as large as a record, or that two versions make larger, hol
     ['a', 'b', 'c'],
     ['a', 'b', 'c'],
   ])
+})
+
+test("whoever offers a shared folder's id as their own takes its place with nobody, not even with its key", async () => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  for (const one of [alice, bob]) await one.publishCard()
+  const phone = testVault('carol', chain)
+  const bobs = { folder, name: "Bob's" }
+  await offer(chain, keysOf('bob'), phone, bobs)
+  await phone.sync()
+  await phone.acceptGrant(offerTo(phone), bob.card)
+
+  await alice.share(folder, phone.card, 'write')
+  await bob.sync()
+  const { epoch, key } = currentEpoch(folderOf(bob))
+  await offer(chain, keysOf('bob'), phone, { ...bobs, epoch, key: bytesToHex(key) })
+  await phone.sync()
+  await phone.acceptGrant(offerTo(phone), alice.card)
+  await phone.publishCard()
+  await phone.sync()
+  const familyOf = (vault: KovraVault) =>
+    vault.folderList().find(({ owner }) => owner === alice.me)?.id ?? assert.fail()
+  await phone.put(familyOf(phone), { title: 'c' })
+  await alice.revoke(folder, bob.me)
+  await alice.put(folder, { title: 'd' })
+  for (const vault of [alice, relocked('carol', phone, chain), testVault('carol', chain)]) {
+    await vault.sync()
+    expect(vault.list(familyOf(vault)).map(({ entry }) => entry.title)).toEqual(['a', 'b', 'c', 'd'])
+  }
 })

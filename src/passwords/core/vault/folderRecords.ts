@@ -3,8 +3,8 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
-import { digestOf, jsonBytes, parseJson } from '#passwords/core/formats.ts'
-import { ownBucket, ownSealKey, writingMonth } from '#passwords/core/keys/buckets.ts'
+import { digestOf, jsonBytes, newId, parseJson } from '#passwords/core/formats.ts'
+import { folderBucket, ownBucket, ownSealKey, writingMonth } from '#passwords/core/keys/buckets.ts'
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import type { VaultRecord } from '#passwords/core/records/VaultRecord.ts'
 import { type FolderEpoch, earlier, isSameEpoch, mergeEpochs } from '#passwords/core/sharing/epochs.ts'
@@ -41,14 +41,15 @@ export async function refreshOwnFolders(state: VaultState, round: ReadRound): Pr
 /** Readers add up what all records say, so one needn't repeat everything: a record that grew with each change would end up too large. */
 const EPOCHS_IN_RECORD = 256
 
-export function folderRecord(state: VaultState, id: string, folder: FolderBody): VaultRecord {
+export function folderRecord(state: VaultState, sharedId: string, folder: FolderBody): VaultRecord {
   const current = currentEpoch(folder)
   // The members of an earlier epoch are in the record that announced it.
   const epochs = folder.epochs
     .slice(-EPOCHS_IN_RECORD)
     .map((epoch) => (epoch === current ? epoch : { ...epoch, members: [] }))
   const [rev, body] = [state.nextFolderRev(), jsonBytes(folderJson({ ...folder, epochs }))]
-  return { op: 'folder', folder: id, epoch: 0, id, rev, ts: state.now(), writer: state.me, body }
+  const ids = { folder: sharedId, id: sharedId }
+  return { op: 'folder', ...ids, epoch: 0, rev, ts: state.now(), writer: state.me, body }
 }
 
 export function postFolderRecord(
@@ -67,7 +68,7 @@ export async function writeFolder(
   folder: FolderBody,
   client = state.client,
 ): Promise<number> {
-  const record = folderRecord(state, id, folder)
+  const record = folderRecord(state, state.folders.get(id)?.sharedId ?? id, folder)
   try {
     const block = await postFolderRecord(state, record, client)
     applyFolder(state, record, block)
@@ -83,20 +84,22 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   if (!body) return false
   for (const { rev } of [record, ...body.intents]) state.observeFolderRev(rev)
   if (block !== undefined) for (const { id } of body.intents) state.unposted.delete(id)
-  const known = state.folders.get(record.folder)
-  if (known && known.owner !== body.owner) return false
+  const { folder: sharedId } = record
+  const known = state.folderOf(sharedId, body.owner)
+  const id = known?.id ?? (state.folders.has(sharedId) ? newId(state.rng) : sharedId)
 
   const sha = digestOf(record.body)
   const isInForce = !known || record.rev > known.rev || (record.rev === known.rev && sha > known.sha)
   const joined: FolderState = {
-    ...(isInForce ? { ...body, id: record.folder, rev: record.rev, sha } : known),
-    ...joinEpochs(state, record.folder, body, block),
+    ...(isInForce ? { ...body, id, sharedId, rev: record.rev, sha } : known),
+    ...joinEpochs(state, { id, sharedId }, body, block),
     intents: mergeIntents(known?.intents ?? [], body.intents),
   }
   // The newest key's, also where a device that doesn't know it yet has written the newest record.
   const rights = currentEpoch(joined).members.find(({ vault }) => vault === state.me)?.rights
   const folder = { ...joined, rights: rights ?? joined.rights }
-  state.folders.set(folder.id, folder)
+  state.folders.set(id, folder)
+  readAgain(state, folder, known)
   state.forgetOvertaken(folder)
   const held = new Set([...folder.epochs, ...folder.superseded].map(({ key }) => key))
   wipe(...body.epochs.map(({ key }) => key).filter((key) => !held.has(key)))
@@ -104,7 +107,21 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   return !known || shown(known) !== shown(folder)
 }
 
-function joinEpochs(state: VaultState, id: string, body: FolderBody, block: number | undefined) {
+/** Where two people offer folders under one id, what a new key opens may have been read for the other folder only. */
+function readAgain(state: VaultState, folder: FolderState, before: FolderState | undefined): void {
+  const { id, sharedId, epochs } = folder
+  if (![...state.folders.values()].some((one) => one.sharedId === sharedId && one.id !== id)) return
+  for (const epoch of epochs)
+    if (!before?.epochs.some((one) => isSameEpoch(one, epoch)))
+      for (const month of state.months()) state.reader.cursors.delete(folderBucket(sharedId, epoch, month))
+}
+
+function joinEpochs(
+  state: VaultState,
+  { id, sharedId }: Pick<FolderState, 'id' | 'sharedId'>,
+  body: FolderBody,
+  block: number | undefined,
+) {
   const { epochs: before = [], superseded: setAside = [] } = state.folders.get(id) ?? {}
   const isMine = body.owner === state.me
   const isNew = (epoch: FolderEpoch) => !before.some((one) => isSameEpoch(one, epoch))
@@ -113,7 +130,7 @@ function joinEpochs(state: VaultState, id: string, body: FolderBody, block: numb
       ? { ...epoch, openedAt: earlier(epoch.openedAt, block) }
       : epoch,
   )
-  const { epochs, lost } = mergeEpochs(id, before, incoming)
+  const { epochs, lost } = mergeEpochs(sharedId, before, incoming)
   const superseded = [...setAside]
   for (const loser of lost) {
     if (superseded.some((one) => isSameEpoch(one, loser))) continue

@@ -42,9 +42,9 @@ export async function syncInbox(state: VaultState, round: ReadRound, client: Buc
 
 async function followGrant(state: VaultState, pending: PendingGrant, client: BucketClient): Promise<boolean> {
   const { grant, opened } = pending
-  const folder = state.folders.get(grant.folder)
+  const folder = state.folderOf(grant.folder, grant.from)
   if (!folder) return false
-  if (folder.owner !== grant.from || !folder.ownerCard || !isNewer(grant, folder)) {
+  if (!folder.ownerCard || !isNewer(grant, folder)) {
     state.pending.delete(pending)
     return false
   }
@@ -56,7 +56,7 @@ async function followGrant(state: VaultState, pending: PendingGrant, client: Buc
   // The new key is used from now on, whether or not its record can be posted yet.
   const record = acceptedRecord(state, grant, folder.ownerCard)
   applyFolder(state, record)
-  state.deferred.set(grant.folder, record)
+  state.deferred.set(folder.id, record)
   await applyDeferredRotations(state, client).catch(() => 0)
   return true
 }
@@ -83,7 +83,9 @@ export async function applyDeferredRotations(state: VaultState, client: BucketCl
 
 /** For the person: one for each folder and sender, the highest epoch. */
 export function pendingGrants(state: VaultState): PendingGrant[] {
-  const offers = [...state.pending].filter(({ grant }) => state.folders.get(grant.folder)?.deleted !== false)
+  const offers = [...state.pending].filter(
+    ({ grant }) => state.folderOf(grant.folder, grant.from)?.deleted !== false,
+  )
   return [...groupBy(offers, ({ grant }) => grant.folder + grant.from).values()].map(newest)
 }
 
@@ -95,8 +97,8 @@ export async function acceptGrant(state: VaultState, pending: PendingGrant, card
   await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
   const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))
   const { grant } = newest([pending, ...signed])
-  const known = state.folders.get(grant.folder)
-  const isTaken = known?.owner === grant.from && !known.deleted && !isNewer(grant, known)
+  const known = state.folderOf(grant.folder, grant.from)
+  const isTaken = known && !known.deleted && !isNewer(grant, known)
   if (!isTaken) await takeOffer(state, grant, card)
   for (const one of signed) state.pending.delete(one)
 }
@@ -125,8 +127,8 @@ const newest = (grants: readonly [PendingGrant, ...PendingGrant[]]) =>
   })
 
 function acceptedRecord(state: VaultState, grant: Grant, ownerCard: string) {
-  const { folder: id, epoch, name, from: owner, rights, policy, members } = grant
-  const earlierEpochs = (state.folders.get(id)?.epochs ?? [])
+  const { folder: sharedId, epoch, name, from: owner, rights, policy, members } = grant
+  const earlierEpochs = (state.folderOf(sharedId, owner)?.epochs ?? [])
     .filter((one) => one.epoch !== epoch)
     .map((one) => ({ ...one, closedAt: earlier(one.closedAt, closingBlock(grant, one.epoch)) }))
   const key = hexToBytes(grant.key)
@@ -142,7 +144,7 @@ function acceptedRecord(state: VaultState, grant: Grant, ownerCard: string) {
     epochs,
     intents: [],
   }
-  const record = folderRecord(state, id, folder)
+  const record = folderRecord(state, sharedId, folder)
   wipe(key)
   return record
 }

@@ -19,7 +19,7 @@ export function folderBuckets(state: VaultState, folder: FolderState) {
   return [...folder.epochs, ...folder.superseded].flatMap((epoch) =>
     state
       .months()
-      .map((month) => ({ epoch, bucket: folderBucket(folder.id, epoch, month) }))
+      .map((month) => ({ epoch, bucket: folderBucket(folder.sharedId, epoch, month) }))
       .filter(({ bucket }) => epoch.closedAt === null || state.reader.readThrough(bucket) < epoch.closedAt),
   )
 }
@@ -32,10 +32,13 @@ export async function syncFolderEntries(
 ): Promise<number> {
   let current = 0
   for (const { epoch, bucket } of folderBuckets(state, folder)) {
+    // Two people may have given this vault the same key, and each bucket is read once.
     const take = (record: VaultRecord, block: number) => {
-      if (record.folder === folder.id && acceptEntry(state, { record, block, key: epoch.key })) current++
+      for (const { id, sharedId } of state.folderList())
+        if (sharedId === record.folder && acceptEntry(state, { record, block, key: epoch.key, folder: id }))
+          current++
     }
-    await state.reader.records(round, bucket, () => entrySealKey(folder.id, epoch), take)
+    await state.reader.records(round, bucket, () => entrySealKey(folder.sharedId, epoch), take)
   }
   return current
 }
@@ -54,11 +57,11 @@ export async function retryUnverified(state: VaultState): Promise<number> {
 
 /** Whether the record became its item's current version. */
 function acceptEntry(state: VaultState, read: ReadEntry): boolean {
-  const { record, block } = read
-  const { folder, id, writer, rev } = record
+  const { record, block, folder } = read
+  const { id, writer, rev } = record
   const admitted = admit(state, read)
   if (!admitted) {
-    if (isOwnLate(state, read)) state.lateWrites.add(record)
+    if (isOwnLate(state, read)) state.lateWrites.add({ ...record, folder })
     return false
   }
   if (admitted.shared) {
@@ -70,12 +73,12 @@ function acceptEntry(state: VaultState, read: ReadEntry): boolean {
     state.ignored.set(folder + id + writer, { folder, id, writer, rev, block })
     return false
   }
-  return state.merger.apply(record, block, { sup: admitted.sup })
+  return state.merger.apply({ ...record, folder }, block, { sup: admitted.sup })
 }
 
 /** Saved by a device of this vault that may be gone since, and landed after its epoch had closed. */
-function isOwnLate(state: VaultState, { record, block, key }: ReadEntry): boolean {
-  const folder = state.folders.get(record.folder)
+function isOwnLate(state: VaultState, { record, block, key, folder: id }: ReadEntry): boolean {
+  const folder = state.folders.get(id)
   if (!folder || record.op === 'folder' || record.writer !== state.me || record.rev > revAllowance(block))
     return false
   const epoch = [...folder.epochs, ...folder.superseded].find(
@@ -85,8 +88,8 @@ function isOwnLate(state: VaultState, { record, block, key }: ReadEntry): boolea
 }
 
 /** The rules that need no card. `pin` is the fingerprint of the card that must have signed, unless it is our own. */
-function admit(state: VaultState, { record, block, key }: ReadEntry) {
-  const folder = state.folders.get(record.folder)
+function admit(state: VaultState, { record, block, key, folder: id }: ReadEntry) {
+  const folder = state.folders.get(id)
   if (!folder || record.op === 'folder') return undefined
   const { writer } = record
   const isIt = (one: FolderEpoch) => one.epoch === record.epoch && equalBytes(one.key, key)

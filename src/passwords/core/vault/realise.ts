@@ -147,7 +147,7 @@ async function cutOff({ state, client }: Run, folder: FolderState, job: Rotation
       ? { ...one, closedAt: one.closedAt ?? folder.epochs[at + 1]?.openedAt ?? job.landed }
       : one,
   )
-  const record = folderRecord(state, folder.id, { ...folder, epochs })
+  const record = folderRecord(state, folder.sharedId, { ...folder, epochs })
   applyFolder(state, record)
   await postFolderRecord(state, record, client).finally(() => wipe(record.body))
   job.closed = true

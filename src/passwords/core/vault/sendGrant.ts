@@ -43,7 +43,7 @@ function grantFor(state: VaultState, folder: FolderState, { vault, rights }: Mem
   })
   return {
     v: 1,
-    folder: folder.id,
+    folder: folder.sharedId,
     epoch,
     name: folder.name,
     key: bytesToHex(key),

@@ -57,8 +57,8 @@ function describe(state: VaultState) {
       return [bucket, stored] as const
     }),
     folders: [...state.folders.values()].map((folder) => {
-      const { id, rev, sha, superseded } = folder
-      return { id, rev, sha, ...folderJson(folder), superseded: superseded.map(epochJson) }
+      const { id, sharedId, rev, sha, superseded } = folder
+      return { id, sharedId, rev, sha, ...folderJson(folder), superseded: superseded.map(epochJson) }
     }),
     entries: state.merger.all().map((item) => ({
       folder: item.folder,
@@ -81,9 +81,10 @@ function describe(state: VaultState) {
       body: bytesToHex(body),
       signature: bytesToHex(signature),
     })),
-    unverified: [...state.unverified].map(({ record, block, key }) => ({
+    unverified: [...state.unverified].map(({ record, block, key, folder }) => ({
       record: recordJson(record),
       block,
+      folder,
       key: bytesToHex(key),
     })),
     late: [...state.lateWrites].map((record) => ({ record: recordJson(record) })),
@@ -92,14 +93,20 @@ function describe(state: VaultState) {
 
 function restoreFolders(state: VaultState, stored: Stored): void {
   state.deviceId = stored.dev
-  for (const { id, rev, sha, superseded, ...json } of stored.folders) {
+  // Older ones have no `sharedId`: it was the same.
+  for (const { id, sharedId = id, rev, sha, superseded, ...json } of stored.folders) {
     const body = parseFolder(json)
     if (!body) throw new Error('damaged snapshot')
-    state.folders.set(id, { ...body, id, rev, sha, superseded: parseEpochs(superseded) ?? [] })
+    const ids = { id, sharedId }
+    state.folders.set(id, { ...body, ...ids, rev, sha, superseded: parseEpochs(superseded) ?? [] })
     for (const one of [{ rev }, ...body.intents]) state.observeFolderRev(one.rev)
   }
   for (const [, card] of stored.cards) state.holdCard(decodeCard(hexToBytes(card)))
-  for (const record of stored.deferred) state.deferred.set(record.folder, readRecord(record))
+  for (const record of stored.deferred.map(readRecord)) {
+    const owner = parseFolder(parseJson(record.body))?.owner
+    const folder = owner && state.folderOf(record.folder, owner)
+    if (folder) state.deferred.set(folder.id, record)
+  }
   for (const job of stored.rotations) state.rotations.set(job.folder, job)
   for (const [intent, folder] of stored.unposted) state.unposted.set(intent, folder)
   for (const folder of stored.collided) state.collided.add(folder)
@@ -127,8 +134,8 @@ function restoreWaiting(state: VaultState, stored: Stored): void {
     const opened = readGrant({ generation, ...proof })
     if (opened) state.pending.add({ grant: opened.grant, opened, block })
   }
-  for (const { record, block, key } of stored.unverified)
-    state.unverified.add({ record: readRecord(record), block, key: hexToBytes(key) })
+  for (const { record, block, key, folder = record.folder } of stored.unverified)
+    state.unverified.add({ record: readRecord(record), block, key: hexToBytes(key), folder })
 }
 
 function recordJson(record: VaultRecord) {

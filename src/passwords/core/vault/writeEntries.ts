@@ -30,19 +30,21 @@ export async function writeEntryRecord(
   client: BucketClient,
 ): Promise<void> {
   const { op, folder: folderId, id, body, ts, rev = nextEntryRev(state, folderId) } = change
-  if (isKeyHeldByRemoved(state.folder(folderId))) throw unsettled()
-  const epoch = currentEpoch(state.folder(folderId))
-  const plain: VaultRecord = { op, folder: folderId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
+  const target = state.folder(folderId)
+  if (isKeyHeldByRemoved(target)) throw unsettled()
+  const [epoch, { sharedId }] = [currentEpoch(target), target]
+  const plain: VaultRecord = { op, folder: sharedId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
   const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng) : plain
-  const bucket = folderBucket(folderId, epoch, writingMonth(state.now()))
+  const bucket = folderBucket(sharedId, epoch, writingMonth(state.now()))
 
   const apply = (block: number) => {
     const folder = state.folders.get(folderId)
     if (!folder) return wipe(body)
-    state.merger.apply(record, block, { sup: !folder.epochs.some((one) => isSameEpoch(one, epoch)) })
+    const sup = !folder.epochs.some((one) => isSameEpoch(one, epoch))
+    state.merger.apply({ ...record, folder: folderId }, block, { sup })
     if (!isSameEpoch(currentEpoch(folder), epoch)) pruneClosed(state, folder)
   }
-  const sealKey = entrySealKey(folderId, epoch)
+  const sealKey = entrySealKey(sharedId, epoch)
   const writing = postRecord(state, record, { bucket, sealKey }, client).then(apply)
   state.writing.add(writing)
   await writing.finally(() => state.writing.delete(writing))
