@@ -2,9 +2,11 @@ import { assert, expect, onTestFinished, test, vi } from 'vitest'
 
 import { seededBytes } from '#core/mail/testing/testIdentity.ts'
 import { cardBucket } from '#passwords/core/keys/buckets.ts'
+import { safetyNumber } from '#passwords/core/keys/card.ts'
 import { publishedCard } from '#passwords/core/keys/publishedCard.ts'
 import { SlotScanLimit } from '#passwords/core/slots/scanBucket.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { offer } from '#passwords/core/testing/sharedFolder.ts'
 import { keysOf } from '#passwords/core/testing/testVault.ts'
 import { testController } from '#passwords/testing/testController.ts'
 import type { TestHost } from '#passwords/testing/testPlatform.ts'
@@ -144,26 +146,54 @@ test('two people share a folder by vault id, and an impostor of that id is calle
   await alice.controller.saveEntry(alice.home, { title: 'Wi-Fi' })
   await alice.controller.shareFolder(alice.home, found.card, 'read')
   await bob.controller.sync()
-  const offer = bob.state().grants[0] ?? assert.fail()
-  const { sender, ...doubts } = await bob.controller.grantSender(offer)
+  const offered = bob.state().grants[0] ?? assert.fail()
+  const { sender, ...doubts } = await bob.controller.grantSender(offered)
   expect([sender?.safety, doubts]).toEqual([
     alice.controller.myCard().safety,
     { conflict: false, truncated: false, known: null, mismatch: false },
   ])
-  await bob.controller.acceptGrant(offer, sender?.card ?? assert.fail())
+  await bob.controller.acceptGrant(offered, sender?.card ?? assert.fail())
   await expect.poll(bob.titles).toEqual(['Wi-Fi'])
   expect(bob.state().folders).toMatchObject([{ mine: true }, { mine: false, shared: true, rights: 'read' }])
 
   const impostor = { ...keysOf('mallory'), vaultId: alice.controller.myCard().card.vaultId }
   await alice.chain.post([
-    { bucket: cardBucket(offer.grant.from), payload: publishedCard(impostor, seededBytes('x')) },
+    { bucket: cardBucket(offered.grant.from), payload: publishedCard(impostor, seededBytes('x')) },
   ])
   expect(await alice.controller.cardStatus()).toEqual({ published: true, squatted: true })
-  expect(await bob.controller.grantSender(offer)).toMatchObject({ sender, conflict: true })
-  await expect(bob.controller.lookupCard(offer.grant.from)).rejects.toThrow(
+  expect(await bob.controller.grantSender(offered)).toMatchObject({ sender, conflict: true })
+  await expect(bob.controller.lookupCard(offered.grant.from)).rejects.toThrow(
     'someone may be impersonating them',
   )
-  await expect(bob.controller.acceptGrant(offer, impostor)).rejects.toThrow('signed by a different card')
+  await expect(bob.controller.acceptGrant(offered, impostor)).rejects.toThrow('signed by a different card')
+})
+
+test("offers that others make in the owner's name neither hide the real one nor take it along when they are declined", async () => {
+  const alice = await open()
+  const bob = await open(alice.chain)
+  const { card, safety } = alice.controller.myCard()
+  await alice.controller.saveEntry(alice.home, { title: 'Wi-Fi' })
+  await alice.controller.shareFolder(alice.home, bob.controller.myCard().card, 'read')
+  const impostor = { ...keysOf('mallory'), vaultId: card.vaultId }
+  const forgery = { folder: alice.home, epoch: 9 }
+  await offer(alice.chain, impostor, bob.controller.myCard().card, forgery)
+  const shown = async () => {
+    await bob.controller.sync()
+    const pending = bob.state().grants[0] ?? assert.fail()
+    return { pending, ...(await bob.controller.grantSender(pending)) }
+  }
+  const first = await shown()
+  expect([first.pending.grant.epoch, first.sender?.safety]).toEqual([9, safety])
+  expect(bob.controller.offerSignedBy(first.pending, card)?.grant).toMatchObject({ epoch: 1, rights: 'read' })
+
+  await alice.chain.post([
+    { bucket: cardBucket(first.pending.grant.from), payload: publishedCard(impostor, seededBytes('x')) },
+  ])
+  const { pending, sender, conflict } = await shown()
+  expect([sender?.safety, conflict]).toEqual([safetyNumber(impostor), true])
+  bob.controller.declineGrant(pending, sender?.card)
+  await bob.controller.acceptGrant((await shown()).pending, card)
+  await expect.poll(bob.titles).toEqual(['Wi-Fi'])
 })
 
 test('a shared folder is whole again after a recovery, also where neither side had published a card', async () => {

@@ -324,8 +324,13 @@ export class KovraController {
     )
   }
 
-  declineGrant(pending: PendingGrant): void {
-    this.#sessions.current?.vault.declineGrant(pending)
+  /** What that card's owner offers, where others have made offers in their name. */
+  offerSignedBy(pending: PendingGrant, card: VaultCard): PendingGrant | undefined {
+    return this.#sessions.current?.vault.offerSignedBy(pending, card)
+  }
+
+  declineGrant(pending: PendingGrant, card?: VaultCard): void {
+    this.#sessions.current?.vault.declineGrant(pending, card)
     this.#sessions.current?.refresh()
   }
 

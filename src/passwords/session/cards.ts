@@ -71,16 +71,18 @@ async function publishedCardOf(vault: KovraVault, vaultId: string): Promise<Vaul
   )
 }
 
-export async function grantSender(vault: KovraVault, { grant, opened }: PendingGrant): Promise<GrantSender> {
-  const [all, signers] = await Promise.all([
+export async function grantSender(vault: KovraVault, pending: PendingGrant): Promise<GrantSender> {
+  const { grant, opened } = pending
+  const [all, { cards }] = await Promise.all([
     vault.fetchCards(grant.from),
     vault.fetchCards(grant.from, opened.verify),
   ])
-  const sender = signers.cards.length === 1 ? signers.cards[0] : undefined
+  const signers = cards.length > 0 ? cards : all.cards.filter((card) => vault.offerSignedBy(pending, card))
+  const sender = signers.length === 1 ? signers[0] : undefined
   const known = vault.knownCard(grant.from)
   return {
     sender: sender ? cardView(sender, vault.me) : null,
-    conflict: all.conflict || signers.cards.length > 1,
+    conflict: all.conflict || signers.length > 1,
     truncated: all.truncated,
     known: known ? cardView(known, vault.me) : null,
     mismatch: known !== undefined && sender !== undefined && !isSameCard(known, sender),
@@ -104,5 +106,5 @@ export async function acceptFromKnownSender(
       "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",
     )
   await publishForSharing(vault)
-  await vault.acceptGrant(pending, card)
+  await vault.acceptGrant(vault.offerSignedBy(pending, card) ?? pending, card)
 }

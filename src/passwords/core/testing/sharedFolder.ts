@@ -3,16 +3,21 @@
 import { assert } from 'vitest'
 
 import { seededBytes } from '#core/mail/testing/testIdentity.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { newId } from '#passwords/core/formats.ts'
-import { entrySealKey, folderBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/card.ts'
 import { sealEnvelope } from '#passwords/core/keys/envelope.ts'
+import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { validateEntry } from '#passwords/core/records/entry.ts'
 import { encodeEntry } from '#passwords/core/records/entryContent.ts'
 import { encodeRecord } from '#passwords/core/records/recordParts.ts'
 import { type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import type { Grant } from '#passwords/core/sharing/grant.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'
+import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
 
 import { type MemoryChain, memoryChain } from './memoryChain.ts'
@@ -76,4 +81,29 @@ export async function forge(
   await chain.post(
     parts.map((part) => ({ bucket, payload: sealEnvelope(entrySealKey(folder, epoch), bucket, part, rng) })),
   )
+}
+
+export const memberOf = (card: VaultCard) =>
+  ({ vault: bytesToHex(card.vaultId), card: cardFingerprint(cardOf(card)), rights: 'write' }) as const
+
+/** A grant that says whatever its sender likes. */
+export async function offer(chain: MemoryChain, from: VaultKeys, to: VaultCard, change: Partial<Grant>) {
+  const owner = memberOf(from)
+  const grant: Grant = {
+    v: 1,
+    folder: newId(rng),
+    epoch: 0,
+    name: 'Offered',
+    key: bytesToHex(rng(32)),
+    from: owner.vault,
+    to: bytesToHex(to.vaultId),
+    rights: 'write',
+    members: [owner],
+    policy: null,
+    closed: [],
+    ts: NOW,
+    ...change,
+  }
+  const bucket = inboxBucket(to, monthOf(NOW))
+  await chain.post([{ bucket, payload: sealGrant(from, to, bucket, grant, rng) }])
 }

@@ -27,6 +27,7 @@ import {
   applyDeferredRotations,
   declineGrant,
   inboxBuckets,
+  offerSignedBy,
   pendingGrants,
   syncInbox,
 } from './inbox.ts'
@@ -207,8 +208,12 @@ export class KovraVault {
     return acceptGrant(this.#state, pending, sender)
   }
 
-  declineGrant(pending: PendingGrant): void {
-    declineGrant(this.#state, pending)
+  declineGrant(pending: PendingGrant, card?: VaultCard): void {
+    declineGrant(this.#state, pending, card)
+  }
+
+  offerSignedBy(pending: PendingGrant, card: VaultCard): PendingGrant | undefined {
+    return offerSignedBy(this.#state, pending, card)
   }
 
   /** Answers with the card's block. Without the extension, others send first-generation grants. */

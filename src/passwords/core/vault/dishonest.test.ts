@@ -3,48 +3,27 @@
 import { assert, expect, test } from 'vitest'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import { jsonBytes, newId } from '#passwords/core/formats.ts'
-import { cardBucket, entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
-import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/card.ts'
+import { jsonBytes } from '#passwords/core/formats.ts'
+import { cardBucket, entrySealKey, folderBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { cardOf } from '#passwords/core/keys/card.ts'
 import { openEnvelope, sealEnvelope } from '#passwords/core/keys/envelope.ts'
 import { publishedCard } from '#passwords/core/keys/publishedCard.ts'
-import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { validateEntry } from '#passwords/core/records/entry.ts'
 import { encodeEntry } from '#passwords/core/records/entryContent.ts'
 import { MAX_SIGNED_BODY } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
-import type { Grant } from '#passwords/core/sharing/grant.ts'
-import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
-import type { MemoryChain } from '#passwords/core/testing/memoryChain.ts'
-import { folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
+import {
+  folderOf,
+  forge,
+  memberOf,
+  offer,
+  offerTo,
+  rng,
+  start,
+} from '#passwords/core/testing/sharedFolder.ts'
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import type { KovraVault } from './KovraVault.ts'
-
-const memberOf = (card: VaultCard) =>
-  ({ vault: bytesToHex(card.vaultId), card: cardFingerprint(cardOf(card)), rights: 'write' }) as const
-
-/** A grant that says whatever its sender likes. */
-async function offer(chain: MemoryChain, from: VaultKeys, to: KovraVault, change: Partial<Grant>) {
-  const owner = memberOf(from)
-  const grant: Grant = {
-    v: 1,
-    folder: newId(rng),
-    epoch: 0,
-    name: 'Offered',
-    key: bytesToHex(rng(32)),
-    from: owner.vault,
-    to: to.me,
-    rights: 'write',
-    members: [owner],
-    policy: null,
-    closed: [],
-    ts: NOW,
-    ...change,
-  }
-  const bucket = inboxBucket(to.card, monthOf(NOW))
-  await chain.post([{ bucket, payload: sealGrant(from, to.card, bucket, grant, rng) }])
-}
 
 test("copies that somebody who is removed makes of another member's save don't turn it into a late one", async () => {
   const { chain, link, alice, folder, invite } = await start()
@@ -108,7 +87,7 @@ test("whom a folder's owner names as somebody else doesn't become the one that i
   const bob = testVault('bob', chain)
   const impostor = { ...keysOf('mallory'), vaultId: carol.card.vaultId }
   await chain.post([{ bucket: cardBucket(carol.me), payload: publishedCard(impostor, rng) }])
-  await offer(chain, keysOf('bob'), alice, { members: [memberOf(bob.card), memberOf(impostor)] })
+  await offer(chain, keysOf('bob'), alice.card, { members: [memberOf(bob.card), memberOf(impostor)] })
   await bob.publishCard()
   await alice.sync()
   await alice.acceptGrant(offerTo(alice), bob.card)
@@ -151,14 +130,14 @@ test("whoever offers a shared folder's id as their own takes its place with nobo
   for (const one of [alice, bob]) await one.publishCard()
   const phone = testVault('carol', chain)
   const bobs = { folder, name: "Bob's" }
-  await offer(chain, keysOf('bob'), phone, bobs)
+  await offer(chain, keysOf('bob'), phone.card, bobs)
   await phone.sync()
   await phone.acceptGrant(offerTo(phone), bob.card)
 
   await alice.share(folder, phone.card, 'write')
   await bob.sync()
   const { epoch, key } = currentEpoch(folderOf(bob))
-  await offer(chain, keysOf('bob'), phone, { ...bobs, epoch, key: bytesToHex(key) })
+  await offer(chain, keysOf('bob'), phone.card, { ...bobs, epoch, key: bytesToHex(key) })
   await phone.sync()
   await phone.acceptGrant(offerTo(phone), alice.card)
   await phone.publishCard()

@@ -95,7 +95,7 @@ export async function acceptGrant(state: VaultState, pending: PendingGrant, card
   state.holdCard(card)
   // Another device may have accepted a newer key, or an older one, and only the newer grant says where that one has ended.
   await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
-  const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))
+  const signed = sameOffer(state, pending, card)
   const { grant } = newest([pending, ...signed])
   const known = state.folderOf(grant.folder, grant.from)
   const isTaken = known && !known.deleted && !isNewer(grant, known)
@@ -112,12 +112,25 @@ async function takeOffer(state: VaultState, grant: Grant, card: VaultCard): Prom
   }
 }
 
-export function declineGrant(state: VaultState, pending: PendingGrant): void {
-  for (const one of sameOffer(state, pending)) state.pending.delete(one)
+/** With the sender's card, only what that card has signed. */
+export function declineGrant(state: VaultState, pending: PendingGrant, card?: VaultCard): void {
+  for (const one of sameOffer(state, pending, card)) state.pending.delete(one)
 }
 
-function sameOffer(state: VaultState, { grant: { folder, from } }: PendingGrant): PendingGrant[] {
-  return [...state.pending].filter(({ grant }) => grant.folder === folder && grant.from === from)
+/** Anybody can write one in another's name, and with a higher epoch it hides theirs. */
+export function offerSignedBy(
+  state: VaultState,
+  pending: PendingGrant,
+  card: VaultCard,
+): PendingGrant | undefined {
+  const [first, ...more] = sameOffer(state, pending, card)
+  return first && newest([first, ...more])
+}
+
+function sameOffer(state: VaultState, { grant: { folder, from } }: PendingGrant, card?: VaultCard) {
+  return [...state.pending].filter(
+    ({ grant, opened }) => grant.folder === folder && grant.from === from && (!card || opened.verify(card)),
+  )
 }
 
 const newest = (grants: readonly [PendingGrant, ...PendingGrant[]]) =>

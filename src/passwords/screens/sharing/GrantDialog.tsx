@@ -1,5 +1,5 @@
 import { KovraFault } from '#passwords/core/KovraFault.ts'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -41,12 +41,17 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
       .then(setAnswer)
   }, [controller, pending])
 
-  const { from, rights } = pending.grant
-  const [id, name] = [shortId(from), shownFolderName(pending.grant.name)]
+  const { from } = pending.grant
   const sender = answer?.sender?.vaultId === from ? answer.sender : pasted
+  const signed = useMemo(
+    () => sender && controller.offerSignedBy(pending, sender.card),
+    [controller, pending, sender],
+  )
+  const { name: folderName, rights } = (signed ?? pending).grant
+  const [id, name] = [shortId(from), shownFolderName(folderName)]
   const mismatch = Boolean(sender && answer?.known && answer.known.safety !== sender.safety)
   const decline = () => {
-    controller.declineGrant(pending)
+    controller.declineGrant(pending, signed && sender?.card)
     announce(t('grant.declined'), 'info')
     onClose()
   }
