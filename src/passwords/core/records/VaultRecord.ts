@@ -1,5 +1,6 @@
 import type { RandomBytes } from '#core/mail/RandomBytes.ts'
 import { type HybridKey, SIG_MLDSA87_ED25519 as suite } from '#core/mail/suites/signatureSuites.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
 import { MAX_POST_ITEMS, SIGNATURE_BYTES } from '#passwords/core/constants.ts'
 import { MAX_EPOCH, digestOf, isId, isWhole, jsonBytes, labelled } from '#passwords/core/formats.ts'
 
@@ -55,13 +56,24 @@ export function factsOf({ op, folder, epoch, id, rev, ts, writer }: RecordFacts)
   return { op, folder, epoch, id, rev, ts, writer }
 }
 
-export function signRecord(record: VaultRecord, sigSecret: HybridKey, rng: RandomBytes): VaultRecord {
-  return { ...record, signature: suite.sign(sigSecret, signedMessage(record), rng) }
+/** With an owner it counts in their folder only, though somebody else may have one with the same id and key. */
+export function signRecord(
+  record: VaultRecord,
+  sigSecret: HybridKey,
+  rng: RandomBytes,
+  owner?: string,
+): VaultRecord {
+  return { ...record, signature: suite.sign(sigSecret, signedMessage(record, owner), rng) }
 }
 
-export function verifyRecord(record: VaultRecord, sigPublic: HybridKey): boolean {
-  return record.signature !== undefined && suite.verify(sigPublic, signedMessage(record), record.signature)
+/** `owner` is that of the folder in which it was found. */
+export function verifyRecord(record: VaultRecord, sigPublic: HybridKey, owner: string): boolean {
+  const { signature } = record
+  if (!signature) return false
+  return [undefined, owner].some((one) => suite.verify(sigPublic, signedMessage(record, one), signature))
 }
 
-const signedMessage = (record: VaultRecord) =>
-  labelled('record', jsonBytes([...Object.values(factsOf(record)), digestOf(record.body)]))
+function signedMessage(record: VaultRecord, owner: string | undefined): Uint8Array {
+  const facts = jsonBytes([...Object.values(factsOf(record)), digestOf(record.body)])
+  return owner === undefined ? labelled('record', facts) : labelled('record-for', hexToBytes(owner), facts)
+}

@@ -93,8 +93,12 @@ test('a signature covers every field of its record', () => {
     { body: rng(1) },
     { signature: undefined },
   ]
-  expect(verifyRecord(signed, sigPublic)).toBe(true)
-  expect(changes.filter((change) => verifyRecord({ ...signed, ...change }, sigPublic))).toEqual([])
+  const owner = 'a1'.repeat(16)
+  const isSigned = (one: VaultRecord, of = owner) => verifyRecord(one, sigPublic, of)
+  expect(isSigned(signed)).toBe(true)
+  expect(changes.filter((change) => isSigned({ ...signed, ...change }))).toEqual([])
+  const bound = signRecord(record(), sigSecret, rng, owner)
+  expect([isSigned(bound), isSigned(bound, other)]).toEqual([true, false])
 })
 
 test('an entry is tidied, but never its password', () => {

@@ -125,8 +125,8 @@ test('items that are as large as a record, or that two versions make larger, hol
 })
 
 test("whoever offers a shared folder's id as their own takes its place with nobody, not even with its key", async () => {
-  const { chain, alice, folder, invite } = await start()
-  const bob = await invite('bob')
+  const { chain, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob', 'read')
   for (const one of [alice, bob]) await one.publishCard()
   const phone = testVault('carol', chain)
   const bobs = { folder, name: "Bob's" }
@@ -145,6 +145,11 @@ test("whoever offers a shared folder's id as their own takes its place with nobo
   const familyOf = (vault: KovraVault) =>
     vault.folderList().find(({ owner }) => owner === alice.me)?.id ?? assert.fail()
   await phone.put(familyOf(phone), { title: 'c' })
+  // What carol deletes in bob's folder stays in alice's.
+  await forge(chain, bob, 'bob', { id: ids[0], rev: 99 })
+  await phone.sync()
+  expect(phone.list(folder).map(({ id, entry }) => [id, entry.title])).toContainEqual([ids[0], 'forged'])
+  await phone.remove(folder, ids[0])
   await alice.revoke(folder, bob.me)
   await alice.put(folder, { title: 'd' })
   for (const vault of [alice, relocked('carol', phone, chain), testVault('carol', chain)]) {

@@ -67,7 +67,7 @@ function acceptEntry(state: VaultState, read: ReadEntry): boolean {
   if (admitted.shared) {
     const card = state.cachedCard(writer, admitted.pin)
     if (!card) state.unverified.add(read)
-    if (!card || !verifyRecord(record, card.sigPublic)) return false
+    if (!card || !verifyRecord(record, card.sigPublic, admitted.owner)) return false
   }
   if (rev >= MAX_REV || rev > revAllowance(block)) {
     state.ignored.set(folder + id + writer, { folder, id, writer, rev, block })
@@ -84,7 +84,7 @@ function isOwnLate(state: VaultState, { record, block, key, folder: id }: ReadEn
   const epoch = [...folder.epochs, ...folder.superseded].find(
     (one) => one.epoch === record.epoch && equalBytes(one.key, key),
   )
-  return epoch !== undefined && (!epoch.shared || verifyRecord(record, state.card.sigPublic))
+  return epoch !== undefined && (!epoch.shared || verifyRecord(record, state.card.sigPublic, folder.owner))
 }
 
 /** The rules that need no card. `pin` is the fingerprint of the card that must have signed, unless it is our own. */
@@ -97,8 +97,8 @@ function admit(state: VaultState, { record, block, key, folder: id }: ReadEntry)
   if (!epoch || afterCutoff(folder, epoch, writer, block)) return undefined
   const sup = !folder.epochs.includes(epoch)
   if ((sup && !stillIncluded(folder, writer)) || isUnderLostKey(state, folder, writer, sup)) return undefined
-  const { shared } = epoch
-  if (writer === folder.owner) return { sup, shared, pin: folder.ownerCard ?? undefined }
+  const facts = { sup, shared: epoch.shared, owner: folder.owner }
+  if (writer === folder.owner) return { ...facts, pin: folder.ownerCard ?? undefined }
   const member = epoch.members.find(({ vault }) => vault === writer)
-  return shared && member?.rights === 'write' ? { sup, shared, pin: member.card } : undefined
+  return epoch.shared && member?.rights === 'write' ? { ...facts, pin: member.card } : undefined
 }

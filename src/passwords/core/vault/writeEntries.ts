@@ -34,7 +34,8 @@ export async function writeEntryRecord(
   if (isKeyHeldByRemoved(target)) throw unsettled()
   const [epoch, { sharedId }] = [currentEpoch(target), target]
   const plain: VaultRecord = { op, folder: sharedId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
-  const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng) : plain
+  const owner = isContested(state, target) ? target.owner : undefined
+  const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng, owner) : plain
   const bucket = folderBucket(sharedId, epoch, writingMonth(state.now()))
 
   const apply = (block: number) => {
@@ -48,6 +49,12 @@ export async function writeEntryRecord(
   const writing = postRecord(state, record, { bucket, sealKey }, client).then(apply)
   state.writing.add(writing)
   await writing.finally(() => state.writing.delete(writing))
+}
+
+/** Whether somebody else calls it theirs. Whoever signs for their folder must not change the real one. */
+function isContested({ folders, pending }: VaultState, { sharedId, owner }: FolderState): boolean {
+  const offers = [...pending].map(({ grant }) => ({ sharedId: grant.folder, owner: grant.from }))
+  return [...folders.values(), ...offers].some((one) => one.sharedId === sharedId && one.owner !== owner)
 }
 
 function nextEntryRev(state: VaultState, folder: string, above = 0): number {
