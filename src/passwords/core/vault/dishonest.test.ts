@@ -13,6 +13,7 @@ import { encodeEntry } from '#passwords/core/records/entryContent.ts'
 import { MAX_SIGNED_BODY } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import {
+  breakingAfter,
   folderOf,
   forge,
   memberOf,
@@ -156,4 +157,25 @@ test("whoever offers a shared folder's id as their own takes its place with nobo
     await vault.sync()
     expect(vault.list(familyOf(vault)).map(({ entry }) => entry.title)).toEqual(['a', 'b', 'c', 'd'])
   }
+})
+
+test("a member who saves all the time doesn't keep the others from a key that a lost device had still to send", async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const members = [await invite('bob'), await invite('carol')]
+  for (const one of [alice, ...members, testVault('dora', chain)]) await one.publishCard()
+  link.post = breakingAfter(chain, 3, false)
+  await expect(alice.share(folder, keysOf('dora'), 'read')).rejects.toThrow('offline')
+  for (const one of members) await one.sync()
+  const [busy, other] = members.toSorted(
+    (a, b) => currentEpoch(folderOf(b)).epoch - currentEpoch(folderOf(a)).epoch,
+  )
+  assert(busy && other)
+  const laptop = testVault('alice', chain)
+  for (const title of ['c', 'd']) {
+    for (let block = 0; block < 1000; block++) await chain.post([])
+    await busy.put(folder, { title })
+    await laptop.sync()
+  }
+  await other.sync()
+  expect(titlesOf(other)).toEqual(['a', 'b', 'c', 'd'])
 })

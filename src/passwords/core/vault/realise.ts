@@ -204,7 +204,9 @@ export function takeUpAbandoned(state: VaultState, head: number): boolean {
       members.length === 0 ||
       (items.flatMap(versionsShown).every((one) => one.epoch === epoch) &&
         !state.merger.all(folder.id).some((item) => isDeletionMissed(folder, item)))
-    const posted = items.flatMap(({ current }) => (current.epoch === epoch ? (current.block ?? 0) : []))
+    // Members who have the new key save under it, however busily.
+    const copies = items.filter(({ current }) => current.epoch === epoch && current.writer === state.me)
+    const posted = copies.map(({ current }) => current.block ?? 0)
     if (openedAt === null || (isClosed && isCopied) || head - Math.max(openedAt, ...posted) < QUIET_BLOCKS)
       continue
     const job = { folder: folder.id, epoch, key: bytesToHex(key), members, removing: [], adding: [] }
