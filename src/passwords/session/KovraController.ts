@@ -16,7 +16,7 @@ import { entryFromCapture } from './autofill/autofillIndex.ts'
 import {
   type CardView,
   type GrantSender,
-  acceptFromKnownSender,
+  acceptOffer,
   cardStatus,
   cardView,
   grantSender,
@@ -319,9 +319,7 @@ export class KovraController {
   }
 
   acceptGrant(pending: PendingGrant, card: VaultCard): Promise<void> {
-    return this.#write((vault) => acceptFromKnownSender(vault, pending, card)).then(
-      () => void this.#syncAfresh(),
-    )
+    return this.#write((vault) => acceptOffer(vault, pending, card)).then(() => void this.#syncAfresh())
   }
 
   /** What that card's owner offers, where others have made offers in their name. */

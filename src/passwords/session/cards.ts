@@ -94,17 +94,7 @@ export async function publishForSharing(vault: KovraVault): Promise<void> {
   if (!(await vault.isCardPublished())) await vault.publishCard()
 }
 
-export async function acceptFromKnownSender(
-  vault: KovraVault,
-  pending: PendingGrant,
-  card: VaultCard,
-): Promise<void> {
-  const known = vault.knownCard(pending.grant.from)
-  if (known && !isSameCard(known, card))
-    throw new KovraFault(
-      'otherCard',
-      "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",
-    )
+export async function acceptOffer(vault: KovraVault, pending: PendingGrant, card: VaultCard): Promise<void> {
   await publishForSharing(vault)
   await vault.acceptGrant(vault.offerSignedBy(pending, card) ?? pending, card)
 }

@@ -179,3 +179,15 @@ test("a member who saves all the time doesn't keep the others from a key that a 
   await other.sync()
   expect(titlesOf(other)).toEqual(['a', 'b', 'c', 'd'])
 })
+
+test("nobody shares in the name of a folder's owner whose card isn't at hand, nor in the person's own", async () => {
+  const { chain, alice, invite } = await start()
+  const carol = await invite('carol')
+  const restored = testVault('carol', chain)
+  for (const { vaultId } of [carol.card, alice.card])
+    await offer(chain, { ...keysOf('mallory'), vaultId }, restored.card, {})
+  await restored.sync()
+  expect(restored.pendingGrants().map(({ grant }) => grant.from)).toEqual([alice.me])
+  const impostor = { ...cardOf(keysOf('mallory')), vaultId: alice.card.vaultId }
+  await expect(restored.acceptGrant(offerTo(restored), impostor)).rejects.toMatchObject({ code: 'otherCard' })
+})

@@ -32,7 +32,8 @@ export async function syncInbox(state: VaultState, round: ReadRound, client: Buc
   const hold = (posts: readonly BucketLog[]) => {
     for (const { bucket, payload, block } of posts) {
       const opened = openGrant(state.keys, bucket, payload)
-      if (opened) state.pending.add({ grant: opened.grant, opened, block })
+      // Nobody shares with themselves, but anybody can claim to be this vault.
+      if (opened && opened.grant.from !== state.me) state.pending.add({ grant: opened.grant, opened, block })
     }
   }
   for (const bucket of inboxBuckets(state)) await state.reader.fresh(round, bucket, hold)
@@ -91,14 +92,20 @@ export function pendingGrants(state: VaultState): PendingGrant[] {
 
 export async function acceptGrant(state: VaultState, pending: PendingGrant, card: VaultCard): Promise<void> {
   state.assertOpen()
+  const known = state.knownFingerprint(pending.grant.from)
+  if (known && known !== cardFingerprint(card))
+    throw new KovraFault(
+      'otherCard',
+      "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",
+    )
   if (!pending.opened.verify(card)) throw new KovraFault('unsigned', 'this grant was not signed by that card')
   state.holdCard(card)
   // Another device may have accepted a newer key, or an older one, and only the newer grant says where that one has ended.
   await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
   const signed = sameOffer(state, pending, card)
   const { grant } = newest([pending, ...signed])
-  const known = state.folderOf(grant.folder, grant.from)
-  const isTaken = known && !known.deleted && !isNewer(grant, known)
+  const folder = state.folderOf(grant.folder, grant.from)
+  const isTaken = folder && !folder.deleted && !isNewer(grant, folder)
   if (!isTaken) await takeOffer(state, grant, card)
   for (const one of signed) state.pending.delete(one)
 }
