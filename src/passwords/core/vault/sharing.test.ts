@@ -655,6 +655,41 @@ test('what a member has saved while they were removed is in a folder of their ow
   }
 })
 
+test('what came home from a folder stays there when its member may write again, also for a restored device', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  for (const vault of [alice, bob]) await vault.publishCard()
+  const home = await bob.createFolder('Personal')
+  await alice.revoke(folder, bob.me)
+  const id = await bob.put(folder, { title: 'c' })
+  await bob.put(folder, { notes: 'n' }, id)
+  await bob.put(folder, { password: 'p' }, ids[0])
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  await bob.remove(home, id)
+  await alice.share(folder, bob.card, 'write')
+  const restored = testVault('bob', chain)
+  for (const vault of [bob, restored, restored, alice]) await vault.sync()
+  expect(restored.list(home).map(({ entry }) => [entry.title, entry.password])).toEqual([['a', 'p']])
+  expect(alice.list().map(({ entry }) => [entry.title, entry.password])).toEqual([
+    ['a', ''],
+    ['b', ''],
+  ])
+})
+
+test('what a member has saved while they were removed is not lost with the device that saved it', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const [phone, computer] = [await invite('bob'), testVault('bob', chain)]
+  for (const vault of [alice, phone]) await vault.publishCard()
+  await computer.sync()
+  await alice.revoke(folder, phone.me)
+  await computer.sync()
+  await phone.put(folder, { title: 'c' })
+  await alice.share(folder, phone.card, 'write')
+  for (const vault of [computer, alice]) await vault.sync()
+  for (const vault of [computer, alice]) expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
+})
+
 test('what a removed member has saved waits, through a lock, until they have a private folder', async () => {
   const { chain, alice, folder, invite } = await start()
   let bob = await invite('bob')

@@ -2,6 +2,7 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
 import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
+import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
 import {
@@ -76,15 +77,15 @@ export async function repeatLateWrites(
     ({ folder, id }) => !only || (folder === only.folder && id === only.id),
   )
   const latestFirst = due.toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
-  const deleted = new Set<string>()
+  const settled = new Set<string>()
   for (const record of latestFirst) {
     const { op, folder, id, ts } = record
-    if (op === 'del') deleted.add(folder + id)
+    if (op === 'del' || hasComeHome(state, record)) settled.add(folder + id)
     const target = writableInstead(state, folder)
     // It waits until there is one.
     if (!target && state.folders.get(folder)?.deleted === false) continue
     const body =
-      target && (op === 'del' || !deleted.has(folder + id)) ? lostBody(state, record, target) : undefined
+      target && (op === 'del' || !settled.has(folder + id)) ? lostBody(state, record, target) : undefined
     // Above the lost one, whose revision this device may have seen nowhere else.
     if (target && body) {
       const rev = nextEntryRev(state, target, record.rev)
@@ -102,6 +103,12 @@ function writableInstead(state: VaultState, id: string): string | undefined {
   if (folder.rights === 'write') return id
   const isPrivate = (one: FolderState) => !currentEpoch(one).shared && intended(one).members.length === 0
   return state.folderList().find((one) => one.owner === state.me && isPrivate(one))?.id
+}
+
+/** What was written again in a folder of the vault's own stays there, or went on from there, whatever the vault may do by now. */
+function hasComeHome(state: VaultState, { folder, id, ts }: VaultRecord): boolean {
+  const elsewhere = state.merger.copies(id).filter((copy) => copy.folder !== folder)
+  return elsewhere.flatMap(versionsOf).some((one) => one.writer === state.me && one.ts === ts)
 }
 
 /** Nothing where it was changed again since. */
