@@ -59,6 +59,11 @@ export class ChainReader {
     return this.#cursor(bucket).block
   }
 
+  /** Whatever was read of it, it is not at its end. */
+  readOn(bucket: Hex): void {
+    this.cursors.set(bucket, { ...this.#cursor(bucket), block: UNREAD.block })
+  }
+
   /** Asks for the finalized block, then for the counts of these buckets in one batch. */
   async beginRead(buckets: readonly Hex[]): Promise<ReadRound> {
     const final = (await this.#client.finalizedBlock?.()) ?? Infinity

@@ -107,13 +107,17 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   return !known || shown(known) !== shown(folder)
 }
 
-/** Where two people offer folders under one id, what a new key opens may have been read for the other folder only. */
 function readAgain(state: VaultState, folder: FolderState, before: FolderState | undefined): void {
-  const { id, sharedId, epochs } = folder
-  if (![...state.folders.values()].some((one) => one.sharedId === sharedId && one.id !== id)) return
-  for (const epoch of epochs)
-    if (!before?.epochs.some((one) => isSameEpoch(one, epoch)))
-      for (const month of state.months()) state.reader.cursors.delete(folderBucket(sharedId, epoch, month))
+  const { id, sharedId, epochs, superseded } = folder
+  const isContested = [...state.folders.values()].some((one) => one.sharedId === sharedId && one.id !== id)
+  for (const epoch of [...epochs, ...superseded]) {
+    const known = before && [...before.epochs, ...before.superseded].find((one) => isSameEpoch(one, epoch))
+    for (const bucket of state.months().map((month) => folderBucket(sharedId, epoch, month)))
+      // Where two people offer folders under one id, what a new key opens may have been read for the other folder only.
+      if (isContested && !known) state.reader.cursors.delete(bucket)
+      // Another device of this vault, or another tab, may have saved there since, unaware that the key was closed.
+      else if (known?.closedAt === null && epoch.closedAt !== null) state.reader.readOn(bucket)
+  }
 }
 
 function joinEpochs(

@@ -21,7 +21,6 @@ import {
   postFolderRecord,
   refreshOwnFolders,
 } from './folderRecords.ts'
-import { syncFolderEntries } from './readEntries.ts'
 import type { PendingGrant, VaultState } from './VaultState.ts'
 
 export const inboxBuckets = (state: VaultState): Hex[] =>
@@ -38,16 +37,11 @@ export async function syncInbox(state: VaultState, round: ReadRound, client: Buc
     }
   }
   for (const bucket of inboxBuckets(state)) await state.reader.fresh(round, bucket, hold)
-  for (const pending of state.pending) if (await followGrant(state, round, pending, client)) taken++
+  for (const pending of state.pending) if (await followGrant(state, pending, client)) taken++
   return taken
 }
 
-async function followGrant(
-  state: VaultState,
-  round: ReadRound,
-  pending: PendingGrant,
-  client: BucketClient,
-): Promise<boolean> {
+async function followGrant(state: VaultState, pending: PendingGrant, client: BucketClient): Promise<boolean> {
   const { grant, opened } = pending
   const folder = state.folderOf(grant.folder, grant.from)
   if (!folder) return false
@@ -57,8 +51,6 @@ async function followGrant(
   }
   // A folder that the person dropped comes back only with their consent.
   if (folder.deleted) return false
-  // Once the older keys are closed, their buckets are read no more, and this vault's other devices may have saved there since.
-  await syncFolderEntries(state, round, folder)
   const card = await state.cardFor(grant.from, folder.ownerCard)
   if (!card || !state.pending.delete(pending) || !opened.verify(card)) return false
 

@@ -677,18 +677,25 @@ test('what came home from a folder stays there when its member may write again, 
   ])
 })
 
-test('what a member has saved while they were removed is not lost with the device that saved it', async () => {
-  const { chain, alice, folder, invite } = await start()
-  const [phone, computer] = [await invite('bob'), testVault('bob', chain)]
-  for (const vault of [alice, phone]) await vault.publishCard()
-  await computer.sync()
-  await alice.revoke(folder, phone.me)
-  await computer.sync()
-  await phone.put(folder, { title: 'c' })
-  await alice.share(folder, phone.card, 'write')
-  for (const vault of [computer, alice]) await vault.sync()
-  for (const vault of [computer, alice]) expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
-})
+test.each([
+  { first: 'the other one', more: [] },
+  { first: 'the one that is lost then', more: ['d'] },
+])(
+  'what a member saves while they are removed is not lost with the device that did, if $first hears first that they are back',
+  async ({ more }) => {
+    const { chain, alice, folder, invite } = await start()
+    const [phone, computer] = [await invite('bob'), testVault('bob', chain)]
+    for (const vault of [alice, phone]) await vault.publishCard()
+    await computer.sync()
+    await alice.revoke(folder, phone.me)
+    await computer.sync()
+    await phone.put(folder, { title: 'c' })
+    await alice.share(folder, phone.card, 'write')
+    for (const title of more) await phone.put(folder, { title })
+    for (const vault of [computer, alice]) await vault.sync()
+    for (const vault of [computer, alice]) expect(titlesOf(vault)).toEqual(['a', 'b', 'c', ...more])
+  },
+)
 
 test('what a removed member has saved waits, through a lock, until they have a private folder', async () => {
   const { chain, alice, folder, invite } = await start()
