@@ -157,7 +157,10 @@ export class KovraVault {
   }
 
   async renameFolder(id: string, name: string): Promise<void> {
-    await writeFolder(this.#state, id, { ...this.#state.ownFolder(id), name: folderName(name) })
+    const [state, named] = [this.#state, folderName(name)]
+    // It would bring back a folder that another device has deleted.
+    await refreshOwnFolders(state, await state.reader.beginRead(ownBuckets(state)))
+    await writeFolder(state, id, { ...state.ownFolder(id), name: named })
   }
 
   /**

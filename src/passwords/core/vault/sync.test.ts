@@ -48,6 +48,14 @@ test('nothing is saved into a folder that another device has deleted meanwhile',
   expect([chain.logs.length, laptop.folderList()]).toEqual([length, []])
 })
 
+test("a new name doesn't bring back a folder that another device has deleted meanwhile", async () => {
+  const { phone, folder, laptop } = await start()
+  await laptop.sync()
+  await phone.deleteFolder(folder)
+  await expect(laptop.renameFolder(folder, 'House')).rejects.toThrow('no such folder')
+  for (const vault of [phone, laptop]) expect(vault.folderList()).toEqual([])
+})
+
 test('bad names and ids post nothing', async () => {
   const { chain, phone, folder } = await start()
   for (const name of ['  ', 'x'.repeat(257), ` ${'x'.repeat(255)} `])
