@@ -101,7 +101,8 @@ test('an envelope shows only its size class, and opens only unchanged, with its 
 describe('a card bucket', () => {
   const own = publishedCard(alice, rng)
   const impostor = publishedCard({ ...mallory, vaultId: alice.vaultId }, rng)
-  const forgeries = [1, 2, 3, 4, 5].map((at) => flipped(own, -at))
+  const forge = (count: number) => Array.from({ length: count }, (_, at) => flipped(own, -1 - at))
+  const forgeries = forge(5)
 
   test('holds the card under its own signature, and an extension for that card alone', () => {
     const message = concatBytes(utf8ToBytes('kovra/v1/card-self'), own.subarray(5, 4270))
@@ -138,7 +139,7 @@ describe('a card bucket', () => {
 
   test('that is flooded refuses a lookup by id, and still answers one by fingerprint', async () => {
     const chain = memoryChain()
-    for (const payload of [own, ...forgeries, impostor, ...Array.from({ length: 300 }, () => rng(9))])
+    for (const payload of [own, ...forge(100), impostor, ...Array.from({ length: 300 }, () => rng(9))])
       await chain.post([{ bucket: cardBucket(aliceId), payload }])
     await expect(testVault('bob', chain).fetchCard(aliceId)).rejects.toMatchObject({
       name: 'CardConflictError',

@@ -71,6 +71,16 @@ export function verifyCardList(
   return { cards: [...accepted.values()], conflict: accepted.size > 1 || truncated, truncated }
 }
 
+/** A fingerprint says more than a self-signature, and any number of posts may repeat the card with a broken one. */
+export function pinnedCard(
+  posts: readonly Uint8Array[],
+  vaultId: string,
+  fingerprint: string,
+): VaultCard | undefined {
+  const parsed = posts.map((post) => parsePublishedCard(post, vaultId))
+  return parsed.find((one) => one && digestOf(one.encoded) === fingerprint)?.card
+}
+
 function parsePublishedCard(post: Uint8Array, vaultId: string) {
   if (post.length !== HEAD_BYTES + CARD_BYTES + SIGNATURE_BYTES || !startsWith(post, head('ZKP1')))
     return undefined

@@ -20,7 +20,7 @@ import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 import type { FolderState } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
 
-import { CardConflictError, fetchCards, fetchExtension, resolvePublishedCard } from './cardDirectory.ts'
+import { CardConflictError, fetchCards, fetchExtension } from './cardDirectory.ts'
 import { ownBuckets, refreshOwnFolders, writeFolder } from './folderRecords.ts'
 import {
   acceptGrant,
@@ -231,7 +231,8 @@ export class KovraVault {
   }
 
   async isCardPublished(): Promise<boolean> {
-    return (await resolvePublishedCard(this.#state.client, this.me, cardFingerprint(this.card))) !== undefined
+    const own = cardFingerprint(this.card)
+    return (await this.fetchCards(this.me, (_, fingerprint) => fingerprint === own)).cards.length > 0
   }
 
   fetchExtension(card: VaultCard): Promise<CardExtension | undefined> {

@@ -9,6 +9,7 @@ import {
   type CardExtension,
   type CardList,
   type CardMatch,
+  pinnedCard,
   verifyCardList,
   verifyExtension,
 } from '#passwords/core/keys/publishedCard.ts'
@@ -62,7 +63,10 @@ export async function resolvePublishedCard(
   vaultId: string,
   fingerprint?: string,
 ): Promise<VaultCard | undefined> {
-  if (fingerprint) return (await fetchCards(reader, vaultId, (_, found) => found === fingerprint)).cards[0]
+  if (fingerprint) {
+    const { posts } = await postsWithin(reader, cardBucket(vaultId), WINDOW.matched)
+    return pinnedCard(posts, vaultId, fingerprint)
+  }
   const { cards, conflict } = await fetchCards(reader, vaultId)
   return conflict ? undefined : cards[0]
 }
