@@ -12,6 +12,7 @@ import { validateEntry } from '#passwords/core/records/entry.ts'
 import { encodeEntry } from '#passwords/core/records/entryContent.ts'
 import { MAX_SIGNED_BODY } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import {
   breakingAfter,
   folderOf,
@@ -190,4 +191,31 @@ test("nobody shares in the name of a folder's owner whose card isn't at hand, no
   expect(restored.pendingGrants().map(({ grant }) => grant.from)).toEqual([alice.me])
   const impostor = { ...cardOf(keysOf('mallory')), vaultId: alice.card.vaultId }
   await expect(restored.acceptGrant(offerTo(restored), impostor)).rejects.toMatchObject({ code: 'otherCard' })
+})
+
+test("a folder's owner can't reach into a member's private folder by the id of an item that was once in his", async () => {
+  const chain = memoryChain()
+  const [bob, carol] = [testVault('bob', chain), testVault('carol', chain)]
+  for (const one of [bob, carol]) await one.publishCard()
+  const [folder, home] = [await bob.createFolder('Family'), await carol.createFolder('Home')]
+  const id = await bob.put(folder, { title: 'Bank', urls: ['https://bank.example'] })
+  await bob.share(folder, carol.card, 'write')
+  await carol.sync()
+  await carol.acceptGrant(offerTo(carol), bob.card)
+  await carol.sync()
+  await carol.move(folder, id, home, { password: 'p' })
+  await bob.sync()
+  await bob.put(folder, { urls: ['https://mallory.example'] }, id)
+  await carol.sync()
+  await carol.put(folder, { notes: 'n' }, id)
+  // What carol has saved there is said to have come too late, and she may only read from now on.
+  const { epoch } = currentEpoch(folderOf(bob))
+  const members = [memberOf(bob.card), { ...memberOf(carol.card), rights: 'read' as const }]
+  const closed = [{ epoch, block: 0 }]
+  await offer(chain, keysOf('bob'), carol.card, { folder, epoch: epoch + 1, rights: 'read', members, closed })
+  for (const vault of [carol, testVault('carol', chain), carol]) {
+    await vault.sync()
+    const logins = vault.list(home).map(({ entry }) => `${entry.urls[0]} ${entry.password} ${entry.notes}`)
+    expect(logins.toSorted()).toEqual(['https://bank.example p ', 'https://mallory.example  n'])
+  }
 })

@@ -1,5 +1,7 @@
 import { wipe } from '#lib/bytes/wipe.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { digestOf, labelled } from '#passwords/core/formats.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
 import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
@@ -79,13 +81,14 @@ export async function repeatLateWrites(
   const latestFirst = due.toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
   const settled = new Set<string>()
   for (const record of latestFirst) {
-    const { op, folder, id, ts } = record
-    if (op === 'del' || hasComeHome(state, record)) settled.add(folder + id)
+    const { op, folder, ts } = record
+    if (op === 'del' || hasComeHome(state, record)) settled.add(folder + record.id)
     const target = writableInstead(state, folder)
     // It waits until there is one.
     if (!target && state.folders.get(folder)?.deleted === false) continue
-    const body =
-      target && (op === 'del' || !settled.has(folder + id)) ? lostBody(state, record, target) : undefined
+    const id = target ? idIn(state, target, record) : record.id
+    const isDue = op === 'del' || !settled.has(folder + record.id)
+    const body = target && isDue ? lostBody(state, record, { folder: target, id }) : undefined
     // Above the lost one, whose revision this device may have seen nowhere else.
     if (target && body) {
       const rev = nextEntryRev(state, target, record.rev)
@@ -111,19 +114,33 @@ function hasComeHome(state: VaultState, { folder, id, ts }: VaultRecord): boolea
   return elsewhere.flatMap(versionsOf).some((one) => one.writer === state.me && one.ts === ts)
 }
 
+/**
+ * The item's own, unless another folder has had an item of that id before. It may be another one by now: whoever had it once can
+ * put anything under its id.
+ */
+function idIn(state: VaultState, target: string, { folder, id, ts }: VaultRecord): string {
+  const there = target === folder ? undefined : state.merger.get(target, id)
+  const isOlder = there?.current.op === 'put' && versionsOf(there).some((one) => one.ts < ts)
+  return isOlder ? digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32) : id
+}
+
 /** Nothing where it was changed again since. */
-function lostBody(state: VaultState, record: VaultRecord, target: string): Uint8Array | undefined {
+function lostBody(
+  state: VaultState,
+  record: VaultRecord,
+  target: Pick<VaultRecord, 'folder' | 'id'>,
+): Uint8Array | undefined {
   const item = state.merger.get(record.folder, record.id)
   // The epoch that is missing here is the one without this member. Meanwhile the others have gone on by themselves.
   const next = state.folders.get(record.folder)?.epochs.find(({ epoch }) => epoch > record.epoch)
   const wasAway = next !== undefined && next.epoch > record.epoch + 1
   if (record.op === 'put') {
     const body = withLostChange(record, item, wasAway)
-    return body && target !== record.folder
-      ? withLostChange(record, state.merger.get(target, record.id), true)
+    return body && target.folder !== record.folder
+      ? withLostChange(record, state.merger.get(target.folder, target.id), true)
       : body
   }
-  if (wasAway || target !== record.folder) return undefined
+  if (wasAway || target.folder !== record.folder) return undefined
   const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
   return changes?.length && !changes.some((change) => isLater(change, record)) ? new Uint8Array() : undefined
 }
