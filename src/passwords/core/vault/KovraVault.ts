@@ -127,7 +127,9 @@ export class KovraVault {
     for (const folder of [from, to]) await this.#freshen(folder, true)
     await this.#repeatLate(from, id)
     const item = this.history(from, id)
-    await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
+    await this.#write('put', to, id, (there) => ({
+      body: movedEntry(item, there, { entry, before }, this.me),
+    }))
     if (from === to || item?.current.op !== 'put') return
     const { rev, ts } = item.current
     await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev, ts: ts + 1 }))

@@ -219,3 +219,18 @@ test("a folder's owner can't reach into a member's private folder by the id of a
     expect(logins.toSorted()).toEqual(['https://bank.example p ', 'https://mallory.example  n'])
   }
 })
+
+test('an item that others bring back in a shared folder takes none of their changes along into a private one', async () => {
+  const { alice, folder, ids, invite } = await start()
+  const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
+  for (const one of [alice, bob]) await one.publishCard()
+  await alice.move(folder, ids[0], home, { password: 'p', urls: ['https://bank.example'] })
+  await bob.sync()
+  await bob.put(folder, { password: 'old', urls: ['https://mallory.example'] }, ids[0])
+  await alice.put(folder, { notes: 'n' }, ids[0])
+  await alice.revoke(folder, bob.me)
+  await alice.move(folder, ids[0], home, {})
+  expect(alice.list(home).map(({ entry }) => entry)).toMatchObject([
+    { title: 'a', password: 'p', urls: ['https://bank.example'], notes: 'n' },
+  ])
+})
