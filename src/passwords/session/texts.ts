@@ -81,7 +81,7 @@ export const SESSION_TEXTS = {
     otherCard:
       "This share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly.",
     secondCard:
-      'You already have another card for that vault id, so someone may be impersonating them. Check with them directly. If this card is theirs, remove the other from your folders first.',
+      'Somebody who has this folder uses the same vault id with another card, so someone may be impersonating them. Check with them directly. If this card is theirs, remove the other one first.',
     noRows: 'No rows to import.',
     tooManyRows: 'More than {count} rows; split the file.',
     openQuote: 'The file ends inside a quoted field.',
@@ -215,7 +215,7 @@ export const SESSION_TEXTS = {
       '不止一张名片声称是这个密码库 ID，可能有人在冒充对方。让对方从“共享”里复制完整名片发给你，并核对安全码。',
     otherCard: '这个共享的签名名片和你已有的不一样，可能有人在冒充对方。不要接受，直接向对方确认。',
     secondCard:
-      '这个密码库 ID 你已有另一张名片，可能有人在冒充对方。直接向对方确认；如果这张才是对方的，先把另一张从你的文件夹移除。',
+      '已共享的人里有人用同一个密码库 ID，但名片不同，可能有人在冒充对方。直接向对方确认；如果这张才是对方的，先移除另一个。',
     noRows: '没有可导入的行。',
     tooManyRows: '超过 {count} 行，把文件拆开再导入。',
     openQuote: '文件在引号内的字段中间结束了。',
@@ -356,7 +356,7 @@ export const SESSION_TEXTS = {
     otherCard:
       'この共有は、手元にあるものとは別のカードで署名されています。なりすましのおそれがあるので、受け入れずに本人に確認してください。',
     secondCard:
-      'そのIDには別のカードが手元にあり、なりすましのおそれがあります。本人に直接確認してください。こちらが本人のものなら、先に別のカードをフォルダから削除してください。',
+      'このフォルダの共有相手に、同じIDで別のカードの人がいます。なりすましのおそれがあるので、本人に直接確認してください。こちらが本人のカードなら、先にその相手を削除してください。',
     noRows: 'インポートできる行がありません。',
     tooManyRows: '{count}行を超えています。ファイルを分けてください。',
     openQuote: '引用符で囲まれた項目の途中でファイルが終わっています。',
@@ -496,7 +496,7 @@ export const SESSION_TEXTS = {
     otherCard:
       '이 공유는 이미 가진 것과 다른 카드로 서명됐어요. 사칭일 수 있으니 수락하지 말고 본인에게 직접 확인해 주세요.',
     secondCard:
-      '이 보관함 ID로 다른 카드가 이미 있어서 사칭일 수 있어요. 본인에게 직접 확인해 주세요. 이 카드가 맞으면 먼저 다른 카드를 폴더에서 삭제해 주세요.',
+      '이 폴더를 공유받은 사람 중에 보관함 ID는 같고 카드는 다른 사람이 있어서 사칭일 수 있어요. 본인에게 직접 확인해 주세요. 이 카드가 맞으면 먼저 그 사람을 삭제해 주세요.',
     noRows: '가져올 행이 없어요.',
     tooManyRows: '{count}행을 넘어요. 파일을 나눠 주세요.',
     openQuote: '따옴표로 묶인 칸 중간에서 파일이 끝나요.',

@@ -252,8 +252,8 @@ export class KovraVault {
   }
 
   knownCard(vaultId: string): VaultCard | undefined {
-    const fingerprint = this.#state.knownFingerprint(vaultId)
-    return fingerprint === undefined ? undefined : this.#state.cachedCard(vaultId, fingerprint)
+    const known = this.#state.knownFingerprints(vaultId)
+    return known.flatMap((fingerprint) => this.#state.cachedCard(vaultId, fingerprint) ?? [])[0]
   }
 
   snapshot(key: Uint8Array): VaultSnapshot {

@@ -182,14 +182,13 @@ export class VaultState {
     return card && bytesToHex(card.vaultId) === vaultId ? card : undefined
   }
 
-  /** Of the card that the person has compared: a folder's owner's, or that of a member of their own folders. */
-  knownFingerprint(vaultId: string): string | undefined {
-    const pins = this.folderList().map((folder) => {
-      if (folder.owner === vaultId) return folder.ownerCard
+  /** Of the cards that the person has compared: a folder's owner's, or those of the members of their own folders. */
+  knownFingerprints(vaultId: string): string[] {
+    return this.folderList().flatMap((folder) => {
+      if (folder.owner === vaultId) return folder.ownerCard ?? []
       const members = folder.owner === this.me ? intended(folder).members : []
-      return members.find(({ vault }) => vault === vaultId)?.card
+      return members.flatMap(({ vault, card }) => (vault === vaultId ? card : []))
     })
-    return pins.find((pin) => pin) ?? undefined
   }
 
   async cardFor(vaultId: string, fingerprint: string): Promise<VaultCard | undefined> {

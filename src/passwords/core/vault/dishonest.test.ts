@@ -72,9 +72,7 @@ test("a card that claims a member's vault id doesn't take their place, unless th
   const { alice, folder, invite } = await start()
   const carol = await invite('carol')
   const impostor = { ...cardOf(keysOf('mallory')), vaultId: carol.card.vaultId }
-  const other = await alice.createFolder('Other')
-  for (const id of [folder, other])
-    await expect(alice.share(id, impostor, 'read')).rejects.toMatchObject({ code: 'secondCard' })
+  await expect(alice.share(folder, impostor, 'read')).rejects.toMatchObject({ code: 'secondCard' })
   await alice.share(folder, carol.card, 'read')
   await alice.put(folder, { title: 'c' })
   await carol.sync()

@@ -92,8 +92,8 @@ export function pendingGrants(state: VaultState): PendingGrant[] {
 
 export async function acceptGrant(state: VaultState, pending: PendingGrant, card: VaultCard): Promise<void> {
   state.assertOpen()
-  const known = state.knownFingerprint(pending.grant.from)
-  if (known && known !== cardFingerprint(card))
+  const known = state.knownFingerprints(pending.grant.from)
+  if (known.length > 0 && !known.includes(cardFingerprint(card)))
     throw new KovraFault(
       'otherCard',
       "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",

@@ -43,13 +43,14 @@ export async function share(
   const vault = bytesToHex(card.vaultId)
   const fingerprint = cardFingerprint(card)
   if (vault === state.me) throw new Error("that's this vault")
+  const { members: others } = intended(folder)
   // It would take the place of the member who has that id.
-  if ((state.knownFingerprint(vault) ?? fingerprint) !== fingerprint)
-    throw new KovraFault('secondCard', 'another card is known for that vault id')
+  if (others.some((member) => member.vault === vault && member.card !== fingerprint))
+    throw new KovraFault('secondCard', 'a member has that vault id, and another card')
   // Checked before the intent: a grant that can't be sealed would hold up every later change of the folder.
   if (!canSealTo(card, state.rng)) throw new KovraFault('badCard', 'nothing can be sealed to that card')
   if (policy && !isPolicy(policy)) throw new Error('bad policy')
-  if (intended(folder).members.filter((member) => member.vault !== vault).length + 2 > MAX_MEMBERS)
+  if (others.filter((member) => member.vault !== vault).length + 2 > MAX_MEMBERS)
     throw new KovraFault('tooManyMembers', `a folder can be shared with at most ${MAX_MEMBERS - 1} vaults`, {
       count: MAX_MEMBERS - 1,
     })
