@@ -10,7 +10,8 @@ export interface EntryVersion {
   readonly body: Uint8Array
   readonly sha: string
   readonly epoch: number
-  readonly block: number | undefined
+  /** In which it first landed: anybody who has the key can post it again. */
+  block: number | undefined
   /** Written under an epoch key that lost a collision. */
   sup: boolean
 }
@@ -39,7 +40,11 @@ export class EntryMerger {
     this.#folders.set(folder, known)
 
     const versions = versionsOf(this.get(folder, id))
-    if (versions.some((one) => newestFirst(one, version) === 0)) return false
+    const same = versions.find((one) => newestFirst(one, version) === 0)
+    if (same) {
+      if (block !== undefined) same.block = Math.min(same.block ?? block, block)
+      return false
+    }
     this.#keep(folder, id, [...versions, version].toSorted(newestFirst))
     return this.get(folder, id)?.current === version
   }

@@ -12,7 +12,7 @@ import { validateEntry } from '#passwords/core/records/entry.ts'
 import { encodeEntry } from '#passwords/core/records/entryContent.ts'
 import { MAX_SIGNED_BODY } from '#passwords/core/records/VaultRecord.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
-import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { type MemoryChain, memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import {
   breakingAfter,
   folderOf,
@@ -27,23 +27,29 @@ import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/test
 
 import type { KovraVault } from './KovraVault.ts'
 
+/** Posts again all that `holder` can read, in the bucket of this month or of an earlier one. */
+async function copyAll(chain: MemoryChain, holder: KovraVault, monthsBack: number) {
+  const [{ id }, epoch] = [folderOf(holder), currentEpoch(folderOf(holder))]
+  const key = entrySealKey(id, epoch)
+  const [from, to] = [0, monthsBack].map((back) => folderBucket(id, epoch, monthOf(NOW) - back))
+  assert(from && to)
+  for (const { payload } of chain.logs.filter(({ bucket }) => bucket === from)) {
+    const plain = openEnvelope(key, from, payload)
+    if (plain) await chain.post([{ bucket: to, payload: sealEnvelope(key, to, plain, rng) }])
+  }
+}
+
 test("copies that somebody who is removed makes of another member's save don't turn it into a late one", async () => {
   const { chain, link, alice, folder, invite } = await start()
   const [bob, carol] = [await invite('bob'), await invite('carol')]
   await carol.publishCard()
   await bob.sync()
   await carol.put(folder, { title: 'c' })
-  const epoch = currentEpoch(folderOf(bob))
-  const [bucket, key] = [folderBucket(folder, epoch, monthOf(NOW)), entrySealKey(folder, epoch)]
   let posts = 0
   link.post = async (items) => {
     const posted = await chain.post(items)
     // Anybody can see the announcement land.
-    if (posts++ === 0)
-      for (const { payload } of chain.logs.filter((log) => log.bucket === bucket)) {
-        const plain = openEnvelope(key, bucket, payload)
-        if (plain) await chain.post([{ bucket, payload: sealEnvelope(key, bucket, plain, rng) }])
-      }
+    if (posts++ === 0) await copyAll(chain, bob, 0)
     return posted
   }
   await alice.revoke(folder, bob.me)
@@ -51,6 +57,22 @@ test("copies that somebody who is removed makes of another member's save don't t
     await vault.sync()
     expect(titlesOf(vault)).toEqual(['a', 'b', 'c'])
   }
+})
+
+test('nor does a copy that a restored device reads first, before it knows where the key has ended', async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol')]
+  for (const one of [alice, carol]) await one.publishCard()
+  await bob.sync()
+  await carol.put(folder, { title: 'c' })
+  link.post = breakingAfter(chain, 1, false)
+  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+  await copyAll(chain, bob, 1)
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  for (let block = 0; block < 1500; block++) await chain.post([])
+  await laptop.sync()
+  expect(titlesOf(laptop)).toEqual(['a', 'b', 'c'])
 })
 
 test.each([
