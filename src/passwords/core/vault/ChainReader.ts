@@ -139,6 +139,12 @@ export class ChainReader {
     })
   }
 
+  /** What isn't complete there by now is of no use any more. */
+  dropParts(bucket: Hex): void {
+    for (const { plain, part } of this.pendingParts.get(bucket) ?? []) wipe(plain, part.chunk)
+    this.pendingParts.delete(bucket)
+  }
+
   #cursor(bucket: Hex): Cursor {
     return this.cursors.get(bucket) ?? UNREAD
   }

@@ -23,7 +23,7 @@ import {
   rng,
   start,
 } from '#passwords/core/testing/sharedFolder.ts'
-import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+import { CACHE_KEY, NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import type { KovraVault } from './KovraVault.ts'
 
@@ -253,4 +253,17 @@ test('an item that others bring back in a shared folder takes none of their chan
   expect(alice.list(home).map(({ entry }) => entry)).toMatchObject([
     { title: 'a', password: 'p', urls: ['https://bank.example'], notes: 'n' },
   ])
+})
+
+test('half a record takes up room only as long as its key is in use', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob', 'read')
+  const before = alice.snapshot(CACHE_KEY).length
+  const { length } = chain.logs
+  await forge(chain, bob, 'bob', { body: rng(20_000) })
+  chain.logs.splice(length + 1)
+  await alice.sync()
+  expect(alice.snapshot(CACHE_KEY).length).toBeGreaterThan(before + 20_000)
+  await alice.revoke(folder, bob.me)
+  expect(alice.snapshot(CACHE_KEY).length).toBeLessThan(before + 5000)
 })

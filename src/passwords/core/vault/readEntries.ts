@@ -39,6 +39,8 @@ export async function syncFolderEntries(
           current++
     }
     await state.reader.records(round, bucket, () => entrySealKey(folder.sharedId, epoch), take)
+    if (epoch.closedAt !== null && state.reader.readThrough(bucket) >= epoch.closedAt)
+      state.reader.dropParts(bucket)
   }
   return current
 }
