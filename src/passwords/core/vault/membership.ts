@@ -61,7 +61,7 @@ export async function share(
   const { epoch, members } = currentEpoch(shared)
   const member = members.find((one) => one.vault === vault)
   // Another device has removed them, or given them another right, which this one couldn't read before.
-  if (member?.rights !== rights) throw unsettled()
+  if (member?.rights !== rights || member.card !== fingerprint) throw unsettled()
   if (epoch !== currentEpoch(folder).epoch) return
   // Already in it: the key may never have reached them, nor the others, if the device that was to send it is gone.
   await sendGrant(state, shared, member, state.client)
