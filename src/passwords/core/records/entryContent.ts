@@ -217,6 +217,13 @@ export function withLostChange(
     : encodeEntry(late.entry, stamps)
 }
 
+/** Whether `version` has what `lost` says, or what came after it. By time, as it may be of another folder. */
+export function hasAllOf(version: Version, lost: Version): boolean {
+  const [held, late] = [decodeEntry(version), decodeEntry(lost)]
+  if (!held || !late || version.ts < lost.ts) return false
+  return ENTRY_KEYS.every((key) => held.changed[key].ts >= late.changed[key].ts)
+}
+
 export const isLater = (a: Stamp, b: Stamp): boolean => a.rev > b.rev || (a.rev === b.rev && a.ts > b.ts)
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)

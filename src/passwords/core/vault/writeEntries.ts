@@ -3,7 +3,7 @@ import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { digestOf, labelled } from '#passwords/core/formats.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
-import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
+import { hasAllOf, isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
@@ -79,15 +79,15 @@ export async function repeatLateWrites(
     ({ folder, id }) => !only || (folder === only.folder && id === only.id),
   )
   const latestFirst = due.toSorted((a, b) => b.rev - a.rev || b.ts - a.ts)
-  const settled = new Set<string>()
+  const deleted = new Set<string>()
   for (const record of latestFirst) {
     const { op, folder, ts } = record
-    if (op === 'del' || hasComeHome(state, record)) settled.add(folder + record.id)
+    if (op === 'del') deleted.add(folder + record.id)
     const target = writableInstead(state, folder)
     // It waits until there is one.
     if (!target && state.folders.get(folder)?.deleted === false) continue
     const id = target ? idIn(state, target, record) : record.id
-    const isDue = op === 'del' || !settled.has(folder + record.id)
+    const isDue = op === 'del' || !(deleted.has(folder + record.id) || wasRepeated(state, record))
     const body = target && isDue ? lostBody(state, record, { folder: target, id }) : undefined
     // Above the lost one, whose revision this device may have seen nowhere else.
     if (target && body) {
@@ -108,20 +108,24 @@ function writableInstead(state: VaultState, id: string): string | undefined {
   return state.folderList().find((one) => one.owner === state.me && isPrivate(one))?.id
 }
 
-/** What was written again in a folder of the vault's own stays there, or went on from there, whatever the vault may do by now. */
-function hasComeHome(state: VaultState, { folder, id, ts }: VaultRecord): boolean {
-  const elsewhere = state.merger.copies(id).filter((copy) => copy.folder !== folder)
-  return elsewhere.flatMap(versionsOf).some((one) => one.writer === state.me && one.ts === ts)
+/** By this device or another one. It stays where it was brought then, and what has become of it since counts. */
+function wasRepeated(state: VaultState, record: VaultRecord): boolean {
+  const copies = [record.id, idAtHome(record)].flatMap((id) => state.merger.copies(id))
+  return copies.flatMap(versionsOf).some((one) => one.writer === state.me && hasAllOf(one, record))
 }
+
+const idAtHome = ({ folder, id }: VaultRecord) =>
+  digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32)
 
 /**
  * The item's own, unless another folder has had an item of that id before. It may be another one by now: whoever had it once can
  * put anything under its id.
  */
-function idIn(state: VaultState, target: string, { folder, id, ts }: VaultRecord): string {
+function idIn(state: VaultState, target: string, record: VaultRecord): string {
+  const { folder, id, ts } = record
   const there = target === folder ? undefined : state.merger.get(target, id)
   const isOlder = there?.current.op === 'put' && versionsOf(there).some((one) => one.ts < ts)
-  return isOlder ? digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32) : id
+  return isOlder ? idAtHome(record) : id
 }
 
 /** Nothing where it was changed again since. */
