@@ -255,6 +255,20 @@ test('an item that others bring back in a shared folder takes none of their chan
   ])
 })
 
+test("a restored device reads the owner's items, though somebody else's folder has the same id and key", async () => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob', 'read')
+  for (const one of [alice, bob]) await one.publishCard()
+  const { epoch, key } = currentEpoch(folderOf(bob))
+  await offer(chain, keysOf('bob'), alice.card, { folder, epoch, key: bytesToHex(key) })
+  await alice.sync()
+  await alice.acceptGrant(offerTo(alice), bob.card)
+  const restored = testVault('alice', chain)
+  await restored.sync()
+  const unlocked = relocked('alice', restored, chain)
+  expect(unlocked.list(folder).map(({ entry }) => entry.title)).toEqual(['a', 'b'])
+})
+
 test('half a record takes up room only as long as its key is in use', async () => {
   const { chain, alice, folder, invite } = await start()
   const bob = await invite('bob', 'read')

@@ -1,6 +1,7 @@
 // Which entry records count. Everything here was written by somebody who holds, or once held, a key of the folder.
 
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import { entrySealKey, folderBucket } from '#passwords/core/keys/buckets.ts'
 import { MAX_REV, type VaultRecord, verifyRecord } from '#passwords/core/records/VaultRecord.ts'
@@ -32,11 +33,13 @@ export async function syncFolderEntries(
 ): Promise<number> {
   let current = 0
   for (const { epoch, bucket } of folderBuckets(state, folder)) {
-    // Two people may have given this vault the same key, and each bucket is read once.
+    // Two people may have given this vault the same key, and each bucket is read once. Each folder wipes its own bytes.
     const take = (record: VaultRecord, block: number) => {
-      for (const { id, sharedId } of state.folderList())
-        if (sharedId === record.folder && acceptEntry(state, { record, block, key: epoch.key, folder: id }))
-          current++
+      for (const { id } of state.folderList().filter(({ sharedId }) => sharedId === record.folder)) {
+        const own = { ...record, body: record.body.slice() }
+        if (acceptEntry(state, { record: own, block, key: epoch.key, folder: id })) current++
+      }
+      wipe(record.body)
     }
     await state.reader.records(round, bucket, () => entrySealKey(folder.sharedId, epoch), take)
     if (epoch.closedAt !== null && state.reader.readThrough(bucket) >= epoch.closedAt)
