@@ -41,6 +41,8 @@ export class Device {
   readonly #listeners = new Set<() => void>()
   /** In order: what is written at a lock must not land after the deletion that follows it. */
   #writes: Promise<unknown> = Promise.resolve()
+  /** As this tab has read or written it last. */
+  #localCopy: string | null | undefined
   readonly #waiting: Partial<Record<Waiting, string | null>> = {}
   /** What didn't fit on a full device outlasts at least a lock. */
   #unkept: Partial<Record<Waiting, string>> = {}
@@ -113,13 +115,19 @@ export class Device {
 
   /** A failed read counts as no copy: the next sync rebuilds it. */
   readLocalCopy(): Promise<string | null | undefined> {
-    return this.#inTurn(() => this.platform.storage.get(LOCAL_COPY_NAME)).catch(() => undefined)
+    const read = async () => (this.#localCopy = await this.platform.storage.get(LOCAL_COPY_NAME))
+    return this.#inTurn(read).catch(() => undefined)
   }
 
-  writeLocalCopy(hex: string): Promise<void> {
+  /** What another tab has written meanwhile goes through `join` first, which answers with nothing after a lock. */
+  writeLocalCopy(hex: string, join: (theirs: string) => string | undefined): Promise<void> {
     return this.#inTurn(async () => {
       await this.assertProfileCurrent()
-      await this.platform.storage.set(LOCAL_COPY_NAME, hex)
+      const stored = await this.platform.storage.get(LOCAL_COPY_NAME)
+      const next = stored && stored !== this.#localCopy ? join(stored) : hex
+      if (!next) return
+      await this.platform.storage.set(LOCAL_COPY_NAME, next)
+      this.#localCopy = next
     }).catch(() => undefined)
   }
 

@@ -42,6 +42,36 @@ test('saves at once make one folder between them, and a move loses neither the i
   expect([placed(), state().folders.length, earlier]).toEqual([['Work/a2', 'Personal/b'], 2, ['a1', 'a']])
 })
 
+test('who could not be removed yet is removed by another tab, once the one that was told is gone', async () => {
+  const chain = memoryChain()
+  const bob = await open(chain)
+  let isDown = false
+  const post: typeof chain.post = async (items) => {
+    if (isDown) throw new Error('offline')
+    return chain.post(items)
+  }
+  const first = await testController({ chain: { ...chain, post } })
+  await first.setUp()
+  const home = first.state().folders[0]?.id ?? ''
+  const { card, vaultId } = bob.controller.myCard()
+  await first.controller.shareFolder(home, card, 'write')
+  const { storage, deviceKey } = first.platform
+  const other = await testController({ chain: { ...chain, post } }, { overrides: { storage, deviceKey } })
+  await other.controller.unlock()
+
+  isDown = true
+  await expect(first.controller.revokeMember(home, vaultId)).rejects.toThrow('offline')
+  await other.controller.sync()
+  expect(other.state().folders[0]).toMatchObject({ pending: { removing: [vaultId] } })
+  isDown = false
+  // A lock keeps its copy, which is older by now.
+  await other.controller.sync()
+  first.controller.lock()
+  await first.controller.unlock()
+  for (const { state } of [other, first])
+    expect(state().folders[0]).toMatchObject({ members: [], pending: null })
+})
+
 test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {
   const { controller, chain, home, placed } = await open()
   const rows = ['a,Work', 'b, Work ', 'c,', `d,${'密'.repeat(100)}`]

@@ -214,8 +214,15 @@ export class OpenSession {
   }
 
   async #saveCache(): Promise<void> {
-    const copy = this.closed ? undefined : attempt(() => bytesToHex(this.vault.snapshot(this.#cacheKey)))
-    if (copy) await this.#device.writeLocalCopy(copy)
+    const key = this.#cacheKey
+    const copyNow = () => (this.closed ? undefined : attempt(() => bytesToHex(this.vault.snapshot(key))))
+    const copy = copyNow()
+    const join = (theirs: string) => {
+      if (!this.closed) attempt(() => this.vault.takeChangesFrom(key, hexToBytes(theirs)))
+      this.refresh()
+      return copyNow()
+    }
+    if (copy) await this.#device.writeLocalCopy(copy, join)
   }
 
   #seal(what: Waiting, text: string): string {

@@ -36,7 +36,7 @@ import { finishRotations, finishRotationsQuietly, leaveRemovedKey, revoke, share
 import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { takeUpAbandoned } from './realise.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
-import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
+import { type VaultSnapshot, restore, snapshot, takeChangesFrom } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
 import { type EntryChange, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
@@ -262,6 +262,10 @@ export class KovraVault {
 
   restore(key: Uint8Array, sealed: VaultSnapshot): void {
     restore(this.#state, key, sealed)
+  }
+
+  takeChangesFrom(key: Uint8Array, sealed: VaultSnapshot): void {
+    takeChangesFrom(this.#state, key, sealed)
   }
 
   /** Wipes the folder keys and the items. The `VaultKeys` stay the caller's to wipe. */

@@ -12,6 +12,7 @@ import { decodeRecordPart } from '#passwords/core/records/recordParts.ts'
 import { type VaultRecord, factsOf } from '#passwords/core/records/VaultRecord.ts'
 import { epochJson, parseEpochs } from '#passwords/core/sharing/epochs.ts'
 import { folderJson, parseFolder } from '#passwords/core/sharing/folder.ts'
+import { mergeIntents, parseIntents } from '#passwords/core/sharing/intents.ts'
 import { readGrant } from '#passwords/core/sharing/sealedGrant.ts'
 
 import type { VaultState } from './VaultState.ts'
@@ -32,18 +33,38 @@ export function snapshot(state: VaultState, key: Uint8Array): VaultSnapshot {
 
 /** Into a new vault. Throws for another key, a changed byte or another version, before anything is taken. */
 export function restore(state: VaultState, key: Uint8Array, sealed: VaultSnapshot): void {
-  const plain = openBytes(key, sealed, boundData())
-  const parsed = parseJson(plain)
-  wipe(plain)
-  if (!isRecord(parsed) || parsed['v'] !== 1) throw new Error('unknown snapshot version')
-  // The seal proves that `describe` wrote it.
-  const stored = parsed as Stored
+  const stored = open(key, sealed)
   restoreFolders(state, stored)
   restoreEntries(state, stored)
   restoreWaiting(state, stored)
   // Last: if anything above threw, the next sync reads from the start.
   for (const [bucket, cursor] of stored.cursors) state.reader.cursors.set(bucket, cursor)
   state.reader.sawBlock(stored.head)
+}
+
+/**
+ * From another tab's snapshot, the changes of members that are on no chain yet: the last one to write would forget that somebody
+ * has still to be removed.
+ */
+export function takeChangesFrom(state: VaultState, key: Uint8Array, sealed: VaultSnapshot): void {
+  const { folders, unposted } = open(key, sealed)
+  for (const [intent, id] of unposted) {
+    const [folder, theirs] = [state.folders.get(id), folders.find((one) => one.id === id)]
+    if (!folder || !theirs || folder.intents.some((one) => one.id === intent)) continue
+    const joined = { ...folder, intents: mergeIntents(folder.intents, parseIntents(theirs.intents)) }
+    state.folders.set(id, joined)
+    state.unposted.set(intent, id)
+    state.forgetOvertaken(joined)
+  }
+}
+
+function open(key: Uint8Array, sealed: VaultSnapshot): Stored {
+  const plain = openBytes(key, sealed, boundData())
+  const parsed = parseJson(plain)
+  wipe(plain)
+  if (!isRecord(parsed) || parsed['v'] !== 1) throw new Error('unknown snapshot version')
+  // The seal proves that `describe` wrote it.
+  return parsed as Stored
 }
 
 function describe(state: VaultState) {
