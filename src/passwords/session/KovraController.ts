@@ -200,15 +200,8 @@ export class KovraController {
     return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id, before))
   }
 
-  async moveEntry(
-    from: string,
-    id: string,
-    to: string,
-    entry: Partial<Entry>,
-    before?: Entry,
-  ): Promise<string> {
-    await this.#write((vault) => vault.move(from, id, to, entry, before))
-    return id
+  moveEntry(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
+    return this.#write((vault) => vault.move(from, id, to, entry, before))
   }
 
   deleteEntry(folder: string, id: string): Promise<void> {

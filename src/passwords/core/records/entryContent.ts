@@ -109,35 +109,40 @@ export function changedEntry(item: EntryRecord | undefined, edit: Edit): Uint8Ar
   return item?.current.op === 'del' ? movedEntry(item, item, edit) : nextBody(contentOf(item, edit), edit)
 }
 
-/** The same for an item that comes from another folder: `there` is what the new one has, or had, of it. `me` moves it. */
+/** The same for an item that comes from another folder: `there` is what the new one has, or had, of it. */
 export function movedEntry(
   item: EntryRecord | undefined,
   there: EntryRecord | undefined,
   edit: Edit,
-  me?: string,
 ): Uint8Array {
   const [before, held] = [contentOf(item, edit), lastContent(there)]
   if (!before) return nextBody(held, edit)
   // Newer than what the item was here before, and older than what another device changes while it does the same.
   const rev = (there?.current.rev ?? 0) + 1
-  const stamped = ({ changed }: EntryContent) => stampsOf((key) => ({ rev, ts: changed[key].ts }))
-  if (!held || there?.current.op !== 'put')
-    return nextBody({ entry: before.entry, changed: stamped(before) }, edit)
-  // A second copy, which an interrupted move has left, or which others have put there. What they change in the one folder is
-  // none of the other's business.
-  const mine = versionsOf(item).filter(({ op, writer }) => op === 'put' && writer === me)
-  const own = merge(mine)
-  if (!own) return nextBody(held, edit)
-  const isMine = ({ rev: at, ts }: Stamp) => mine.some((one) => one.rev === at && one.ts === ts)
-  // Revisions don't compare between folders.
-  const later = ENTRY_KEYS.filter(
-    (key) => own.changed[key].ts > held.changed[key].ts && isMine(own.changed[key]),
-  )
+  const changed = stampsOf((key) => ({ rev, ts: before.changed[key].ts }))
+  if (!held || there?.current.op !== 'put') return nextBody({ entry: before.entry, changed }, edit)
+  // A second copy, which an interrupted move has left. Revisions don't compare between folders.
+  const later = ENTRY_KEYS.filter((key) => before.changed[key].ts > held.changed[key].ts)
   const both = {
-    entry: { ...held.entry, ...pick(own.entry, later) },
-    changed: { ...held.changed, ...pick(stamped(own), later) },
+    entry: { ...held.entry, ...pick(before.entry, later) },
+    changed: { ...held.changed, ...pick(changed, later) },
   }
   return nextBody(both, edit)
+}
+
+/** Whether anybody but `me` has changed the item since the copy that is `there`, or says so. */
+export function isChangedByOthers(
+  item: EntryRecord | undefined,
+  there: EntryRecord | undefined,
+  me: string,
+): boolean {
+  const [content, held] = [lastContent(item), lastContent(there)]
+  if (!content || !held || there?.current.op !== 'put') return false
+  const mine = versionsOf(item).filter(({ writer }) => writer === me)
+  const isMine = ({ rev, ts }: Stamp) => mine.some((one) => one.rev === rev && one.ts === ts)
+  return ENTRY_KEYS.map((key) => [content.changed[key], held.changed[key]] as const).some(
+    ([change, last]) => change.ts > last.ts && !isMine(change),
+  )
 }
 
 /** What a deleted item was before. */

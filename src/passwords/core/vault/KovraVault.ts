@@ -15,7 +15,7 @@ import {
 } from '#passwords/core/keys/publishedCard.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
+import { changedEntry, isChangedByOthers, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 import type { FolderState } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
@@ -121,18 +121,20 @@ export class KovraVault {
 
   /**
    * Writes before it deletes: a failure in between leaves two copies, never none. The deletion loses to any edit that this
-   * device hasn't read yet.
+   * device hasn't read yet. Answers with the item's id there.
    */
-  async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<void> {
+  async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
     for (const folder of [from, to]) await this.#freshen(folder, true)
     await this.#repeatLate(from, id)
     const item = this.history(from, id)
-    await this.#write('put', to, id, (there) => ({
-      body: movedEntry(item, there, { entry, before }, this.me),
-    }))
-    if (from === to || item?.current.op !== 'put') return
+    // What others have written into a shared folder's copy must change nothing of the one that the new folder has already.
+    const isAnother = from !== to && isChangedByOthers(item, this.history(to, id), this.me)
+    const idThere = isAnother ? newId(this.#state.rng) : id
+    await this.#write('put', to, idThere, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
+    if (from === to || item?.current.op !== 'put') return idThere
     const { rev, ts } = item.current
     await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev, ts: ts + 1 }))
+    return idThere
   }
 
   folderList(): FolderState[] {

@@ -70,13 +70,13 @@ export function ItemEditor({
     }
     // With the item as the form showed it: another device may have saved it anew since.
     const [entry, before] = [entryOfForm(form), item && entryOfForm(formOf(item.entry))]
-    await (home && home.id !== folder
+    const savedId = await (home && home.id !== folder
       ? controller.moveEntry(home.id, id, folder, entry, before)
       : controller.saveEntry(folder, entry, id, home && before))
     announce(t(item ? 'saved' : 'added'))
     const saved = controller
       .getState()
-      .entries.find((one) => one.id === id && one.folder === (folder || one.folder))
+      .entries.find((one) => one.id === savedId && one.folder === (folder || one.folder))
     update((now) =>
       now.form === form && now.folder === editor.folder ? undefined : { ...now, item: saved ?? now.item },
     )
