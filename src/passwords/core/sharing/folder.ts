@@ -77,6 +77,12 @@ export function stillIncluded(folder: FolderBody, writer: string): boolean {
 export const isKeyHeldByRemoved = (folder: FolderBody): boolean =>
   currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))
 
+/** One may only hold the key that lost this epoch's number, and all write again whatever they have saved after its end. */
+export function endForMembers({ superseded }: FolderState, { epoch, closedAt }: FolderEpoch): number | null {
+  const lost = superseded.flatMap((one) => (one.epoch === epoch ? (one.closedAt ?? []) : []))
+  return closedAt === null ? null : Math.min(closedAt, ...lost)
+}
+
 /**
  * Whether a write came too late for its epoch. Whoever is removed, or may only read from then on, writes nothing from the
  * block on in which the next epoch was announced; the others may still write in the closing block. Where a member's devices have accepted different keys, and

@@ -7,7 +7,7 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { encodeEntry, mergedEntry } from '#passwords/core/records/entryContent.ts'
 import { type EntryRecord, type EntryVersion, versionsOf } from '#passwords/core/records/EntryMerger.ts'
-import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, currentEpoch, endForMembers, intended } from '#passwords/core/sharing/folder.ts'
 import { hasMember } from '#passwords/core/sharing/members.ts'
 
 import {
@@ -176,8 +176,11 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
 /** Whoever is let in again still has an item that was deleted while they weren't in the folder. */
 function isDeletionMissed(folder: FolderState, item: EntryRecord): boolean {
   if (item.current.op !== 'del') return false
-  const readersOf = ({ epoch }: EntryVersion) =>
-    folder.epochs.find((one) => one.epoch === epoch)?.members ?? []
+  const readersOf = ({ epoch, block = 0 }: EntryVersion) => {
+    const its = folder.epochs.find((one) => one.epoch === epoch)
+    // What came after the end that members know counts for none of them.
+    return its && block <= (endForMembers(folder, its) ?? Infinity) ? its.members : []
+  }
   const [deletion, ...before] = versionsOf(item).map(readersOf)
   return currentEpoch(folder).members.some(
     ({ vault }) => !hasMember(deletion ?? [], vault) && before.some((readers) => hasMember(readers, vault)),

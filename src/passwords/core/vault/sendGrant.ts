@@ -4,7 +4,7 @@ import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { inboxBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
 import { cardFingerprint } from '#passwords/core/keys/card.ts'
 import type { CardExtension } from '#passwords/core/keys/publishedCard.ts'
-import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, currentEpoch, endForMembers, intended } from '#passwords/core/sharing/folder.ts'
 import { type Grant, MAX_CLOSED_EPOCHS } from '#passwords/core/sharing/grant.ts'
 import type { Member } from '#passwords/core/sharing/members.ts'
 import { fitsSecondGeneration, sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
@@ -36,10 +36,9 @@ export async function sendGrant(
 
 function grantFor(state: VaultState, folder: FolderState, { vault, rights }: Member): Grant {
   const { epoch, key, members } = currentEpoch(folder)
-  const closed = folder.epochs.flatMap(({ epoch: number, closedAt }) => {
-    // A member may only hold the key that lost this number, and writes again whatever came after its end.
-    const lost = folder.superseded.flatMap((one) => (one.epoch === number ? (one.closedAt ?? []) : []))
-    return closedAt === null ? [] : [{ epoch: number, block: Math.min(closedAt, ...lost) }]
+  const closed = folder.epochs.flatMap((one) => {
+    const block = endForMembers(folder, one)
+    return block === null ? [] : [{ epoch: one.epoch, block }]
   })
   return {
     v: 1,

@@ -854,6 +854,29 @@ test.each(
   }
 })
 
+test('what was deleted since two devices have announced one epoch stays deleted at the next change of members', async () => {
+  const { chain, alice: phone, folder, ids, invite } = await start()
+  const [bob, laptop] = [await invite('bob'), testVault('alice', chain)]
+  for (const one of [phone, bob]) await one.publishCard()
+  await laptop.sync()
+  const [seen, carol] = [await chain.finalizedBlock(), keysOf('carol')]
+  await phone.share(folder, carol, 'read')
+  chain.unfinal = (await chain.finalizedBlock()) - seen
+  await laptop.share(folder, carol, 'read').catch(() => undefined)
+  chain.unfinal = 0
+  for (const vault of [phone, laptop, phone, bob]) await vault.sync()
+  expect(folderOf(phone).superseded).toHaveLength(1)
+
+  await phone.remove(folder, ids[0])
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['b'])
+  await phone.revoke(folder, bytesToHex(carol.vaultId))
+  for (const vault of [bob, laptop]) {
+    await vault.sync()
+    expect(titlesOf(vault)).toEqual(['b'])
+  }
+})
+
 test('after more than 64 rotations members still get their keys, and their oldest epoch is closed', async () => {
   const chain = memoryChain()
   const [alice, bob] = [testVault('alice', chain), testVault('bob', chain)]
