@@ -697,6 +697,23 @@ test.each([
   },
 )
 
+test('what a member deletes while they may only read already is not deleted later by a restored device', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  for (const vault of [alice, bob]) await vault.publishCard()
+  // The new key is announced, and hasn't reached him.
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, bob.card, 'read')).rejects.toThrow('offline')
+  await bob.remove(folder, ids[0])
+  link.post = chain.post
+  for (const vault of [alice, bob]) await vault.sync()
+  expect(titlesOf(bob)).toEqual(['a', 'b'])
+  await alice.share(folder, bob.card, 'write')
+  const restored = testVault('bob', chain)
+  for (const vault of [bob, restored, restored, alice]) await vault.sync()
+  expect(titlesOf(alice)).toEqual(['a', 'b'])
+})
+
 test('what a removed member has saved waits, through a lock, until they have a private folder', async () => {
   const { chain, alice, folder, invite } = await start()
   let bob = await invite('bob')

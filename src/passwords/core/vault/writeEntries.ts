@@ -135,9 +135,11 @@ function lostBody(
   target: Pick<VaultRecord, 'folder' | 'id'>,
 ): Uint8Array | undefined {
   const item = state.merger.get(record.folder, record.id)
-  // The epoch that is missing here is the one without this member. Meanwhile the others have gone on by themselves.
+  // The epoch that is missing here is the one without this member; in another they may only read. Meanwhile the others have gone
+  // on by themselves.
   const next = state.folders.get(record.folder)?.epochs.find(({ epoch }) => epoch > record.epoch)
-  const wasAway = next !== undefined && next.epoch > record.epoch + 1
+  const isReader = next?.members.some(({ vault, rights }) => vault === state.me && rights === 'read')
+  const wasAway = next !== undefined && (next.epoch > record.epoch + 1 || isReader === true)
   if (record.op === 'put') {
     const body = withLostChange(record, item, wasAway)
     return body && target.folder !== record.folder
