@@ -112,11 +112,14 @@ function readAgain(state: VaultState, folder: FolderState, before: FolderState |
   const isContested = [...state.folders.values()].some((one) => one.sharedId === sharedId && one.id !== id)
   for (const epoch of [...epochs, ...superseded]) {
     const known = before && [...before.epochs, ...before.superseded].find((one) => isSameEpoch(one, epoch))
+    // Where two people offer folders under one id, what a new key opens may have been read for the other folder only.
+    const isUnread = isContested && !known
+    // Another device of this vault, or another tab, may have saved there since, unaware that the key was closed.
+    const hasEnded = known?.closedAt === null && epoch.closedAt !== null
+    if (!isUnread && !hasEnded) continue
     for (const bucket of state.months().map((month) => folderBucket(sharedId, epoch, month)))
-      // Where two people offer folders under one id, what a new key opens may have been read for the other folder only.
-      if (isContested && !known) state.reader.cursors.delete(bucket)
-      // Another device of this vault, or another tab, may have saved there since, unaware that the key was closed.
-      else if (known?.closedAt === null && epoch.closedAt !== null) state.reader.readOn(bucket)
+      if (isUnread) state.reader.cursors.delete(bucket)
+      else state.reader.readOn(bucket)
   }
 }
 
