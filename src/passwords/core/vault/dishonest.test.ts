@@ -166,6 +166,9 @@ test("whoever offers a shared folder's id as their own takes its place with nobo
   await phone.sync()
   const familyOf = (vault: KovraVault) =>
     vault.folderList().find(({ owner }) => owner === alice.me)?.id ?? assert.fail()
+  const laptop = testVault('carol', chain)
+  await laptop.sync()
+  expect(familyOf(laptop)).toBe(familyOf(phone))
   await phone.put(familyOf(phone), { title: 'c' })
   // What carol deletes in bob's folder stays in alice's.
   await forge(chain, bob, 'bob', { id: ids[0], rev: 99 })

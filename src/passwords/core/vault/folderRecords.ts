@@ -1,9 +1,9 @@
 // The vault's own bucket: one record for each change to a folder that it owns or follows.
 
 import { wipe } from '#lib/bytes/wipe.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
+import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
-import { digestOf, jsonBytes, newId, parseJson } from '#passwords/core/formats.ts'
+import { digestOf, jsonBytes, labelled, parseJson } from '#passwords/core/formats.ts'
 import { folderBucket, ownBucket, ownSealKey, writingMonth } from '#passwords/core/keys/buckets.ts'
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import type { VaultRecord } from '#passwords/core/records/VaultRecord.ts'
@@ -86,7 +86,7 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   if (block !== undefined) for (const { id } of body.intents) state.unposted.delete(id)
   const { folder: sharedId } = record
   const known = state.folderOf(sharedId, body.owner)
-  const id = known?.id ?? (state.folders.has(sharedId) ? newId(state.rng) : sharedId)
+  const id = known?.id ?? freeId(state, sharedId, body.owner)
 
   const sha = digestOf(record.body)
   const isInForce = !known || record.rev > known.rev || (record.rev === known.rev && sha > known.sha)
@@ -105,6 +105,13 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   wipe(...body.epochs.map(({ key }) => key).filter((key) => !held.has(key)))
   pruneClosed(state, folder)
   return !known || shown(known) !== shown(folder)
+}
+
+/** Where somebody else's folder has the id already. All devices read the records in one order, and find the same. */
+function freeId(state: VaultState, id: string, owner: string): string {
+  if (!state.folders.has(id)) return id
+  const next = digestOf(labelled('folder-of', hexToBytes(id), hexToBytes(owner))).slice(0, 32)
+  return freeId(state, next, owner)
 }
 
 function readAgain(state: VaultState, folder: FolderState, before: FolderState | undefined): void {

@@ -35,7 +35,7 @@ export async function syncFolderEntries(
   for (const { epoch, bucket } of folderBuckets(state, folder)) {
     // Two people may have given this vault the same key, and each bucket is read once. Each folder wipes its own bytes.
     const take = (record: VaultRecord, block: number) => {
-      for (const { id } of state.folderList().filter(({ sharedId }) => sharedId === record.folder)) {
+      for (const { id } of [...state.folders.values()].filter((one) => one.sharedId === record.folder)) {
         const own = { ...record, body: record.body.slice() }
         if (acceptEntry(state, { record: own, block, key: epoch.key, folder: id })) current++
       }
