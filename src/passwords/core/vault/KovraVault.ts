@@ -38,7 +38,7 @@ import { takeUpAbandoned } from './realise.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
 import { type VaultSnapshot, restore, snapshot, takeChangesFrom } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
-import { type EntryChange, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
+import { type EntryChange, idAtHome, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
 /** Long enough that an import doesn't read them before each item. */
 const FOLDERS_READ_MS = 5000
@@ -127,9 +127,11 @@ export class KovraVault {
     for (const folder of [from, to]) await this.#freshen(folder, true)
     await this.#repeatLate(from, id)
     const item = this.history(from, id)
-    // What others have written into a shared folder's copy must change nothing of the one that the new folder has already.
-    const isAnother = from !== to && isChangedByOthers(item, this.history(to, id), this.me)
-    const idThere = isAnother ? newId(this.#state.rng) : id
+    // What others have written into a shared folder's copy must change nothing of the one that the new folder has already. Moved
+    // again after a lost answer, it finds the copy that it has made there.
+    let idThere = id
+    while (from !== to && isChangedByOthers(item, this.history(to, idThere), this.me))
+      idThere = idAtHome({ folder: from, id: idThere })
     await this.#write('put', to, idThere, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
     if (from === to || item?.current.op !== 'put') return idThere
     const { rev, ts } = item.current

@@ -244,7 +244,7 @@ test("a folder's owner can't reach into a member's private folder by the id of a
 })
 
 test('an item that others bring back in a shared folder changes nothing of the one that has been moved away', async () => {
-  const { alice, folder, ids, invite } = await start()
+  const { chain, link, alice, folder, ids, invite } = await start()
   const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
   for (const one of [alice, bob]) await one.publishCard()
   await alice.move(folder, ids[0], home, { password: 'p', urls: ['https://bank.example'] })
@@ -252,6 +252,9 @@ test('an item that others bring back in a shared folder changes nothing of the o
   await bob.put(folder, { password: 'old', urls: ['https://mallory.example'] }, ids[0])
   await alice.put(folder, { notes: 'n' }, ids[0])
   await alice.revoke(folder, bob.me)
+  link.post = breakingAfter(chain, 0, true)
+  await expect(alice.move(folder, ids[0], home, {})).rejects.toThrow('offline')
+  link.post = chain.post
   const id = await alice.move(folder, ids[0], home, {})
   expect([id === ids[0], alice.list(folder).length]).toEqual([false, 1])
   const logins = alice.list(home).map(({ entry }) => `${entry.urls[0]} ${entry.password} ${entry.notes}`)

@@ -114,7 +114,8 @@ function wasRepeated(state: VaultState, record: VaultRecord): boolean {
   return copies.flatMap(versionsOf).some((one) => one.writer === state.me && hasAllOf(one, record))
 }
 
-const idAtHome = ({ folder, id }: VaultRecord) =>
+/** Of an item that comes from `folder`, where its own id is taken. All devices find the same. */
+export const idAtHome = ({ folder, id }: Pick<VaultRecord, 'folder' | 'id'>): string =>
   digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32)
 
 /**
