@@ -283,6 +283,39 @@ test('what is typed while a save is under way stays in the editor, for the next 
   expect((await field('Password')).value).toBe('right')
 })
 
+test('what is typed while an item moves beside an older copy is saved in the one that moved', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  let landed = Promise.resolve()
+  let land = () => {}
+  const slow = { ...chain, post: ((items) => landed.then(() => chain.post(items))) as typeof chain.post }
+  await openVault(slow, {}, async ({ controller }) => {
+    const id = await controller.saveEntry(null, { title: 'Bank' })
+    const home = controller.getState().folders[0]?.id ?? ''
+    const { id: family } = await controller.createFolder('Family')
+    await controller.moveEntry(home, id, family, {})
+    await controller.shareFolder(family, friend.controller.myCard().card, 'write')
+    await friend.controller.sync()
+    const [grant] = friend.state().grants
+    await friend.controller.acceptGrant(grant ?? assert.fail(), controller.myCard().card)
+    await friend.controller.sync()
+    await controller.moveEntry(family, id, home, {})
+    await friend.controller.saveEntry(family, { title: 'Changed' }, id)
+  })
+  await press(/^Changed/)
+  await press('Edit')
+  fireEvent.change(await screen.findByDisplayValue(/^Family/), { target: { value: '1' } })
+  landed = new Promise((resolve) => (land = resolve))
+  await press('Save')
+  await type('Password', 'typed')
+  act(land)
+  await press('Save')
+  await screen.findByText('Login · Personal')
+  await press('Edit')
+  expect([(await field('Name')).value, (await field('Password')).value]).toEqual(['Changed', 'typed'])
+})
+
 test('what is typed goes only after a yes, and an editor without changes at once', async () => {
   await openVault(memoryChain(), {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
   await press('New')

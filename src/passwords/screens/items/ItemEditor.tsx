@@ -78,7 +78,9 @@ export function ItemEditor({
       .getState()
       .entries.find((one) => one.id === savedId && one.folder === (folder || one.folder))
     update((now) =>
-      now.form === form && now.folder === editor.folder ? undefined : { ...now, item: saved ?? now.item },
+      now.form === form && now.folder === editor.folder
+        ? undefined
+        : { ...now, id: savedId, item: saved ?? now.item },
     )
     if (saved) onSaved(itemKey(saved))
   })
