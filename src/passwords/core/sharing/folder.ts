@@ -85,8 +85,9 @@ export function endForMembers({ superseded }: FolderState, { epoch, closedAt }: 
 
 /**
  * Whether a write came too late for its epoch. Whoever is removed, or may only read from then on, writes nothing from the
- * block on in which the next epoch was announced; the others may still write in the closing block. Where a member's devices have accepted different keys, and
- * none knows where the older one ended, that one takes nothing: its holders may have been removed.
+ * block on in which the next epoch was announced; the others may still write in the closing block. Where a member's devices
+ * have accepted different keys, and none knows where the older one ended, that one takes nothing: its holders may have been
+ * removed.
  */
 export function afterCutoff(folder: FolderBody, epoch: FolderEpoch, writer: string, block: number): boolean {
   const next = folder.epochs.find((one) => one.epoch > epoch.epoch)
