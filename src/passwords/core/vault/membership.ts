@@ -55,7 +55,7 @@ export async function share(
       count: MAX_MEMBERS - 1,
     })
   state.holdCard(card)
-  recordIntent(state, id, { op: 'add', vault, card: fingerprint, rights, policy })
+  await recordIntent(state, id, { op: 'add', vault, card: fingerprint, rights, policy })
   await realise(state, id, state.client, true)
   const shared = state.ownFolder(id)
   const { epoch, members } = currentEpoch(shared)
@@ -72,7 +72,7 @@ export async function share(
 
 export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {
   const folder = await latestOwnFolder(state, id)
-  if (hasMember(intended(folder).members, vault)) recordIntent(state, id, removal(vault))
+  if (hasMember(intended(folder).members, vault)) await recordIntent(state, id, removal(vault))
   else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
     throw new KovraFault('notMember', 'not a member')
   await realise(state, id, state.client, true)
@@ -117,7 +117,8 @@ async function latestOwnFolder(state: VaultState, id: string): Promise<FolderSta
   return state.ownFolder(id)
 }
 
-function recordIntent(state: VaultState, id: string, change: IntentChange): void {
+/** Kept at once: a lock can't write this device's copy over the one that another tab has kept since. */
+async function recordIntent(state: VaultState, id: string, change: IntentChange): Promise<void> {
   const folder = state.ownFolder(id)
   const before = folder.intents.length > 0 ? folder.intents : baselineIntents(intended(folder))
   const last = before.find(({ vault }) => vault === change.vault)
@@ -130,4 +131,5 @@ function recordIntent(state: VaultState, id: string, change: IntentChange): void
   state.folders.set(id, changed)
   state.unposted.set(intent.id, id)
   state.forgetOvertaken(changed)
+  await state.keep?.()
 }
