@@ -98,6 +98,45 @@ test('a removal that a lock has stopped is carried on, though another tab has ke
   expect(first.state().folders[0]).toMatchObject({ members: [], pending: null })
 })
 
+test.each([true, false])(
+  'a share that has stopped before its offer was sent goes on, once, with another tab open, too (lock: %s)',
+  async (locks) => {
+    const chain = memoryChain()
+    const bob = await open(chain)
+    let posts = Infinity
+    const post: typeof chain.post = async (items) => {
+      if (posts-- > 0) return chain.post(items)
+      throw new Error('offline')
+    }
+    const first = await testController({ chain: { ...chain, post } })
+    await first.setUp()
+    await first.controller.publishCard()
+    const { storage, deviceKey } = first.platform
+    const other = await testController({ chain }, { overrides: { storage, deviceKey } })
+    await other.controller.unlock()
+    const home = first.state().folders[0]?.id ?? ''
+    const relock = async () => {
+      first.controller.lock()
+      await first.controller.unlock()
+    }
+
+    posts = 2
+    const sharing = first.controller.shareFolder(home, bob.controller.myCard().card, 'write')
+    await expect(sharing).rejects.toThrow('offline')
+    await other.controller.sync()
+    posts = Infinity
+    if (locks) await relock()
+    await first.controller.sync()
+    await bob.controller.sync()
+    expect(bob.state().grants).toHaveLength(1)
+    const { length } = chain.logs
+    await other.controller.sync()
+    await relock()
+    await first.controller.sync()
+    expect(chain.logs).toHaveLength(length)
+  },
+)
+
 test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {
   const { controller, chain, home, placed } = await open()
   const rows = ['a,Work', 'b, Work ', 'c,', `d,${'密'.repeat(100)}`]

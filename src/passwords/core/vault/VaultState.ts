@@ -108,6 +108,10 @@ export class VaultState {
   readonly collided = new Set<string>()
   readonly rotations = new Map<string, RotationJob>()
   readonly realising = new Map<string, Promise<unknown>>()
+  /** Those of another tab, which goes on with them itself: kept for the next unlock, if it is gone by then. */
+  rotationsElsewhere: readonly RotationJob[] = []
+  /** By folder: the last epoch whose rotation is done. */
+  readonly rotated = new Map<string, number>()
 
   #folderClock = 0
   readonly #resolveCard: NonNullable<VaultOptions['resolveCard']>
@@ -214,5 +218,6 @@ export class VaultState {
     const { folders, merger, unverified, lateWrites, deferred, pending, rotations, reader } = this
     const held = [folders, merger, unverified, lateWrites, deferred, pending, rotations, reader.pendingParts]
     for (const one of held) one.clear()
+    this.rotationsElsewhere = []
   }
 }

@@ -219,6 +219,8 @@ export function takeUpAbandoned(state: VaultState, head: number): boolean {
 }
 
 function finish({ state, id }: Run): Progress {
+  const job = state.rotations.get(id)
+  if (job) state.rotated.set(id, job.epoch)
   state.rotations.delete(id)
   state.collided.delete(id)
   return 'done'

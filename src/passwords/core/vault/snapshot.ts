@@ -43,11 +43,13 @@ export function restore(state: VaultState, key: Uint8Array, sealed: VaultSnapsho
 }
 
 /**
- * From another tab's snapshot, the changes of members that are on no chain yet: the last one to write would forget that somebody
- * has still to be removed.
+ * From another tab's snapshot, the changes of members that aren't finished: the last one to write would forget that somebody
+ * has still to be removed, or to get the key.
  */
 export function takeChangesFrom(state: VaultState, key: Uint8Array, sealed: VaultSnapshot): void {
-  const { folders, unposted } = open(key, sealed)
+  const { folders, unposted, rotations, cards } = open(key, sealed)
+  restoreCards(state, cards)
+  state.rotationsElsewhere = rotations
   for (const [intent, id] of unposted) {
     const [folder, theirs] = [state.folders.get(id), folders.find((one) => one.id === id)]
     if (!folder || !theirs || folder.intents.some((one) => one.id === intent)) continue
@@ -87,7 +89,11 @@ function describe(state: VaultState) {
       versions: versionsOf(item).map(({ sha: _, body, ...facts }) => ({ ...facts, body: bytesToHex(body) })),
     })),
     deferred: [...state.deferred.values()].map(recordJson),
-    rotations: [...state.rotations.values()],
+    // The last one of a folder counts.
+    rotations: [
+      ...state.rotationsElsewhere.filter(({ folder, epoch }) => epoch > (state.rotated.get(folder) ?? 0)),
+      ...state.rotations.values(),
+    ],
     unposted: [...state.unposted],
     collided: [...state.collided],
     ignored: [...state.ignored],
@@ -122,7 +128,7 @@ function restoreFolders(state: VaultState, stored: Stored): void {
     state.folders.set(id, { ...body, ...ids, rev, sha, superseded: parseEpochs(superseded) ?? [] })
     for (const one of [{ rev }, ...body.intents]) state.observeFolderRev(one.rev)
   }
-  for (const [, card] of stored.cards) state.holdCard(decodeCard(hexToBytes(card)))
+  restoreCards(state, stored.cards)
   for (const record of stored.deferred.map(readRecord)) {
     const owner = parseFolder(parseJson(record.body))?.owner
     const folder = owner && state.folderOf(record.folder, owner)
@@ -131,6 +137,10 @@ function restoreFolders(state: VaultState, stored: Stored): void {
   for (const job of stored.rotations) state.rotations.set(job.folder, job)
   for (const [intent, folder] of stored.unposted) state.unposted.set(intent, folder)
   for (const folder of stored.collided) state.collided.add(folder)
+}
+
+function restoreCards(state: VaultState, cards: Stored['cards']): void {
+  for (const [, card] of cards) state.holdCard(decodeCard(hexToBytes(card)))
 }
 
 function restoreEntries(state: VaultState, stored: Stored): void {
