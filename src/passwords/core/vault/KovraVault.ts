@@ -130,7 +130,10 @@ export class KovraVault {
     // What others have written into a shared folder's copy must change nothing of the one that the new folder has already. Moved
     // again after a lost answer, it finds the copy that it has made there.
     let idThere = id
-    while (from !== to && isChangedByOthers(item, this.history(to, idThere), this.me))
+    while (
+      from !== to &&
+      (this.#mayHaveBeenIn(to, idThere) || isChangedByOthers(item, this.history(to, idThere), this.me))
+    )
       idThere = idAtHome({ folder: from, id: idThere })
     await this.#write('put', to, idThere, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
     if (from === to || item?.current.op !== 'put') return idThere
@@ -275,6 +278,15 @@ export class KovraVault {
   /** Wipes the folder keys and the items. The `VaultKeys` stay the caller's to wipe. */
   close(): void {
     this.#state.close()
+  }
+
+  /** Before this vault came into it. What it writes could lose to the others' deletion, or take up what the item was then. */
+  #mayHaveBeenIn(id: string, item: string): boolean {
+    const { folders, merger } = this.#state
+    const wasShared = merger
+      .copies(item)
+      .some(({ folder }) => folders.get(folder)?.epochs.some(({ shared }) => shared))
+    return wasShared && !merger.get(id, item) && folders.get(id)?.owner !== this.me
   }
 
   async #write(

@@ -915,3 +915,25 @@ test('after more than 64 rotations members still get their keys, and their oldes
     [69, false],
   ])
 })
+
+test('an item that a newcomer moves to where it was once is there for all, as it was changed since', async () => {
+  const { chain, alice, folder, ids } = await start()
+  const [id] = ids
+  await alice.publishCard()
+  const trip = await alice.createFolder('Trip')
+  for (const password of ['oldest', 'older', 'old']) await alice.put(folder, { password }, id)
+  await alice.move(folder, id, trip, {})
+  await alice.put(trip, { password: 'new' }, id)
+  const carol = testVault('carol', chain)
+  await carol.publishCard()
+  for (const one of [folder, trip]) {
+    await alice.share(one, carol.card, 'write')
+    await carol.sync()
+    await carol.acceptGrant(offerTo(carol), alice.card)
+  }
+  await carol.sync()
+  await carol.move(trip, id, folder, { notes: 'n' })
+  await alice.sync()
+  const moved = alice.list().filter(({ entry }) => entry.title === 'a')
+  expect(moved).toMatchObject([{ folder, entry: { password: 'new', notes: 'n' } }])
+})
