@@ -119,15 +119,15 @@ export class Device {
     return this.#inTurn(read).catch(() => undefined)
   }
 
-  /** What another tab has written meanwhile goes through `join` first, which answers with nothing after a lock. */
-  writeLocalCopy(hex: string, join: (theirs: string) => string | undefined): Promise<void> {
+  /** `next` gets what another tab has written since, and answers with nothing where that has to stay. */
+  writeLocalCopy(next: (theirs: string | undefined) => string | undefined): Promise<void> {
     return this.#inTurn(async () => {
       await this.assertProfileCurrent()
       const stored = await this.platform.storage.get(LOCAL_COPY_NAME)
-      const next = stored && stored !== this.#localCopy ? join(stored) : hex
-      if (!next) return
-      await this.platform.storage.set(LOCAL_COPY_NAME, next)
-      this.#localCopy = next
+      const copy = next(stored && stored !== this.#localCopy ? stored : undefined)
+      if (copy === undefined) return
+      await this.platform.storage.set(LOCAL_COPY_NAME, copy)
+      this.#localCopy = copy
     }).catch(() => undefined)
   }
 

@@ -112,7 +112,11 @@ test.each([true, false])(
     await first.setUp()
     await first.controller.publishCard()
     const { storage, deviceKey } = first.platform
-    const other = await testController({ chain }, { overrides: { storage, deviceKey } })
+    const get = async (name: string) => {
+      await new Promise((resolve) => setTimeout(resolve, 20))
+      return storage.get(name)
+    }
+    const other = await testController({ chain }, { overrides: { storage: { ...storage, get }, deviceKey } })
     await other.controller.unlock()
     const home = first.state().folders[0]?.id ?? ''
     const relock = async () => {
@@ -123,7 +127,8 @@ test.each([true, false])(
     posts = 2
     const sharing = first.controller.shareFolder(home, bob.controller.myCard().card, 'write')
     await expect(sharing).rejects.toThrow('offline')
-    await other.controller.sync()
+    // Two copies are on their way at once.
+    await Promise.all(['Work', 'Club'].map((name) => other.controller.createFolder(name)))
     posts = Infinity
     if (locks) await relock()
     await first.controller.sync()

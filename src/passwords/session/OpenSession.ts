@@ -98,7 +98,7 @@ export class OpenSession {
   }
 
   close(): void {
-    void this.#saveCache()
+    void this.#saveCache(this.#copyNow())
     // Again: another tab may have kept or saved an item of its own meanwhile. Or this very one, if nobody went on with it here.
     if (this.#typed !== undefined && this.#typed !== this.#found)
       void this.#device.keepWaiting('typed', this.#seal('typed', this.#typed))
@@ -213,16 +213,20 @@ export class OpenSession {
     return (this.#setClock ??= blockTime?.().then(follow, forget) ?? Promise.resolve())
   }
 
-  async #saveCache(): Promise<void> {
-    const key = this.#cacheKey
-    const copyNow = () => (this.closed ? undefined : attempt(() => bytesToHex(this.vault.snapshot(key))))
-    const copy = copyNow()
-    const join = (theirs: string) => {
-      if (!this.closed) attempt(() => this.vault.takeChangesFrom(key, hexToBytes(theirs)))
-      this.refresh()
-      return copyNow()
-    }
-    if (copy) await this.#device.writeLocalCopy(copy, join)
+  /** Taken when its turn comes, with what another tab has kept by then. After a lock only `last` is left. */
+  #saveCache(last?: string): Promise<void> {
+    return this.#device.writeLocalCopy((theirs) => {
+      if (this.closed) return theirs === undefined ? last : undefined
+      if (theirs !== undefined) {
+        attempt(() => this.vault.takeChangesFrom(this.#cacheKey, hexToBytes(theirs)))
+        this.refresh()
+      }
+      return this.#copyNow()
+    })
+  }
+
+  #copyNow(): string | undefined {
+    return attempt(() => bytesToHex(this.vault.snapshot(this.#cacheKey)))
   }
 
   #seal(what: Waiting, text: string): string {
