@@ -176,6 +176,8 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
 /** Whoever is let in again still has an item that was deleted while they weren't in the folder. */
 function isDeletionMissed(folder: FolderState, item: EntryRecord): boolean {
   if (item.current.op !== 'del') return false
+  // Whoever has only the newer key sees the copy that was made under it.
+  if (item.history.some(({ epoch }) => epoch > item.current.epoch)) return true
   const readersOf = ({ epoch, block = 0 }: EntryVersion) => {
     const its = folder.epochs.find((one) => one.epoch === epoch)
     // What came after the end that members know counts for none of them.

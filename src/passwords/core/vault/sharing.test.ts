@@ -937,3 +937,21 @@ test('an item that a newcomer moves to where it was once is there for all, as it
   const moved = alice.list().filter(({ entry }) => entry.title === 'a')
   expect(moved).toMatchObject([{ folder, entry: { password: 'new', notes: 'n' } }])
 })
+
+test('what was deleted while its folder got a new key is gone, too, for a member who accepts only that one', async () => {
+  const { chain, alice, folder, ids } = await start()
+  const [bob, carol] = [testVault('bob', chain), testVault('carol', chain)]
+  for (const one of [alice, bob, carol]) await one.publishCard()
+  for (const { card } of [bob, carol]) await alice.share(folder, card, 'write')
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  await laptop.remove(folder, ids[0])
+  chain.unfinal = 6
+  await alice.revoke(folder, carol.me)
+  chain.unfinal = 0
+  await bob.sync()
+  await bob.acceptGrant(offerTo(bob), alice.card)
+  for (let block = 0; block < 1500; block++) await chain.post([])
+  for (const one of [alice, bob]) await one.sync()
+  expect([titlesOf(alice), titlesOf(bob)]).toEqual([['b'], ['b']])
+})
