@@ -35,14 +35,15 @@ async function submitRawTxViaLws(
   fetch: Fetch | undefined,
 ): Promise<void> {
   const reply = await askMoneroServer(lws, 'submit_raw_tx', { address, view_key: privateViewKey, tx }, fetch)
-  const { ok, status, text, json } = reply
+  const { ok, status, json } = reply
   const answer = asRecord(json)
-  // Some servers refuse under a good status, and some networks put a page of their own in the way.
-  const isRefused = asText(answer['error']) !== '' || /^(?:error|fail)/i.test(asText(answer['status']))
-  const isUnread = json === undefined && text.trim() !== ''
-  if (ok && !isRefused && !isUnread) return
+  const said = asText(answer['status'])
+  // Some servers refuse under a good status.
+  const isRefused = asText(answer['error']) !== '' || /^(?:error|fail)/i.test(said)
+  if (ok && !isRefused && /^(?:ok|success)$/i.test(said)) return
   const reason = `Broadcast via light-wallet server failed ${reasonOf(reply)}`
-  throw NO_ANSWER.has(status) || (ok && isUnread) ? new Error(reason) : new ServiceRefusal('Monero', reason)
+  // What says neither, as null or a page that a network put in the way, leaves it to the lookup.
+  throw NO_ANSWER.has(status) || (ok && !isRefused) ? new Error(reason) : new ServiceRefusal('Monero', reason)
 }
 
 async function sendRawTxViaNode(txHex: string, monerod: string, fetch: Fetch | undefined): Promise<void> {

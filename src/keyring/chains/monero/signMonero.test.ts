@@ -128,6 +128,7 @@ test('the node gets what the light-wallet server didn’t take', async () => {
 
 test.each([
   ['a page that a network put in the way', new Response('<html>Log in</html>'), Error],
+  ['null', Response.json(null), Error],
   [
     'a refusal under a good status',
     Response.json({ status: 'error', error: 'double spend' }),
