@@ -72,31 +72,34 @@ test('who could not be removed yet is removed by another tab, once the one that 
     expect(state().folders[0]).toMatchObject({ members: [], pending: null })
 })
 
-test('a removal that a lock has stopped is carried on, though another tab has kept its own copy since', async () => {
-  const chain = memoryChain()
-  const bob = await open(chain)
-  let reads = Infinity
-  const finalizedBlock = () => (reads-- > 0 ? chain.finalizedBlock() : new Promise<number>(() => undefined))
-  const first = await testController({ chain: { ...chain, finalizedBlock } })
-  await first.setUp()
-  const home = first.state().folders[0]?.id ?? ''
-  const { card, vaultId } = bob.controller.myCard()
-  await first.controller.shareFolder(home, card, 'write')
-  const { storage, deviceKey } = first.platform
-  const other = await testController({ chain }, { overrides: { storage, deviceKey } })
-  await other.controller.unlock()
-  await other.controller.sync()
+test.each([0, 1])(
+  'a removal that a lock has stopped after %i answers is carried on, though another tab has kept its own copy since',
+  async (answers) => {
+    const chain = memoryChain()
+    const bob = await open(chain)
+    let reads = Infinity
+    const finalizedBlock = () => (reads-- > 0 ? chain.finalizedBlock() : new Promise<number>(() => undefined))
+    const first = await testController({ chain: { ...chain, finalizedBlock } })
+    await first.setUp()
+    const home = first.state().folders[0]?.id ?? ''
+    const { card, vaultId } = bob.controller.myCard()
+    await first.controller.shareFolder(home, card, 'write')
+    const { storage, deviceKey } = first.platform
+    const other = await testController({ chain }, { overrides: { storage, deviceKey } })
+    await other.controller.unlock()
+    await other.controller.sync()
 
-  reads = 1
-  void first.controller.revokeMember(home, vaultId).catch(() => undefined)
-  await vi.waitFor(() => expect(reads).toBe(-1))
-  await other.controller.sync()
-  reads = Infinity
-  first.controller.lock()
-  await first.controller.unlock()
-  await first.controller.sync()
-  expect(first.state().folders[0]).toMatchObject({ members: [], pending: null })
-})
+    reads = answers
+    void first.controller.revokeMember(home, vaultId).catch(() => undefined)
+    await vi.waitFor(() => expect(reads).toBeLessThan(0))
+    await other.controller.sync()
+    reads = Infinity
+    first.controller.lock()
+    await first.controller.unlock()
+    await first.controller.sync()
+    expect(first.state().folders[0]).toMatchObject({ members: [], pending: null })
+  },
+)
 
 test.each([true, false])(
   'a share that has stopped before its offer was sent goes on, once, with another tab open, too (lock: %s)',

@@ -299,8 +299,9 @@ export class KovraController {
     })
   }
 
-  revokeMember(folder: string, member: string): Promise<void> {
-    return this.#write((vault) => vault.revoke(folder, member))
+  async revokeMember(folder: string, member: string): Promise<void> {
+    await this.#vault().noteRemoval(folder, member)
+    await this.#write((vault) => vault.revoke(folder, member))
   }
 
   async finishRotations(): Promise<void> {

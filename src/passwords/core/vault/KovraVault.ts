@@ -32,7 +32,14 @@ import {
   syncInbox,
 } from './inbox.ts'
 import { type ListedEntry, listEntries } from './listEntries.ts'
-import { finishRotations, finishRotationsQuietly, leaveRemovedKey, revoke, share } from './membership.ts'
+import {
+  finishRotations,
+  finishRotationsQuietly,
+  leaveRemovedKey,
+  noteRemoval,
+  revoke,
+  share,
+} from './membership.ts'
 import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { takeUpAbandoned } from './realise.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
@@ -189,6 +196,11 @@ export class KovraVault {
 
   share(folder: string, card: VaultCard, rights: Rights, policy: Policy | null = null): Promise<void> {
     return share(this.#state, folder, card, rights, policy)
+  }
+
+  /** Already counts on this device. `revoke` carries it out, as does any later sync. */
+  noteRemoval(folder: string, member: string): Promise<void> {
+    return noteRemoval(this.#state, folder, member)
   }
 
   revoke(folder: string, member: string): Promise<void> {

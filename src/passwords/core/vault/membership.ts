@@ -70,11 +70,17 @@ export async function share(
       await sendGrant(state, shared, other, state.client)
 }
 
+/** Kept before the network is waited for: a lock meanwhile must not lose it. */
+export async function noteRemoval(state: VaultState, id: string, vault: string): Promise<void> {
+  if (hasMember(intended(state.ownFolder(id)).members, vault)) await recordIntent(state, id, removal(vault))
+}
+
 export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {
   const folder = await latestOwnFolder(state, id)
-  if (hasMember(intended(folder).members, vault)) await recordIntent(state, id, removal(vault))
-  else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
+  const { intents } = folder
+  if (!hasMember(openMembers(folder), vault) && !intents.some((one) => one.vault === vault))
     throw new KovraFault('notMember', 'not a member')
+  await noteRemoval(state, id, vault)
   await realise(state, id, state.client, true)
   // The other way round.
   if (hasMember(intended(state.ownFolder(id)).members, vault)) throw unsettled()
