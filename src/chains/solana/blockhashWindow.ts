@@ -9,6 +9,9 @@ import { FAILED_ON_CHAIN, type SignatureState, readSignature } from './solanaSig
 /** 150 blocks of 400 ms. Skipped slots only make it longer. */
 export const BLOCKHASH_LIFETIME_MS = 60_000
 
+/** Public nodes drop their blocks after some hours. From then on they call unknown what has landed, too. */
+export const REMEMBERED_MS = 3_600_000
+
 /** What is known of the blocks that can take a transaction. */
 export interface BlockhashWindow {
   readonly blockhash: string
@@ -61,7 +64,8 @@ export function lookUpWithin(
     const last = await readSignature(chain, signature, { searchTransactionHistory: true })
     const isClosed = blockHeight > lastValidBlockHeight && !isValid && slot >= leastSlot
     const isUnknown = last.is === 'open' && (last.unknownAtSlot ?? 0) >= Math.max(absoluteSlot, slot)
-    if (!isClosed || !isUnknown) return stateOf(last)
+    const isForgotten = Date.now() - validUntilMs > REMEMBERED_MS
+    if (!isClosed || !isUnknown || isForgotten) return stateOf(last)
     return agreedExpiry({ is: 'expired' }, chain.rpcs, async (rpc) =>
       stateOf(await readSignature({ ...chain, rpcs: [rpc] }, signature, { searchTransactionHistory: true })),
     )

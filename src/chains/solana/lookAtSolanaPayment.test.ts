@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import type { Payment } from '#chains/payments.ts'
 
+import { REMEMBERED_MS } from './blockhashWindow.ts'
 import { lookAtSolanaPayment, MAY_LAND_MS } from './lookAtSolanaPayment.ts'
 
 const LANDED = { err: null, confirmationStatus: 'finalized' }
@@ -16,6 +17,8 @@ test.each([
   ['one node lags behind what has failed', [null, REVERTED], MAY_LAND_MS, 'reverted'],
   ['one node has just seen it', [null, SEEN], MAY_LAND_MS, 'pending'],
   ['one node is silent', [null, 'down'], MAY_LAND_MS, 'expired'],
+  ['the nodes may have dropped its block', [null, null], REMEMBERED_MS, 'over'],
+  ['one node has kept its block', [null, LANDED], REMEMBERED_MS, 'done'],
 ])('a payment of another page, when %s', async (_, answers, ageMs, is) => {
   const rpcs = answers.map((__, at) => `https://node${at}.test`)
   vi.stubGlobal('fetch', async (url: string) => {

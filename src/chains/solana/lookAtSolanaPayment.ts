@@ -1,18 +1,15 @@
-import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
-import { BLOCKHASH_LIFETIME_MS } from './blockhashWindow.ts'
+import { BLOCKHASH_LIFETIME_MS, REMEMBERED_MS } from './blockhashWindow.ts'
 import { readSignature } from './solanaSignature.ts'
 
 /** Slow blocks stretch the minute of a blockhash. */
 export const MAY_LAND_MS = 3 * BLOCKHASH_LIFETIME_MS
 
 /** A payment that another page sent: its blockhash went with that page, so time has to tell when it can't land any more. */
-export async function lookAtSolanaPayment(
-  chain: ChainDescriptor,
-  { hash, at }: Payment,
-): Promise<Pick<TransactionState, 'is'>> {
+export async function lookAtSolanaPayment(chain: ChainDescriptor, { hash, at }: Payment): Promise<Look> {
   const ask = (rpcs: readonly string[]) =>
     readSignature({ ...chain, rpcs }, hash, { searchTransactionHistory: true })
   const first = await ask(chain.rpcs)
@@ -27,5 +24,6 @@ export async function lookAtSolanaPayment(
   const ended = states.find(({ is }) => is !== 'open')
   if (ended) return { is: ended.is === 'confirmed' ? 'done' : 'reverted' }
   const isUnknown = states.every((state) => state.is === 'open' && state.unknownAtSlot !== undefined)
-  return { is: isOver && states.length > 0 && isUnknown ? 'expired' : 'pending' }
+  if (!isOver || states.length === 0 || !isUnknown) return { is: 'pending' }
+  return { is: Math.abs(Date.now() - at) > REMEMBERED_MS ? 'over' : 'expired' }
 }

@@ -11,6 +11,7 @@ import type { Outcome } from '#lib/outcome.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
+import { REMEMBERED_MS } from './blockhashWindow.ts'
 import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from './sendSolana.ts'
 import { takeSolanaFee } from './solanaFee.ts'
 import { solanaRpc } from './solanaRpc.ts'
@@ -56,8 +57,8 @@ async function payer() {
 }
 
 /** On this device only. */
-function passTwoMinutes() {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 120_000, shouldAdvanceTime: true })
+function passTwoMinutes(more = 0) {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 120_000 + more, shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
 }
 
@@ -143,6 +144,23 @@ describe('a payment on Solana', () => {
     expect(await checkStatus()).toBeUndefined()
     end()
     expect(await checkStatus()).toMatchObject({ is: 'done' })
+  })
+
+  test('that landed isn’t called unsent by nodes that have dropped its block when the page wakes up', async () => {
+    const { pay, lamports } = await payer()
+    const [unseen, invalid] = [[null], false].map((value) => ({ context: { slot: 10 ** 12 }, value }))
+    const epoch = { blockHeight: 10 ** 12, absoluteSlot: 10 ** 12 }
+    const forgetting = Object.entries({
+      getSignatureStatuses: unseen,
+      isBlockhashValid: invalid,
+      getEpochInfo: epoch,
+    })
+    for (const [on, result] of forgetting)
+      onTestFinished(world.fault('solana', { on, result, times: Infinity }))
+    const { checkStatus } = stillUnsure(await pay({ timeoutMs: 1 }))
+    await expect.poll(lamports).toBe(ONE)
+    passTwoMinutes(REMEMBERED_MS)
+    expect(await checkStatus()).toBeUndefined()
   })
 
   test('that somebody else built is checked, signed by all its signers, and refused once it is stale', async () => {
