@@ -2,6 +2,7 @@ import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { groupBy } from '#lib/groupBy.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { isId, newId } from '#passwords/core/formats.ts'
 import { cardBucket } from '#passwords/core/keys/buckets.ts'
@@ -91,9 +92,18 @@ export class KovraVault {
     return this.#state.merger.get(folder, id)
   }
 
-  /** What other folders have of the item: a move leaves its earlier versions behind. */
+  /** What other folders have of the item: a move leaves its earlier versions behind, and may give it another id. */
   elsewhere(folder: string, id: string): EntryRecord[] {
-    return this.#state.merger.copies(id).filter((copy) => copy.folder !== folder)
+    const { merger } = this.#state
+    const left = groupBy(
+      merger.all().filter(({ current }) => current.op === 'del'),
+      idAtHome,
+    )
+    const copiesOf = (one: string): EntryRecord[] => [
+      ...merger.copies(one),
+      ...(left.get(one) ?? []).flatMap((item) => copiesOf(item.id)),
+    ]
+    return copiesOf(id).filter((copy) => copy.folder !== folder)
   }
 
   ignoredEntries(): IgnoredEntry[] {

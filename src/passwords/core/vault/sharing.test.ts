@@ -7,6 +7,7 @@ import { openEnvelope } from '#passwords/core/keys/envelope.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
+import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { breakingAfter, folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
@@ -932,10 +933,14 @@ test('an item that a newcomer moves to where it was once is there for all, as it
     await carol.acceptGrant(offerTo(carol), alice.card)
   }
   await carol.sync()
-  await carol.move(trip, id, folder, { notes: 'n' })
+  await carol.move(trip, id, folder, { password: 'newest' })
   await alice.sync()
   const moved = alice.list().filter(({ entry }) => entry.title === 'a')
-  expect(moved).toMatchObject([{ folder, entry: { password: 'new', notes: 'n' } }])
+  expect(moved).toMatchObject([{ folder, entry: { password: 'newest' } }])
+  const there = moved[0]?.id ?? ''
+  const item = carol.history(folder, there) ?? assert.fail()
+  const earlier = earlierEntries(item, carol.elsewhere(folder, there))
+  expect(earlier.map(({ entry }) => entry.password)).toEqual(['new'])
 })
 
 test('what was deleted while its folder got a new key is gone, too, for a member who accepts only that one', async () => {
