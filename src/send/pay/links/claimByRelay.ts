@@ -24,6 +24,14 @@ export interface Claim {
   readonly onProgress?: OnProgress | undefined
 }
 
+/** The relay may have got the claim all the same, and deliver it later: `look` finds that delivery. */
+export interface Undelivered extends Unsent {
+  readonly look: () => Promise<Hex | undefined>
+}
+
+/** Time for a delivery whose answer was lost. Even a refusal may answer the browser's repetition of the request. */
+const UNNAMED_TIMEOUT_MS = 3000
+
 /**
  * Has the sponsor deliver a claim: it needs no account and no key ring. The escrow's event decides whether it arrived,
  * whatever the relay says. The escrow pays a link once, so a failure can be tried again; its `cause` is the relay's.
@@ -33,7 +41,7 @@ export async function claimByRelay({
   to,
   timeoutMs = 30_000,
   onProgress,
-}: Claim): Promise<Done | Unsent> {
+}: Claim): Promise<Done | Undelivered> {
   report(onProgress, { doing: t('step.signingClaim') })
   const claimKey = claimKeyOf(secret)
   const signature = signClaim(secret, to)
@@ -44,10 +52,12 @@ export async function claimByRelay({
   const txHash = asText(body['txHash'])
   const reported = ok && body['status'] === 'success' && isHash(txHash) ? txHash : undefined
   const look = () => findDelivery({ claimKey, to }, reported, fromBlock)
-  const hash = await (reported ? pollUntil(look, { everyMs: 500, timeoutMs }) : look().catch(() => undefined))
+  const waitMs = reported ? timeoutMs : Math.min(timeoutMs, UNNAMED_TIMEOUT_MS)
+  const hash = await pollUntil(look, { everyMs: 500, timeoutMs: waitMs })
   if (hash) return { is: 'done', hash }
   const cause = failure ?? new UserError(t('err.notSeen'))
-  return unsent(new UserError(t('err.undelivered', { error: humanizeError(cause) }), { cause }))
+  const error = new UserError(t('err.undelivered', { error: humanizeError(cause) }), { cause })
+  return { ...unsent(error), look: () => look().catch(() => undefined) }
 }
 
 async function findDelivery(

@@ -2,7 +2,7 @@ import { encodeFunctionData, getAddress } from 'viem'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
+import { type Done, type Failure, type Unsent, report, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type MonadPayer, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
@@ -18,7 +18,25 @@ export async function claimPayLink(payer: MonadPayer, secret: Hex): Promise<Clai
   const to = getAddress(payer.account.evmAddress)
   const relayed = await claimByRelay({ ...payer, secret, to })
   if (relayed.is === 'done') return { ...relayed, via: 'sponsor' }
+  const { confirmSelfPay } = payer
+  const own = await claimByAccount(
+    {
+      ...payer,
+      ...(confirmSelfPay && {
+        confirmSelfPay: async (question) => !(await relayed.look()) && confirmSelfPay(question),
+      }),
+    },
+    { secret, to, relayed },
+  )
+  // While the account's own claim was made, the relay's may have been delivered.
+  const hash = own.is === 'unsent' || own.is === 'reverted' ? await relayed.look() : undefined
+  return hash ? { is: 'done', hash, via: 'sponsor' } : own
+}
 
+async function claimByAccount(
+  payer: MonadPayer,
+  { secret, to, relayed }: { secret: Hex; to: Hex; relayed: Unsent },
+): Promise<Claimed | Failure<Claimed>> {
   const claimKey = claimKeyOf(secret)
   const status = (await readPayLink(claimKey).catch(() => undefined))?.status
   if (status === 'claimed' || status === 'cancelled')

@@ -73,6 +73,29 @@ test('a link made without MON is stored sealed, and pays once although the relay
   expect([await arrived(), await statuses()]).toEqual([5n, ['claimed']])
 })
 
+test('a claim that the relay delivers while the account makes its own is done, and costs no fee', async () => {
+  const [giver, taker] = await Promise.all([sender(), sender('3')])
+  const { secret } = await giver.link()
+  const ask = fetch
+  let deliver = async (): Promise<unknown> => undefined
+  onTestFinished(() => void vi.stubGlobal('fetch', ask))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (!url.includes('/paylink')) return ask(url, init)
+    deliver = () => ask(url, { ...init, signal: null })
+    return Promise.reject(new TypeError('fetch failed'))
+  })
+  const { signAccountOperation: sign } = taker.payer.keyring
+  const signAccountOperation: typeof sign = (...asked) => deliver().then(() => sign(...asked))
+  const keyring = { ...taker.payer.keyring, signAccountOperation }
+  const confirmSelfPay = vi.fn<() => Promise<boolean>>(async () => true)
+  expect(await claimPayLink({ ...taker.payer, keyring, confirmSelfPay }, secret)).toMatchObject({
+    is: 'done',
+    via: 'sponsor',
+  })
+  expect(confirmSelfPay).not.toHaveBeenCalled()
+  expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
+})
+
 test('a link that only one node calls claimed can still be taken back', async () => {
   const { link, friend, statuses } = await sender()
   const [claimed, open] = [await link(), await link()]
