@@ -230,6 +230,18 @@ test.each([
   expect(currentToasts().filter((one) => !before.has(one))).toHaveLength(told)
 })
 
+test('a first backup that is written after the relay’s answer was lost counts, and costs nothing', async () => {
+  keys = deriveBackupKeys(randomBytes(32))
+  onTestFinished(() => void vi.stubGlobal('fetch', world.fetch))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (!url.endsWith('/monad-sponsor/backup')) return world.fetch(url, init)
+    setTimeout(() => void world.fetch(url, { ...init, signal: null }), 300)
+    return Promise.reject(new TypeError('fetch failed'))
+  })
+  await writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
+  expect((await listPasskeyBackups()).map(({ owner }) => owner)).toContain(keys.owner)
+})
+
 test('an update keeps the restore password: another one is refused', async () => {
   const { credentialId, secret } = await newPasskey()
   keys = deriveBackupKeys(secret)

@@ -38,6 +38,8 @@ export type BackupStep =
   | 'saving'
 
 const SEEN = { everyMs: 1000, timeoutMs: 20_000 }
+/** For a relay whose answer was lost. */
+const SILENCE = { everyMs: 500, timeoutMs: 3000 }
 
 export interface BackupRequest {
   keys: BackupKeys
@@ -94,17 +96,19 @@ async function write(request: BackupRequest): Promise<void> {
   // Before it leaves: a write whose answer is lost is still this device's.
   await noteKnownBackup(blob)
   const isStored = async () => (await readBackup(keys.owner)).blob.toLowerCase() === blob.toLowerCase()
+  const isSeenIn = (time: typeof SEEN) => pollUntil(async () => (await isStored()) || undefined, time)
   const put = await signPut(keys, blob, nonce)
   onStep?.('saving')
   // A relay that fell silent may have written it all the same.
-  const isPaidFor = nonce === 0n && ((await isSponsored(put)) || (await isStored()))
+  const isPaidFor = nonce === 0n && ((await isSponsored(put)) || (await isSeenIn(SILENCE)))
   if (!isPaidFor) {
     if (!account) throw new UserError(passkeyBackupT('pb.err.fee'))
-    await payForBackup(account, put, onStep)
+    await payForBackup(account, put, onStep).catch(async (error: unknown) => {
+      if (!(await isStored().catch(() => false))) throw error
+    })
   }
   // Nodes may be some blocks behind the payment.
-  const isSeen = await pollUntil(async () => (await isStored()) || undefined, SEEN)
-  if (!isSeen) throw new UserError(passkeyBackupT('pb.err.notWritten'))
+  if (!(await isSeenIn(SEEN))) throw new UserError(passkeyBackupT('pb.err.notWritten'))
   await record(mark)
 }
 
