@@ -35,7 +35,7 @@ export const { t: buyFlowT } = defineDictionary({
       'Your earlier deposit of {paid} went through after all, so nothing more was sent. Go back to the {symbol} buy screen and tap Resume.',
     neverPaid: 'The deposit was never made, so nothing was bought. Your {paid} is where it was.',
     neverSeen:
-      'NEAR Intents saw no deposit by its deadline, so nothing was bought. Your {paid} is where it was; a deposit that comes late is refunded.',
+      'NEAR Intents saw no deposit by its deadline, so nothing was bought. If the deposit never left, your {paid} is where it was; if it comes late, it is refunded.',
     refunded: 'NEAR Intents refunded the deposit to your origin address{why}. Nothing was bought.',
     failed: "NEAR Intents couldn't fill this{why}. Nothing was bought.",
     notDelivered: "NEAR Intents hasn't delivered yet. The buy picks up again when you reopen this token.",
@@ -78,7 +78,8 @@ export const { t: buyFlowT } = defineDictionary({
       '这笔买入没有价格上限的记录，不会继续。如果 NEAR 已到账，它在你的 NEAR 账户里，可以在这里用它买入。',
     earlierLanded: '之前存入的 {paid} 其实已经转出，所以这次没有再转。回到 {symbol} 的买入页面继续。',
     neverPaid: '没有存入，也没有买入，{paid} 还在你的钱包里。',
-    neverSeen: 'NEAR Intents 在截止前没有收到存入，没有买入。{paid} 还在你的钱包里，迟到的存入会被退回。',
+    neverSeen:
+      'NEAR Intents 在截止前没有收到存入，没有买入。如果它没有转出，{paid} 还在你的钱包里；如果迟到，会被退回。',
     refunded: 'NEAR Intents 已把存入退回原地址{why}，没有买入。',
     failed: 'NEAR Intents 没能完成这笔订单{why}，没有买入。',
     notDelivered: 'NEAR Intents 还没有转入 NEAR。重新打开这个代币时可以继续。',
@@ -125,7 +126,7 @@ export const { t: buyFlowT } = defineDictionary({
       '前回の{paid}の入金は実際には送金されていたため、今回は何も送っていません。{symbol}の購入画面に戻って再開してください。',
     neverPaid: '入金されなかったため、購入していません。{paid}はそのままです。',
     neverSeen:
-      '期限までに入金が確認されなかったため、購入していません。{paid}はそのままです。遅れて届いた入金は返金されます。',
+      '期限までに入金が確認されなかったため、購入していません。送金されていなければ{paid}はそのままです。遅れて届いた場合は返金されます。',
     refunded: 'NEAR Intentsが入金を元のアドレスに返金しました{why}。購入していません。',
     failed: 'NEAR Intentsはこの注文を処理できませんでした{why}。購入していません。',
     notDelivered: 'NEAR Intentsからまだ届いていません。このコインをもう一度開くと再開できます。',
@@ -171,7 +172,7 @@ export const { t: buyFlowT } = defineDictionary({
       '이전 {paid} 입금이 실제로는 전송돼서 이번에는 아무것도 보내지 않았어요. {symbol} 구매 화면으로 돌아가서 “이어 하기”를 눌러 주세요.',
     neverPaid: '입금되지 않아서 구매하지 않았어요. {paid} 그대로 있어요.',
     neverSeen:
-      '기한까지 입금이 확인되지 않아서 구매하지 않았어요. {paid} 그대로 있고, 늦게 도착한 입금은 환불돼요.',
+      '기한까지 입금이 확인되지 않아서 구매하지 않았어요. 전송되지 않았다면 {paid} 그대로 있고, 늦게 도착하면 환불돼요.',
     refunded: 'NEAR Intents가 입금을 원래 주소로 환불했어요{why}. 구매하지 않았어요.',
     failed: 'NEAR Intents가 이 주문을 처리하지 못했어요{why}. 구매하지 않았어요.',
     notDelivered: 'NEAR Intents에서 아직 도착하지 않았어요. 이 코인을 다시 열면 이어서 할 수 있어요.',
