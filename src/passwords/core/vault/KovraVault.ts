@@ -138,7 +138,7 @@ export class KovraVault {
 
   /**
    * Writes before it deletes: a failure in between leaves two copies, never none. The deletion loses to any edit that this
-   * device hasn't read yet. Answers with the item's id there.
+   * device hasn't read yet, but not to the copy that a change of members makes. Answers with the item's id there.
    */
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
     for (const folder of [from, to]) await this.#freshen(folder, true)
@@ -155,7 +155,7 @@ export class KovraVault {
     await this.#write('put', to, idThere, (there) => ({ body: movedEntry(item, there, { entry, before }) }))
     if (from === to || item?.current.op !== 'put') return idThere
     const { rev, ts } = item.current
-    await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev, ts: ts + 1 }))
+    await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev: rev + 1, ts: ts + 1 }))
     return idThere
   }
 

@@ -778,6 +778,21 @@ test("a member's edit during a rotation is not overwritten by the copy of the it
   expect(titlesOf(alice)).toEqual(['a', 'edited'])
 })
 
+test('an item that is moved away while its folder gets a new key is in no copy there', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  link.post = async (items) => {
+    const posted = await chain.post(items)
+    if (items[0]?.bucket === inboxBucket(bob.card, monthOf(NOW))) await laptop.move(folder, ids[1], home, {})
+    return posted
+  }
+  await alice.share(folder, keysOf('carol'), 'read')
+  for (const vault of [alice, bob]) await vault.sync()
+  expect([alice.list(folder).length, alice.list(home).length, titlesOf(bob)]).toEqual([1, 1, ['a']])
+})
+
 test("an item that a device moves takes along a member's first change, and leaves no copy behind", async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const home = await alice.createFolder('Home')
