@@ -2,10 +2,13 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 
-import type { TransactionState } from './broadcastAndFollow.ts'
+import type { Look } from './lookAtPayment.ts'
 import type { Payment } from './payments.ts'
 
-type Find = (payment: Payment) => Promise<Pick<TransactionState, 'is'>>
+type Find = (payment: Payment) => Promise<Look>
+
+/** A transaction names a block, and 86,400 blocks later no other takes it. Soon after that, nodes forget old ones. */
+const NEAR_VALID_MS = 30 * 3_600_000
 
 const FINDERS: Readonly<Record<string, Find>> = {
   bitcoin: async ({ hash }) => (await import('./utxo/esplora.ts')).findBitcoinTx(hash),
@@ -30,8 +33,9 @@ const FINDERS: Readonly<Record<string, Find>> = {
   sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
   starknet: async ({ hash }) =>
     (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
-  near: async ({ hash, payer, use }) => {
+  near: async ({ hash, payer, use, at }) => {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
+    if (result === 'missing' && Date.now() - at > NEAR_VALID_MS) return { is: 'over' }
     if (typeof result === 'string') return { is: result }
     // An exchange that refuses gives the input back, in a transaction that succeeds and says that none was used.
     const isGivenBack = (use === 'swap' || use === 'trade') && result.value === '"0"'
@@ -39,7 +43,7 @@ const FINDERS: Readonly<Record<string, Find>> = {
   },
 }
 
-export async function findCoinPayment(payment: Payment): Promise<Pick<TransactionState, 'is'>> {
+export async function findCoinPayment(payment: Payment): Promise<Look> {
   const cosmos = COSMOS_CHAINS.find(({ id }) => id === payment.network)
   if (cosmos) return (await import('./cosmos/cosmosClient.ts')).findCosmosTx(cosmos, payment.hash)
   return (await FINDERS[payment.network]?.(payment)) ?? { is: 'missing' }

@@ -113,6 +113,21 @@ test.each([
 })
 
 test.each([
+  ['half a day', DAY / 2, [/may still/, /may still/]],
+  ['two days', 2 * DAY, [/nobody can tell/i, /^ran$/]],
+])('a trade on NEAR that got lost %s ago', async (_, agoMs, reasons) => {
+  const { id, nearAddress: payer } = (await onNear()).signer.account
+  const [hash, coin] = ['1'.repeat(43), { address: 'near', symbol: 'NEAR' }]
+  const paid = { network: 'near', accountId: id, payer, to: '', coin, amount: 2, once: 'autotrade' }
+  await addPayment({ ...paid, id: hash, hash, at: Date.now() - agoMs })
+  onTestFinished(() => removePayment(hash))
+  for (const reason of reasons)
+    expect(await runExclusiveAutoTrade({ id }, async () => refused('ran'))).toMatchObject({
+      reason: expect.stringMatching(reason),
+    })
+})
+
+test.each([
   [{ amount: 'MAX' }, { ok: true, amountRaw: yocto('1.3'), usd: 2.6 }],
   [{ amount: '1.4' }, { reason: 'Only 1.3000 NEAR can be swapped (0.2 stays for gas).' }],
   [{ amount: '1,5' }, { reason: '"1,5" is not an amount auto-trade can size.' }],
