@@ -4,6 +4,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 
+import type { AlgorandAccount } from '#chains/algorand/algorandAccount.ts'
 import { algorandAddressOf } from '#chains/algorandType.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -14,12 +15,9 @@ vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')))
 const ADDRESS = 'A'.repeat(58)
 const account = { id: '0', algorandAddress: ADDRESS, algorandClassicAddress: ADDRESS } as WalletAccount
 
-test.each([
-  [null, ['Add USDC', 'Send ALGO', 'Swap']],
-  ['B'.repeat(58), []],
-])('an address whose key is %s offers %j', async (authAddr, offers) => {
+async function offersOf(state: Partial<AlgorandAccount>): Promise<(string | null)[]> {
   const client = new QueryClient()
-  const own = { authAddr, amount: 5_000_000n, minBalance: 100_000n, holdings: [] }
+  const own = { authAddr: null, amount: 5_000_000n, minBalance: 100_000n, holdings: [], ...state }
   client.setQueryData(['algo-holdings', algorandAddressOf(account, 'pera')], {
     account: own,
     assets: [],
@@ -37,6 +35,23 @@ test.each([
     </QueryClientProvider>,
   )
   await screen.findByText('Algorand', { selector: 'h1, h2' })
-  const verbs = screen.getAllByRole('button').map(({ textContent }) => textContent)
-  expect(verbs.filter((verb) => /^(Add|Send|Swap)/.test(verb ?? ''))).toEqual(offers)
+  return screen
+    .getAllByRole<HTMLButtonElement>('button')
+    .filter(({ disabled }) => !disabled)
+    .map(({ textContent }) => textContent)
+    .filter((verb) => /^(Add|Send|Swap)/.test(verb ?? ''))
+}
+
+test.each([
+  [null, ['Add USDC', 'Send ALGO', 'Swap']],
+  ['B'.repeat(58), []],
+])('an address whose key is %s offers %j', async (authAddr, offers) => {
+  expect(await offersOf({ authAddr })).toEqual(offers)
+})
+
+test.each([
+  [200_000n, ['Send ALGO', 'Swap']],
+  [201_000n, ['Add USDC', 'Send ALGO', 'Swap']],
+])('with %s microALGO, of which 100000 must stay, it offers %j', async (amount, offers) => {
+  expect(await offersOf({ amount })).toEqual(offers)
 })

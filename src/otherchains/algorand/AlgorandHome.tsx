@@ -112,7 +112,7 @@ function AddressCard({
           )}
         </div>
         <div className="z-group">
-          {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} />}
+          {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} own={own} />}
           <Section title={parts('tokens')}>
             <Rows>
               <Row

@@ -80,7 +80,7 @@ export function AlgorandTokenDetail({
       {own && !rekeyedTo && !held && isKnown && (
         <>
           <Notice icon="info">{t('tok.notOptedIn')}</Notice>
-          <OptInButton {...owner} token={token} />
+          <OptInButton {...owner} token={token} own={own} />
         </>
       )}
       {address ? (

@@ -1,7 +1,13 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
+import {
+  type AlgorandAccount,
+  ALGORAND_ASA_MIN_BALANCE,
+  algorandSpendable,
+} from '#chains/algorand/algorandAccount.ts'
 import { optInAlgorandAsset } from '#chains/algorand/algorandSend.ts'
+import { coinSendT } from '#chains/sending/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 
@@ -10,7 +16,13 @@ import { useRefreshAlgorand } from './algorandQueries.ts'
 import type { AlgoToken } from './algoToken.ts'
 import { useAlgorandT } from './texts.ts'
 
-export function OptInButton({ account, accountType, token }: AlgorandOwner & { token: AlgoToken }) {
+interface OptInButtonProps extends AlgorandOwner {
+  token: AlgoToken
+  /** The account that the token is added to. */
+  own: AlgorandAccount
+}
+
+export function OptInButton({ account, accountType, token, own }: OptInButtonProps) {
   const t = useAlgorandT()
   const action = useAction<unknown>({ onDone: useRefreshAlgorand() })
   const optIn = async (onProgress: OnProgress) => {
@@ -22,17 +34,19 @@ export function OptInButton({ account, accountType, token }: AlgorandOwner & { t
     return outcome ?? { is: 'done' }
   }
   const { symbol } = token
+  // The network fee comes on top, so exactly the minimum is too little as well.
+  const isShort = algorandSpendable(own, 0n) <= ALGORAND_ASA_MIN_BALANCE
   return (
     <div className="z-group">
       <BigButton
         variant="ghost"
         busy={action.busy}
-        disabled={action.blocked}
+        disabled={action.blocked || isShort}
         onClick={() => action.run(optIn)}
       >
         {t(action.busy ? 'optingIn' : 'optIn', { symbol })}
       </BigButton>
-      <p className="z-note">{t('optInSub', { symbol })}</p>
+      <p className="z-note">{isShort ? coinSendT('algorand.optInFunds') : t('optInSub', { symbol })}</p>
       {action.problem && (
         <Notice tone={action.ending?.is === 'unsure' ? 'wait' : 'bad'}>{action.problem}</Notice>
       )}
