@@ -1,11 +1,12 @@
-import { isAddressEqual, parseEventLogs } from 'viem'
-import { getBlockNumber, readContract } from 'viem/actions'
+import { parseEventLogs } from 'viem'
+import { getBlockNumber } from 'viem/actions'
 
+import { findOperationLog, type OperationLog, readOperationNonce } from '#chains/evm/entryPoint.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
+import { readLogs } from '#chains/evm/readLogs.ts'
 import { agreedOnMined, readReceipt } from '#chains/evm/readReceipt.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
+import { ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
@@ -50,20 +51,6 @@ export async function rivalsOf(op: SponsoredOp): Promise<readonly SponsoredOp[]>
   return [op, ...stored.filter(({ nonce }) => nonce === op.nonce)]
 }
 
-export function readOperationNonce(
-  chain: ChainDescriptor,
-  sender: Hex,
-  blockNumber?: bigint,
-): Promise<bigint> {
-  return readContract(evmClient(chain), {
-    address: ENTRY_POINT_V07,
-    abi: ENTRY_POINT_ABI,
-    functionName: 'getNonce',
-    args: [sender, 0n],
-    ...(blockNumber !== undefined && { blockNumber }),
-  })
-}
-
 /** "absent" when that transaction is mined without the nonce. Throws while it has no receipt, or a single node calls it failed. */
 export async function findInReceipt(
   chain: ChainDescriptor,
@@ -97,14 +84,8 @@ async function findUserOpEvent(chain: ChainDescriptor, op: SponsoredOp, rivals: 
   return matchIn(logs, op)
 }
 
-function matchIn(
-  logs: readonly Pick<EventLog<typeof USER_OPERATION_EVENT>, 'address' | 'args' | 'transactionHash'>[],
-  { sender, nonce }: SponsoredOp,
-): Included | undefined {
-  const log = logs.find(
-    ({ address, args }) =>
-      isAddressEqual(address, ENTRY_POINT_V07) && isAddressEqual(args.sender, sender) && args.nonce === nonce,
-  )
+function matchIn(logs: readonly OperationLog[], op: SponsoredOp): Included | undefined {
+  const log = findOperationLog(logs, op)
   if (!log) return undefined
   const { userOpHash, success } = log.args
   return { is: 'included', userOpHash, success, txHash: log.transactionHash }

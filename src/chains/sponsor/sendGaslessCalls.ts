@@ -1,6 +1,7 @@
 import { getAddress, isHash, keccak256 } from 'viem'
 import { estimateGas, getBlockNumber } from 'viem/actions'
 
+import { readOperationNonce } from '#chains/evm/entryPoint.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
@@ -36,7 +37,6 @@ import {
 } from './core/userOperation.ts'
 import { type Delegating, delegateForGasless, readDelegation } from './delegation.ts'
 import { clearSponsorHealthCache } from './gaslessStatus.ts'
-import { readOperationNonce } from './lookAtOperation.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
 import { gaslessT as t } from './texts.ts'
 

@@ -1,13 +1,14 @@
-import { isAddressEqual, parseEventLogs, type TransactionReceipt } from 'viem'
-import { getBlock, readContract } from 'viem/actions'
+import { parseEventLogs, type TransactionReceipt } from 'viem'
+import { getBlock } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { findOperationLog, type OperationLog, readOperationNonce } from '#chains/evm/entryPoint.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
+import { readLogs } from '#chains/evm/readLogs.ts'
 import { agreedOnMined, readReceipt } from '#chains/evm/readReceipt.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
+import { ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -41,7 +42,7 @@ async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<P
   const { net, sender, nonce, validUntil, sinceBlock, txHash } = operation
   const head = await getBlock(evmClient(chain))
   // At the same block: a lagging node would let an operation seem expired that has landed.
-  const next = await readPqNonce(operation, head.number, chain)
+  const next = await readOperationNonce(chain, sender, head.number)
   // No node's word that the time is over counts before our own clock says so, too.
   const isOver = head.timestamp > validUntil && Date.now() > validUntil * 1000
   if (next <= nonce) return { is: isOver ? 'expired' : 'open' }
@@ -68,32 +69,12 @@ async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<P
 const endOf = (fate: PqFate) => (fate.is === 'landed' ? fate.success : fate.is)
 const isSameEnd = (one: PqFate, other: PqFate) => endOf(one) === endOf(other)
 
-export function readPqNonce(
-  { net, sender }: Pick<PqOperation, 'net' | 'sender'>,
-  blockNumber?: bigint,
-  chain = activeChain(net),
-): Promise<bigint> {
-  return readContract(evmClient(chain), {
-    address: ENTRY_POINT_V07,
-    abi: ENTRY_POINT_ABI,
-    functionName: 'getNonce',
-    args: [sender, 0n],
-    ...(blockNumber !== undefined && { blockNumber }),
-  })
-}
-
 export function landedInReceipt({ logs }: TransactionReceipt, operation: PqOperation): Landed | undefined {
   return landedIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs }), operation)
 }
 
-function landedIn(
-  logs: readonly Pick<EventLog<typeof USER_OPERATION_EVENT>, 'address' | 'args' | 'transactionHash'>[],
-  { sender, nonce }: PqOperation,
-): Landed | undefined {
-  const log = logs.find(
-    ({ address, args }) =>
-      isAddressEqual(address, ENTRY_POINT_V07) && isAddressEqual(args.sender, sender) && args.nonce === nonce,
-  )
+function landedIn(logs: readonly OperationLog[], operation: PqOperation): Landed | undefined {
+  const log = findOperationLog(logs, operation)
   if (!log) return undefined
   const { userOpHash, success, actualGasCost: costWei } = log.args
   return { is: 'landed', userOpHash, success, txHash: log.transactionHash, costWei }

@@ -2,6 +2,7 @@ import { encodeFunctionData, keccak256 } from 'viem'
 
 import { noticeLock } from '#app/session/noticeLock.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { readOperationNonce } from '#chains/evm/entryPoint.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
 import { forgetRejectedCalls, rejectedCalls } from '#chains/evm/rejectedCalls.ts'
@@ -29,13 +30,7 @@ import { closePqOperations } from './closePqOperations.ts'
 import { findVoidPlace } from './findVoidPlace.ts'
 import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
 import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
-import {
-  type Landed,
-  type PqFate,
-  landedInReceipt,
-  lookAtPqOperation,
-  readPqNonce,
-} from './lookAtPqOperation.ts'
+import { type Landed, type PqFate, landedInReceipt, lookAtPqOperation } from './lookAtPqOperation.ts'
 import { type PqOperation, pqOperations } from './pqOperations.ts'
 
 export interface PqRequest extends PqOwner {
@@ -138,7 +133,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
     examinePqOperation(payer, state, draft, mostFee),
     keyring.pqAccountInfo(account.id, 0, net),
   ])
-  const nonce = await readPqNonce({ net, sender: state.address }, block.number)
+  const nonce = await readOperationNonce(activeChain(net), state.address, block.number)
   const op: PackedUserOp = {
     sender: state.address,
     nonce: String(nonce),
