@@ -7,7 +7,6 @@ export const chainsKeys = {
   /** Swaps that were cleared away, in the list of their own that earlier versions kept. */
   pendingDismissed: 'zelvar-pending-dismissed',
   sentEvm: 'zelvar-sent-evm',
-  openSolanaTransfers: 'zelvar-open-solana',
   tonMessages: 'zelvar-ton-messages',
   refusedPayments: 'zelvar-refused',
   /** Followed by chain id and sender. */

@@ -1,6 +1,5 @@
 export const lendingKeys = {
   // Key-value store; followed by ":" and the owner's address in lower case
-  openTransaction: 'zelvar-lend-open',
   loopLandings: 'zelvar-loop-landings',
   // Local storage
   pastedVaults: 'zelvar-lend-vaults',

@@ -44,7 +44,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.creating': 'Opening the order…',
     'pv.submitted': '{sum} left your wallet',
     'pv.converting': 'It becomes {code} and goes on by itself. You can close this.',
-    'pv.nothingSent': 'Nothing was sent',
     'pv.track': 'Follow it at the exchange',
     'pv.recent': 'Recent transfers',
     'pv.toDestLower': 'to {dest}',
@@ -63,7 +62,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
       'It stopped with the status “{status}”. The service has the money: ask it with the order’s number.',
     'pv.os.overdue': 'The order ran out. A payment that arrives now is refunded.',
     'pv.os.other': 'The service says “{status}”',
-    'pv.order': 'Order',
   },
   zh: {
     'pv.title': '私密转账',
@@ -106,7 +104,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.creating': '正在开立订单…',
     'pv.submitted': '{sum} 已从钱包转出',
     'pv.converting': '它会自动换成 {code} 并送达，可以关闭这个页面。',
-    'pv.nothingSent': '没有转出任何资金',
     'pv.track': '在交易所查看',
     'pv.recent': '最近的转账',
     'pv.toDestLower': '到 {dest}',
@@ -124,7 +121,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.os.problem': '停在状态“{status}”。资金在服务方：用订单号询问对方。',
     'pv.os.overdue': '订单已过期。现在到达的付款会被退回。',
     'pv.os.other': '服务返回“{status}”',
-    'pv.order': '订单',
   },
   ja: {
     'pv.title': '非公開の送金',
@@ -168,7 +164,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.creating': '注文を開いています…',
     'pv.submitted': '{sum}をウォレットから送りました',
     'pv.converting': 'あとは自動で{code}になって届きます。閉じてもかまいません。',
-    'pv.nothingSent': '何も送っていません',
     'pv.track': '取引所で確認する',
     'pv.recent': '最近の送金',
     'pv.toDestLower': '{dest}へ',
@@ -187,7 +182,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
       '「{status}」の状態で止まりました。お金はサービスにあります。注文番号を添えて問い合わせてください。',
     'pv.os.overdue': '注文の期限が切れました。今から届く支払いは返金されます。',
     'pv.os.other': 'サービスの回答：「{status}」',
-    'pv.order': '注文',
   },
   ko: {
     'pv.title': '비공개 스왑',
@@ -232,7 +226,6 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.creating': '주문 여는 중…',
     'pv.submitted': '{sum} 금액이 지갑에서 나갔어요',
     'pv.converting': '이제 자동으로 {code} 코인이 되어 도착해요. 닫아도 돼요.',
-    'pv.nothingSent': '아무것도 보내지 않았어요',
     'pv.track': '거래소에서 보기',
     'pv.recent': '최근 스왑',
     'pv.toDestLower': '{dest} 앞으로',
@@ -250,6 +243,5 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.os.problem': '“{status}” 상태로 멈췄어요. 돈은 서비스에 있으니 주문 번호로 문의해 주세요.',
     'pv.os.overdue': '주문 기한이 지났어요. 지금 도착하는 돈은 환불돼요.',
     'pv.os.other': '서비스 응답: “{status}”',
-    'pv.order': '주문',
   },
 })

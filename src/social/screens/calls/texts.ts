@@ -4,7 +4,6 @@ export const { useT: useCallsT } = defineDictionary({
   en: {
     'calls.make': 'Make a call',
     'calls.makeIn': 'Make a call in {name}',
-    'calls.loading': 'Reading the calls…',
     'calls.loadFailed': 'The calls can’t be read right now. <retry>Try again</retry>',
     'calls.recordOf': 'How the calls of {name} did',
     'calls.everyCall': 'How all calls did',
@@ -48,7 +47,6 @@ export const { useT: useCallsT } = defineDictionary({
   zh: {
     'calls.make': '发起喊单',
     'calls.makeIn': '在 {name} 里喊单',
-    'calls.loading': '正在读取喊单…',
     'calls.loadFailed': '现在读不到喊单。<retry>重试</retry>',
     'calls.recordOf': '{name} 的喊单表现',
     'calls.everyCall': '全部喊单的表现',
@@ -91,7 +89,6 @@ export const { useT: useCallsT } = defineDictionary({
   ja: {
     'calls.make': '推し銘柄を公開',
     'calls.makeIn': '{name}で推し銘柄を公開',
-    'calls.loading': '推し銘柄を読み込み中…',
     'calls.loadFailed': '今は推し銘柄を読み取れません。<retry>もう一度試す</retry>',
     'calls.recordOf': '{name}の推し銘柄の成績',
     'calls.everyCall': 'すべての推し銘柄の成績',
@@ -134,7 +131,6 @@ export const { useT: useCallsT } = defineDictionary({
   ko: {
     'calls.make': '픽 올리기',
     'calls.makeIn': '{name}에 픽 올리기',
-    'calls.loading': '픽을 읽는 중…',
     'calls.loadFailed': '지금은 픽을 읽을 수 없어요. <retry>다시 시도</retry>',
     'calls.recordOf': '{name}의 픽 성적',
     'calls.everyCall': '전체 픽 성적',
