@@ -7,7 +7,7 @@ export const { useT: useKeysT } = defineDictionary({
     'keys.copy': 'Copy',
     'keys.scan': 'Scan',
     'keys.scanTitle': 'Scan the key',
-    'keys.scanFallback': 'type or paste the key instead.',
+    'keys.scanFallback': 'Type or paste the key instead.',
     'keys.confirmHint': 'Type, paste or scan the key once, from where you saved it.',
     'keys.matches': 'It matches',
     'keys.noMatch': 'That isn’t the same key',
