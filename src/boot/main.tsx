@@ -32,7 +32,7 @@ if (place)
     ),
   )
 
-/** Another site could lay its own buttons over ours. */
+/** Clickjacking: a site that frames the app could lay its own buttons over ours. */
 function isFramed(): boolean {
   try {
     return window.top !== window.self

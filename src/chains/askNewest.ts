@@ -96,7 +96,7 @@ async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void
     void Promise.allSettled(asked).then(() => resolve())
   })
   await withTimeout(isKnown, COMPARE_MS)
-  // One that is silent while others answer gave no old answer either.
+  // A first node that is silent while others answer can't have given an outdated answer: nothing more to compare.
   const isFirstSilent = heard.length > 0 && !heard.some(({ url }) => url === first)
   if (!isFirstSilent) await withTimeout(isKnown, PATIENCE_MS - COMPARE_MS)
 }

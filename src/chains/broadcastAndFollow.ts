@@ -119,7 +119,7 @@ async function follow(request: BroadcastRequest, signed: SignedTransaction): Pro
     }
     if (Date.now() >= end) return unsure(signed, isTaken && state !== undefined, trouble)
     await pause(pollMs)
-    // It lands once, however often it is offered.
+    // The same signed bytes can land only once, so offering them again is safe.
     if (!isTaken && !isRefused) isTaken = (await offerInTime()) === 'taken'
   }
 }
@@ -142,7 +142,7 @@ async function settle(
 ): Promise<Settled | undefined> {
   if (state?.is === 'expired') return unsent(new UserError(t('expired'), { code: 'expired', cause }))
   if (state?.is !== 'done' && state?.is !== 'reverted') return undefined
-  // It has used the sequence number that the refused ones needed.
+  // This transaction has used the sequence number that the refused ones needed.
   if (refusal) await forgetRefusals(refusal.retryKey)
   return state.is === 'done'
     ? { is: 'done', hash }
@@ -150,7 +150,7 @@ async function settle(
 }
 
 async function onItsWay(signed: SignedTransaction): Promise<Outcome> {
-  // It spends the coins that the refused ones needed.
+  // This transaction spends the coins that the refused ones needed.
   if (signed.refusal) await forgetRefusals(signed.refusal.retryKey)
   return { ...unsure(signed, true, undefined), onItsWay: true }
 }

@@ -92,7 +92,7 @@ export const operationLooks = new Set<(payment: Payment) => Promise<Look | undef
 /** No operation is followed for longer. Its room keeps it for at least that long. */
 const OPERATION_MS = 3_600_000
 
-/** One that somebody else's transaction carries. */
+/** A user operation, which somebody else's transaction carries. */
 async function lookAtOperation(payment: Payment): Promise<Look> {
   const { lookAtSponsoredPayment } = await import('./sponsor/lookAtSponsoredPayment.ts')
   for (const look of [lookAtSponsoredPayment, ...operationLooks]) {
@@ -113,7 +113,7 @@ async function lookAtCoin(payment: Payment, chain: ChainDescriptor | undefined):
 /** What the next payment has to know of those like it, which `concerns` picks. "unknown" can't land any more, but may have. */
 export type EarlierPayment = 'open' | 'arrived' | 'unknown'
 
-/** After this, one that landed unseen is no news any more. */
+/** How long a payment that landed unseen is still reported. */
 const NEWS_MS = 24 * 3_600_000
 
 export interface Earlier {

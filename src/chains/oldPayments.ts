@@ -28,7 +28,7 @@ async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
     [swapKeys.routes, fromRouteRun],
   ] as const
   const imported = await kvStore.get(chainsKeys.paymentsImported)
-  // Before routes came into the list, the mark was a mere yes.
+  // Earlier versions stored `true` once they had imported the first two lists.
   const isRead = imported === true ? 2 : (numberOf(imported) ?? 0)
   if (isRead >= lists.length) return
   const dismissed = listOf(await kvStore.get(chainsKeys.pendingDismissed))

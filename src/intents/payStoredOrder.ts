@@ -76,7 +76,7 @@ function afterOutcome(
   if (outcome.is === 'done' || (outcome.is === 'unsure' && outcome.onItsWay))
     return { depositTx: outcome.hash, ...NO_DOUBT }
   if (outcome.is === 'unsure') return { depositTx: outcome.hash, depositUnconfirmed: true }
-  // Another tab's claim is not ours to give back.
+  // Another tab has claimed the payment since: leave its claim alone.
   if (depositTx !== claimed) return {}
   if (isUserError(outcome.error, 'earlier-landed') && refusedTx)
     return { depositTx: refusedTx, depositUnconfirmed: true }

@@ -8,7 +8,7 @@ export function atMost(limit: number): <T>(work: () => Promise<T>) => Promise<T>
     try {
       return await work()
     } finally {
-      // Whoever comes next takes over the place.
+      // The place goes to whoever has waited longest.
       const next = waiting.shift()
       if (next) next()
       else running--

@@ -78,7 +78,7 @@ const silentUntil = new Map<unknown, number>()
 export const noteSilence = (endpoint: unknown): void =>
   void silentUntil.set(endpoint, Date.now() + SILENCE_MS)
 
-/** For `askHedged`: a server that another one overtakes comes after it for a while. */
+/** For `askHedged`: a server that was slower than another is asked after it for a while. */
 export function noteOvertaken<Answer>(ask: (url: string, signal: AbortSignal) => Promise<Answer>) {
   return async (url: string, signal: AbortSignal): Promise<Answer> => {
     const note = () => noteSilence(url)

@@ -10,7 +10,7 @@ export interface ErrorReport {
   service?: string
 }
 
-/** Neither the stack nor the cause leaves: they may hold what the worker was working on. */
+/** Leaves out the stack and the cause, which may hold secrets that the worker was working on. */
 export function reportOf(error: unknown): ErrorReport {
   if (error instanceof UserError) return { error: error.message, own: { code: (error as UserError).code } }
   if (error instanceof ServiceRefusal) return { error: error.message, service: error.service }

@@ -106,7 +106,7 @@ function transactionsOn(databaseName: string, storeName: string) {
             reject,
           )
         } catch (error) {
-          // What was asked for before would otherwise be committed without the rest.
+          // Without the abort, the requests made so far would be committed without the rest.
           reject(error)
           transaction.abort()
         }

@@ -59,7 +59,7 @@ export function poll(
   }
 
   if (firstAfterMs > 0) timer = setTimeout(now, firstAfterMs)
-  // Not within this call: the first round may already want the stop function.
+  // Deferred, because the first round may already call the stop function that is returned here.
   else queueMicrotask(now)
   return Object.assign(stop, { now })
 }

@@ -37,7 +37,7 @@ export interface JobDone<Landed = unknown> {
   /** The hash of the last transaction; `undefined` when no step had anything to do. */
   readonly hash: string | undefined
   readonly steps: readonly (Done<Landed> | undefined)[]
-  /** What the last transaction made of its terms. */
+  /** How the last transaction kept its terms. */
   readonly deal?: Deal | undefined
 }
 
@@ -77,7 +77,7 @@ async function runFrom<Landed>(run: Run<Landed>): Promise<JobOutcome<Landed>> {
   show(run, 'running')
   let outcome: Outcome<Landed> | undefined
   try {
-    // Whoever leaves before the last step would have the rest signed behind their back.
+    // Screens may be left once `recorded` is reported. Before the last step, the rest would then be signed unseen.
     const forward: OnProgress = ({ recorded, ...progress }) =>
       report(onProgress, { ...progress, ...(isLast && recorded && { recorded }) })
     outcome = await step.send(forward, finished)

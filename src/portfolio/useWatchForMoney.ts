@@ -29,7 +29,7 @@ export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: Ho
       if (asking || document.visibilityState === 'hidden' || isModalOpen()) return
       asking = true
       const balances = await homeBalances(owner).catch(() => undefined)
-      // Where home was silent, any answer is news.
+      // If the balance couldn't be read before, any answer is worth a refresh.
       if (balances && (state === 'silent' || balances.some((raw) => raw !== null && raw > 0n)))
         await queries.refetchQueries({ queryKey: portfolioQueryKey(owner) }, { cancelRefetch: false })
       asking = false

@@ -40,7 +40,7 @@ export function SendPanel({
       <SendForm
         account={account}
         portfolio={portfolio}
-        // What it was when it was picked may have changed since.
+        // The balance may have changed since the row was picked.
         row={portfolio?.rows.find((row) => isSameHolding(row, picked)) ?? picked}
         chain={chain}
         recipient={recipient}

@@ -49,7 +49,7 @@ function keepWhatIsWritten(): () => void {
     const field = event.target
     if (event.key !== 'Escape' || !(field instanceof Element) || !isWritten(field)) return
     const surface = field.closest('.panel, .modal-scrim')
-    // What a sheet's search found is found again at once.
+    // A search in a sheet is no writing that needs protection.
     if (!surface || (isSearch(field) && surface.matches('.modal-scrim'))) return
     event.preventDefault()
     field.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })

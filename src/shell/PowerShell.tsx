@@ -28,7 +28,7 @@ export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }
   }, [tab])
   const Tab = TAB_SCREENS[tab]
   const bar = { tabs: openTabs, active: tab, onChange: context.go }
-  // One tab leads nowhere.
+  // A bar with a single tab would lead nowhere.
   const hasBar = openTabs.length > 1
   const sided = hasBar && (layout.nav === 'pill' || layout.nav === 'dock')
   return (

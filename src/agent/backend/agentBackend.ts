@@ -12,7 +12,7 @@ export interface AgentBackend {
   readonly label: string
   /** Gets the full manual and the whole conversation. Otherwise: the compact prompt and a trimmed history. */
   readonly verbose: boolean
-  /** Not verbose, and yet able to write its own tool calls: the turn skips the JSON picker. */
+  /** For a backend that isn't `verbose` but writes its own tool calls: the turn skips the JSON picker. */
   readonly writesCalls?: boolean
   ready: () => boolean
   /** Downloads and loads what is needed to answer. */

@@ -10,7 +10,7 @@ export type Lookup = (action: AgentAction, context: AgentContext) => string | Pr
 
 export const NO_ACCOUNT = 'No account is open.'
 
-/** Without it, a market that wasn't asked would read as a token that doesn't exist. */
+/** Otherwise the model takes a market that wasn't asked for a token that doesn't exist. */
 export const MARKETS_SILENT =
   'Privacy mode is on, so no market service was asked. Tell the user that; do not guess the answer.'
 

@@ -45,7 +45,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
       /PublicKeyCredential is not (?:defined|supported)|WebAuthn is not supported|passkeys? (?:is|are) not supported/i,
   },
   { say: 'passkeyWrongPage', pattern: /relying party ID|not a registrable domain|RP ID.{0,200}invalid/i },
-  // What stopped it stands in brackets, in a developer's words.
+  // The cause follows in brackets, for developers.
   { say: 'signerStoppedUnsure', pattern: /^The signing worker stopped.* may have been sent/m },
   { say: 'signerStopped', pattern: /^The signing worker stopped/m },
   { say: 'storageFull', pattern: /storage of this device is full|QuotaExceededError/ },

@@ -22,7 +22,7 @@ const TIMEOUT_MS = 1000
 /** What several keepers of one page share: a step that one of them makes is not the person's for the others. */
 interface Steps {
   readonly keepers: Set<() => void>
-  /** Who has something to change once the step is over. */
+  /** Called once the step under way is over. */
   readonly waiting: Set<() => void>
   underway?: ReturnType<typeof setTimeout> | undefined
   readonly moved: () => void

@@ -270,7 +270,7 @@ export function createWalletStore(parts: WalletParts) {
         await work(isCurrent)
       } catch (error) {
         const said = sentenceOf(error)
-        // Whoever mistyped a password needn't wait for words: the screens have their own for that.
+        // A wrong password needs no lookup: the screens translate that message themselves.
         const sentence =
           said === VAULT_AUTH_MESSAGE
             ? said
@@ -430,7 +430,7 @@ export function createWalletStore(parts: WalletParts) {
     }
   }
 
-  /** Without them the defaults hold. */
+  /** If they can't be read, the defaults stay. */
   async function loadSettings(again = false): Promise<void> {
     const { loaded, load } = settings.getState()
     if (again || !loaded) await load().catch(() => undefined)

@@ -49,7 +49,7 @@ function Portion({
         const entry = changes.at(-1)
         // A list that is hidden behind its detail keeps its rows: the focus, and the scroll with it, return to one.
         if (!entry || element.checkVisibility?.() === false) return
-        // What leaves keeps its room, so that nothing on the screen moves.
+        // Rows that scroll out of sight keep their height, so that nothing on the screen moves.
         if (!entry.isIntersecting && entry.boundingClientRect.height > 0)
           setHeight(entry.boundingClientRect.height)
         setNear(entry.isIntersecting)

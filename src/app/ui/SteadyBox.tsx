@@ -16,7 +16,7 @@ export function SteadyBox({ children }: { children: ReactNode }) {
   )
 }
 
-/** What a press sets off may be stored first, and shows a moment later. */
+/** How long after a press a change of the content still counts as its effect: settings are stored before they show. */
 const AFTER_PRESS_MS = 1000
 
 function holdHeight(box: HTMLElement): (() => void) | undefined {

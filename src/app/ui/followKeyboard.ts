@@ -1,4 +1,4 @@
-/** What is smaller is a bar of the browser. */
+/** A smaller change of height comes from the browser's own bars. */
 const LEAST_PX = 120
 
 /**
@@ -10,7 +10,7 @@ export function followKeyboard(): void {
   if (!view) return
   let before = 0
   const place = () => {
-    // Who looks closer sees less of the page too.
+    // Pinch zoom shrinks the visual viewport as well.
     const covered = view.scale > 1.01 ? 0 : Math.round(window.innerHeight - view.height - view.offsetTop)
     const height = covered < LEAST_PX ? 0 : covered
     if (height === before) return

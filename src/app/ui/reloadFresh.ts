@@ -10,7 +10,7 @@ export async function reloadFresh(): Promise<void> {
 }
 
 async function dropCaches(): Promise<void> {
-  // Without a network the kept files are all there is.
+  // Offline, the caches are the only copy of the app.
   if (!('caches' in globalThis) || !navigator.onLine) return
   const names = (await caches.keys()).filter((name) => name.startsWith(CACHE_PREFIX))
   await Promise.allSettled(names.map((name) => caches.delete(name)))

@@ -55,7 +55,7 @@ export async function secureCopy(text: string, ms = 60_000): Promise<boolean> {
 }
 
 async function clear(text: string): Promise<void> {
-  // Without reading, only a person who never left can't have copied something elsewhere.
+  // If the clipboard can't be read, it is cleared only while the page never lost focus: it may hold something else by now.
   const ours = (await mayRead())
     ? (await navigator.clipboard.readText()) === text
     : !pageLeft && document.hasFocus()

@@ -123,7 +123,7 @@ function finish(swipe: Swipe): void {
     return
   }
   setTimeout(() => {
-    // What is at work refuses to close.
+    // A surface that is at work stays open.
     if (surface.isConnected && !isLeaving(surface)) springBack(swipe)
     else if (surface.isConnected && !prefersReducedMotion()) {
       moving.style.transition = 'transform 0.3s ease-in'

@@ -32,7 +32,7 @@ export function usePasskeyUnlock(): {
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
     onError: (reason) => {
-      // It belongs to this button, not to the password's field.
+      // The error belongs to this button, not to the password's field.
       clearError()
       void errorSentence(reason, t(isOnlyWay ? 'lock.passkeyAgain' : 'lock.passkeyFailed')).then(setError)
       setOnlyWay(false)

@@ -25,7 +25,7 @@ const PairNewDevice = lazyScreen(() =>
 )
 const LearnMore = lazyScreen(() => import('#app/guide/LearnMore.tsx').then((file) => file.LearnMore))
 
-/** With a password the wallet comes from a passkey, which opens it. */
+/** `password` is set when the wallet comes from a passkey, which then opens it. */
 interface NewPhrase {
   words: readonly string[]
   password?: string
@@ -90,7 +90,7 @@ export function WelcomeScreen() {
           <WaysIn
             onCreate={() => {
               if (shown && shown.password === undefined) showAgain(shown)
-              // Without a new phrase there is nothing to show; the button stays where it is.
+              // If no phrase can be made, this screen stays as it is.
               else
                 void startCreate().then(
                   (words) => show({ words }),

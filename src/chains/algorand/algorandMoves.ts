@@ -75,7 +75,7 @@ function movesIn(result: unknown): Change[] {
     { holder: asText(to), token, by: amount },
   ]
   const asset = String(toBigInt(txn['xaid']))
-  // Whoever may take an asset back names its owner apart from the sender.
+  // In a clawback, the asset leaves this owner and not the sender.
   const owner = txn['asnd'] ?? txn['snd']
   if (txn['type'] === 'pay')
     return [

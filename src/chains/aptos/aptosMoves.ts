@@ -18,7 +18,7 @@ const CONCURRENT_BALANCE = '0x1::fungible_asset::ConcurrentFungibleBalance'
 const MOVED_OBJECT = /^0x1::object::Transfer(Event)?$/
 /** APT is a coin of the older kind and a fungible asset at once. */
 const APT_NAMES = ['0x1::aptos_coin::AptosCoin', '0xa']
-/** What lets somebody else act for an account. */
+/** The fields that decide who can sign for an account. */
 const CONTROL = ['authentication_key', 'rotation_capability_offer', 'signer_capability_offer']
 
 /**
@@ -60,7 +60,7 @@ export async function aptosMoves(
       if (type === ACCOUNT && isHolder(address)) {
         const earlier = await stateBefore(address, type)
         const isSame = CONTROL.every((one) => JSON.stringify(state[one]) === JSON.stringify(earlier[one]))
-        // Nobody has had an account before its first transaction.
+        // An account without an earlier state is new, and had no owner who could change.
         if (!isSame && Object.keys(earlier).length > 0)
           throw new TypeError('Aptos: the account would change hands')
         return []

@@ -86,7 +86,7 @@ export async function examineCall(
     const [node] = silentLast(chain.rpcs)
     const examined = await ask(chain, from, call, options)
     if (tries === LAG_TRIES) return examined
-    // It has turned out to be silent, or stopped: then its balance and nonce may be hours old.
+    // This node has since proved silent or stuck: its balance and nonce may be hours old.
     if (silentLast(chain.rpcs)[0] !== node) continue
     // A lagging node may not have the approval yet and reverts the dry run: retry.
     const maybeBehind = examined.revert !== undefined && (await hasJustSent(chain, from))

@@ -40,7 +40,7 @@ export interface Candidate {
   readonly payment?: Payment
 }
 
-/** After a broadcast that nobody took, a landed transaction shows itself soon or not at all. */
+/** After a broadcast that no node accepted: if the transaction landed all the same, it shows soon. */
 const UNCONFIRMED_WAIT_MS = 30_000
 /** By then the node that is asked first may have stopped, or kept the transaction to itself. */
 const PATIENCE_MS = 20_000

@@ -27,7 +27,7 @@ export async function lookAtSent(
   const resolve = () => resolvePendingOutcome(statuses, record, latestNonce, Date.now())
   let outcome = resolve()
   if (isGoneOutcome(outcome.state)) {
-    // It would be paid again, and another node may have what this one has lost.
+    // A transaction that counts as lost would be paid again, so every node is asked for it.
     for (const { hash, kind } of record.attempts)
       statuses.set(hash, await lookupOnEachNode(chain, hash, kind === 'cancel' ? undefined : record))
     outcome = resolve()

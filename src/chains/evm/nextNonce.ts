@@ -63,7 +63,7 @@ export async function mayLand(
   if (such.length === 0) return false
   await fillGapsBelow(chain, from, Infinity)
   const landed = await latestNonceOf(chain, from)
-  // In an outage nobody knows, however long it lasts.
+  // No node answers: it may still land.
   if (landed === null) return true
   const alive = such.map(async (one) => one.nonce >= landed && (await isAlive(chain, one)))
   return (await Promise.all(alive)).includes(true)

@@ -54,7 +54,7 @@ export async function rejectedCalls(
     .toSorted((a, b) => a.nonce - b.nonce)
 }
 
-/** Once their fate is known, or a retry has taken their nonce. */
+/** To be called once their fate is known, or a retry has taken their nonce. */
 export async function forgetRejectedCalls(
   chain: ChainDescriptor,
   from: Hex,

@@ -272,7 +272,7 @@ async function writeDown(
     hash: last.hash,
     at: last.at,
   })
-  // Whatever waits holds back all that follows, so what can be sped up is written down, too.
+  // A waiting transaction holds back all later nonces, so one that can be sped up is always written down.
   if (!written || !(record || once || written.replaceable)) return undefined
   const payment = listed(request, written.id, last)
   await boundedWrite(Promise.all([recordSent({ ...written, attempts }), addPayment(payment)]))

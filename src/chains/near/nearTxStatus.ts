@@ -33,7 +33,7 @@ export async function getNearTxStatus(
 ): Promise<NearTxStatus> {
   const status = await firstStatus(hash, signerId, fetch)
   if (endOf(status) !== false) return status
-  // What failed is made again, so another node has to say the same.
+  // A failed transaction is sent anew, so a second node has to confirm that it failed.
   const ask = (url: string) => askForStatus(url, hash, signerId, { fetch })
   return (await agreedAnswer(NEAR_RPCS, ask, (one, other) => endOf(one) === endOf(other))) ?? status
 }

@@ -45,7 +45,7 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     if (found?.is !== 'open') await answered()
     const ended = await send()
     since.current = Date.now()
-    // One that never arrives on a network where nobody can tell would be asked about for ever.
+    // Where no network can say whether the earlier payment landed, it stays open: ask about it only once.
     if (found?.is === 'open' && ended.is !== 'unsent') await answered()
     if (isClosed.current && ended.is === 'done' && 'hash' in ended && typeof ended.hash === 'string')
       await markUnseen(ended.hash).catch(() => undefined)

@@ -26,7 +26,7 @@ export async function solanaPost(url: string, body: unknown, timeoutMs: number):
 /** The result of the first node that answers without an error; check it before use. */
 export async function solanaRpc(urls: readonly string[], method: string, params: unknown): Promise<unknown> {
   if (urls.length === 0) throw new Error(ALL_FAILED)
-  // No other node would take parameters that one can't read.
+  // Invalid parameters are invalid on every node: don't try the next.
   const isFinal = (error: unknown) => error instanceof Error && /^invalid param/i.test(error.message)
   return askSolana(urls, (url) => call(url, method, params), { isFinal })
 }

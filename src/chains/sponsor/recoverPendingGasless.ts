@@ -39,7 +39,7 @@ export async function recoverPendingGasless({
   await sendCall({
     ...payer,
     call: INCREMENT_NONCE,
-    // Not passed on: a screen would take the cancel for a part of the payment.
+    // Progress isn't passed on: a screen would take the cancel for a part of the payment.
     onProgress: ({ hash }) => {
       if (hash)
         noted ??= pendingGaslessOps(op.sender)

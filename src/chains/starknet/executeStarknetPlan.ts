@@ -45,7 +45,7 @@ function activationSteps(
   let signed: SignedCalls | undefined
   const activate: JobStep['send'] = async (onProgress) => {
     if (await isStarknetDeployed(plan.address, plan.payer.fetch)) return undefined
-    // Without its hash, which a caller would take for the payment's.
+    // Drops the activation's hash, which a caller would take for the payment's.
     const onActivation: OnProgress = ({ hash: _, ...progress }) => onProgress(progress)
     return follow(plan, 'activation', { ...options, onProgress: onActivation }, async (onSigning) => {
       onSigning()

@@ -56,7 +56,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
 
   const recipientScript = outputScript(parties.toAddress)
   const spend = {
-    // So small a coin of Bitcoin brings hardly more than it costs, and may carry a collectible.
+    // On Bitcoin an output of dust size costs about as much to spend as it is worth, and may carry an inscription.
     utxos: coin === 'bitcoin' ? utxos.filter(({ value }) => value > dust) : utxos,
     recipientScript,
     feeFor,

@@ -7,7 +7,7 @@ export interface PaidFee {
   readonly feeUsd: number | null
 }
 
-/** Nobody is robbed with less, and next to cents every fee looks large. */
+/** Below this there is little to steal, and beside a payment of cents every fee looks large. */
 const LEAST_USD = 1
 
 /** A node names the fee, and one that lies could name all that somebody has: beyond half of the payment it is said aloud. */

@@ -41,7 +41,7 @@ export function pickFallbackQuote<Candidate extends Quote>(
     .toSorted((a, b) => Number(b.outAmountRaw > a.outAmountRaw) - Number(b.outAmountRaw < a.outAmountRaw))[0]
 }
 
-/** One quote a provider: a fresh one stands where the earlier one stood. */
+/** One quote per provider: a fresh one takes the place of the earlier one. */
 export function mergeQuotes<Candidate extends Pick<Quote, 'provider'>>(
   earlier: readonly Candidate[],
   fresh: readonly Candidate[],

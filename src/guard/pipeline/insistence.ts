@@ -19,7 +19,7 @@ export function noteAnswer(call: SiteCall, isRejected: boolean): void {
   lastRejected = isRejected ? keyOf(call) : undefined
 }
 
-/** It has more requests waiting, or is back after a rejection. */
+/** The site has more requests waiting, or repeats one that was rejected. */
 export const isInsisting = ({ call }: DappRequest, queue: readonly DappRequest[]): boolean =>
   lastRejected === keyOf(call) || callsOfSite(call, queue).length > 1
 

@@ -115,7 +115,7 @@ async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
       patch(entry.id, { repeats, meta: { ...entry.meta, danger } })
       return undefined
     }
-    // Another try would repeat what has landed.
+    // After a partial failure, another try would repeat the steps that have landed.
     if (entry.call.staysOnFailure && asRecord(error)['fate'] !== 'partial') {
       patch(entry.id, { failure: message })
       return undefined

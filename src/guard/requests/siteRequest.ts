@@ -84,7 +84,7 @@ function methodName(family: SiteFamily, method: string): string {
     const name = method.replace(/^sol(?:ana)?_/, '')
     return name === 'connect' ? name : `solana_${name}`
   }
-  // It would be reviewed for another family's account than the one that is bound.
+  // A method of another family would be reviewed for the wrong account.
   if (/^(?:solana|near)_/.test(method)) throw invalid('refuse.unreadable')
   return method
 }

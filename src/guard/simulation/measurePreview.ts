@@ -44,7 +44,7 @@ export async function measurePreview(
   }
 }
 
-/** Those that answer: one that doesn't would spoil the measurement of all. */
+/** Only the tokens that answer: a single failing call would spoil the whole measurement. */
 async function readableTokens(chain: ChainDescriptor, holder: Hex, named: readonly string[]): Promise<Hex[]> {
   const known = [...tokensForChain(chain.id), ...acquiredTokensFor(chain.id)].map(({ address }) => address)
   const tokens = [

@@ -8,7 +8,7 @@ import { kvStore } from '#lib/kvStore.ts'
 
 export interface OpenKit {
   readonly kit: IWalletKit
-  /** For good: the kit leaves the relay. */
+  /** Disconnects the kit from the relay for good. */
   readonly close: () => void
 }
 
@@ -42,7 +42,7 @@ export async function openKit(mayWrite: () => boolean): Promise<OpenKit> {
   Object.assign(kit.engine.signClient.metadata, metadata)
   const close = () => {
     core.heartbeat.stop()
-    // It would reconnect when the device comes online, and take messages meant for its successor.
+    // Otherwise the kit reconnects when the device comes online, and takes messages meant for the next kit.
     core.relayer.transportOpen = () => Promise.resolve()
     core.relayer.transportClose().catch(() => undefined)
   }

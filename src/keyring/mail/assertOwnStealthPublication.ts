@@ -24,7 +24,7 @@ export async function assertOwnStealthPublication(
 ): Promise<void> {
   const published = toRegistry ? [data] : metaPostsIn(data, mailAddress)
   if (published.length === 0) return
-  // Only now: ordinary mail needs no ML-KEM in the mail key's signer.
+  // Loaded only here, since ordinary mail needs no ML-KEM in this signer.
   const { ownStealthMeta } = await import('#keyring/privacy/stealthKeys.ts')
   const own = await context.borrow(accountId, ownStealthMeta)
   const allowed = toRegistry ? registrationOf(own) : bytesTo0x(encodeMetaPost(own))

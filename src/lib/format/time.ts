@@ -21,7 +21,7 @@ const formats = new Map<string, Intl.DateTimeFormat>()
 
 function written(ms: number, language: string | undefined, options: Intl.DateTimeFormatOptions): string {
   if (Number.isNaN(new Date(ms).getTime())) return UNKNOWN
-  // Who travels gets the time of the new place.
+  // The time zone belongs to the key: it changes when the device travels.
   const key = [language, new Date().getTimezoneOffset(), ...Object.keys(options)].join(' ')
   const format = formats.get(key) ?? new Intl.DateTimeFormat(language, options)
   formats.set(key, format)

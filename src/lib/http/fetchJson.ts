@@ -9,7 +9,7 @@ export interface HttpOptions {
   headers?: Readonly<Record<string, string>>
   /** Sent as JSON, with POST. */
   body?: unknown
-  /** For services whose numbers are larger than a number can hold. */
+  /** Custom JSON parser, for integers above 2^53. */
   parse?: (text: string) => unknown
 }
 

@@ -143,7 +143,7 @@ export class MeshRelayEngine {
     return { carrying: this.held.filter(isCarried).length, receipts: this.held.filter(isReceipt).length }
   }
 
-  /** What the address's own unsettled payments from `baseNonce` on take up. */
+  /** The nonce after the address's own unsettled payments from `baseNonce` on, and what they spend in all. */
   queuedFor(
     address: string,
     baseNonce: number,

@@ -128,11 +128,11 @@ async function isAllRead(accountId: string, { buckets, today, cursors }: Read): 
   return false
 }
 
-/** Another device of the wallet may have answered whatever is older. */
+/** After this block, this device answers hellos: another device of the wallet may have answered older ones. */
 async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosition): Promise<bigint> {
   const stored = await stores.loadMailFirstBlock(accountId)
   if (stored !== null) return stored
-  // One that has read mail has been there for long.
+  // A device with cursors has read mail before, and answers all of it.
   const isFresh = Object.keys(cursors).length === 0
   const block = isFresh ? await getBlockNumber(monadClient(), { cacheTime: 0 }) : 0n
   await stores.saveMailFirstBlock(accountId, block)

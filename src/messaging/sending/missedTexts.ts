@@ -4,7 +4,7 @@ import type { MailMessage, MailThread, OutgoingText } from '#messaging/mailRecor
 import { conversationWith } from '#messaging/mailThreads.ts'
 
 const MOST_TEXTS = 20
-/** What they wrote may have crossed ours. */
+/** Within this time, a text of theirs may have been written before ours arrived. */
 const CROSSING_MS = 3_600_000
 
 /**
@@ -17,7 +17,7 @@ export async function missedTexts(
 ): Promise<OutgoingText[]> {
   const sessions = conversationWith(await mailer.stores.loadMailThreads(mailer.accountId), contactKey)
   const talks = await talksOn(mailer, sessions)
-  // What has not begun to go out will go to this session anyway.
+  // Texts that haven't begun to go out will reach the new session by themselves.
   const begun = sessions.flatMap(({ outbox }) =>
     outbox.filter((text) => !text.isDiscarded && (text.sessions ?? text.posts.length > 0)),
   )
@@ -49,7 +49,7 @@ async function talksOn({ stores, accountId }: Mailer, oldestFirst: readonly Mail
   for (const { sessionId, previous, lastReceivedAt } of oldestFirst) {
     const messages = await stores.loadMailMessages(accountId, sessionId)
     const times = messages.filter(({ id }) => !known.has(id)).map(({ timestamp }) => timestamp)
-    // One that took another's place leads to the same device.
+    // A session that replaced another leads to the same device, so the earlier start counts.
     const before = previous.flatMap((one) => talks.get(one)?.begunAt ?? [])
     talks.set(sessionId, { messages, begunAt: Math.min(...times, ...before), heardAt: lastReceivedAt })
     for (const { id } of messages) known.add(id)

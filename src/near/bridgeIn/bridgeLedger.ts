@@ -20,7 +20,7 @@ export const bridgeLedger = trackedOrders<BridgeOrder>({
   everyMs: 20_000,
   checkStatus: async (order) => {
     const { status, hash } = await statusOf(order)
-    // Neither is news.
+    // "Unknown" says nothing new.
     if (/^unknown$/i.test(status)) return undefined
     return (stored) => ({ ...stored, status, ...(hash && { hash }) })
   },

@@ -8,7 +8,7 @@ import { autopilotT as t } from './texts.ts'
 
 /** With what a swap really brought in place of its quote, where the balances could be read. */
 export function asLanded(batch: AutopilotBatch, deal: Deal | undefined): AutopilotBatch {
-  // What arrived stands last.
+  // The last change is what arrived.
   const came = deal?.changes.at(-1)?.by
   if (batch.family !== 'swap' || came === undefined) return batch
   const { from, to, amount, provider } = batch.meta

@@ -80,7 +80,7 @@ async function trade(
     })
   const batch = await build().catch((error: unknown) => {
     const [gap] = own.chainErrors
-    // What can't be read isn't nothing: a rule tries again.
+    // If a balance couldn't be read, "too little" may be wrong: throw an ordinary error, after which the rule tries again.
     throw gap && isUserError(error, 'short') ? new Error(gap.error) : error
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>
@@ -159,7 +159,7 @@ function listener(
   }
 }
 
-/** What only the main account holds can be named, but neither spent nor priced. */
+/** Tokens that only the main account holds can be named by the action, but not spent. */
 function sizingHoldings(own: Portfolio, main: Portfolio | undefined): Holdings {
   const named = (main?.rows ?? []).filter(
     ({ chainId, token }) => chainId === 'monad' && !monadRowOf(token.address, own),

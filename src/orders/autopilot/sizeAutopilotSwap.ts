@@ -141,7 +141,7 @@ function pairOf(
   if (!given || chain.toLowerCase() !== 'monad')
     throw new UserError(t('notHeld', { token: gives || t('thatToken') }))
   if (!got) throw new UserError(t('unknownToken', { token: gets || t('thatToken') }))
-  // No later try finds one.
+  // Final: a later try wouldn't find a route either.
   if (given.address === got.address) throw new AutopilotRefusal(t('noRoute'))
   return { from: given, to: got }
 }

@@ -21,7 +21,7 @@ export function autopilotExecutor(
       return { ran: false, retry: false, alert: t(reasonToAsk(rule, action), rule.subject) }
     const share = shareOf(rule)
     const asked = share ? { ...action, amount: `${Math.round(share * 100)}%` } : action
-    // What a person has armed by hand is no decision of the agent.
+    // Only the agent's own rules get a receipt.
     const receiptId = rule.source === 'agent' ? await openReceipt(rule, asked).catch(() => null) : null
     const outcome = await runAutopilot({
       action: asked,

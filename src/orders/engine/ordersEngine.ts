@@ -21,7 +21,7 @@ const engine: Engine = {
 
 export async function tickOrders(host: OrdersHost): Promise<TickReport> {
   const report = await tick(engine, host)
-  // Who is asked to trade at a new price shouldn't read of a loss against the old one.
+  // The trade is offered at the new price, so the balances around it must be valued anew as well.
   if (report.ran + report.alerted > 0) refreshMoney(queryClient)
   return report
 }

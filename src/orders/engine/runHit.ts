@@ -26,7 +26,7 @@ export async function runHit(
   const { rule, price, leg } = hit
   const { symbol } = rule.subject
   if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient, BALANCES_MS)
-  // Another account's balances would be there now.
+  // After a lock or a change of account, the balances belong to another account.
   if (!host.isOpen()) return []
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
 

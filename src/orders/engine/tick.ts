@@ -16,7 +16,7 @@ import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
 
 export interface Engine {
   readonly prices: PriceSource
-  /** For what no market knows. */
+  /** For tokens that no market lists. */
   readonly launchpads: PriceSource
   /** The prices of both, without a memory. */
   readonly pricesNow: () => PriceSource
@@ -70,7 +70,7 @@ async function pass(
   }
 }
 
-/** Those that can't hit. */
+/** Armed rules without a price, which can't fire. */
 const unpriced = (armed: readonly OrderRule[], ticks: readonly PriceTick[]) =>
   armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
 

@@ -39,7 +39,7 @@ export interface ActivityDay {
   rows: ActivityRow[]
 }
 
-/** The names of days that no calendar has. */
+/** Headings for a day that aren't its date. */
 export interface DayTexts {
   today: string
   yesterday: string

@@ -90,7 +90,7 @@ function totalChanges(portfolio: Portfolio, elsewhere: ExternalView['publicRows'
   }
 }
 
-/** What strangers send around and no market prices is no money, and nobody misses it in a total. */
+/** An unpriced token that a stranger sent. It counts as nothing, and a total without it is complete. */
 function isGift(row: PortfolioRow): boolean {
   return row.usd === null && !row.acquired && tokenTrust(row.token) !== 'known'
 }

@@ -10,7 +10,7 @@ import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
 
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 
-/** What a contract's address means on one network, it doesn't mean on another. */
+/** A contract's address says which contract it is only together with its network. */
 export interface Place {
   readonly network: string
   readonly address: string

@@ -43,7 +43,7 @@ export const LAUNCHPAD_PRICES: readonly Launchpad[] = [
 /** Asks about each token by itself, so it is for the few that no market lists. Who doesn't answer is left out. */
 export const launchpadPrices: PriceSource = {
   getPrices: async (chainId, addresses) => {
-    // With a function of its own it gets no answer that somebody else's question left in memory.
+    // Answers are cached by fetch function: a new one makes sure that these are fresh.
     const fetch: Fetch = (...request) => serviceFetch.market(...request)
     const prices = new Map<string, number>()
     const ask = async ({ find }: Launchpad, address: string) => {

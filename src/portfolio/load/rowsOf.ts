@@ -80,7 +80,7 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
   const poolUsd = pools.get(address)
   const expected = expectedPrice(token, facts)
-  // Either it has collapsed or the market is wrong, and nobody can tell which.
+  // The token has collapsed or the listed price is wrong, so no price is shown.
   if (listed !== undefined && expected !== undefined && isFarFrom(listed, expected)) return undefined
   if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
   if (isDollar(token, lists)) return { price: 1 }
@@ -88,7 +88,7 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   if (launched !== undefined) return { price: launched }
   const pool = monPrices.get(address)
   const monUsd = majors.get('MON')?.price ?? prices.get(WMON)
-  // As markets count, a pool holds the same value on both sides.
+  // Markets count both sides of a pool, which are worth the same.
   return pool && monUsd !== undefined
     ? { price: pool.price * monUsd, poolUsd: 2 * pool.reserve * monUsd }
     : undefined

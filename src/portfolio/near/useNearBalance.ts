@@ -4,7 +4,7 @@ import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 /** The spendable NEAR among the holdings. Undefined while it is unread or stale, and in privacy mode. */
 export function useNearBalance(account: WalletAccount): { amount: number; raw: bigint } | undefined {
   const { data, isEnabled } = useExternalBalances(account)
-  // Only coins have no source: any token may call itself NEAR.
+  // Any token may call itself NEAR. The coin itself is the one without a source.
   const { amount = null, raw, stale } = data?.find(({ symbol, src }) => symbol === 'NEAR' && !src) ?? {}
   return isEnabled && !stale && amount !== null && raw !== undefined ? { amount, raw } : undefined
 }

@@ -193,7 +193,7 @@ function MainActions({
   )
 }
 
-/** What fewer people come here for. */
+/** The actions that are seldom needed. */
 function MoreActions({ row, can, onAction }: Pick<TokenDetailProps, 'row' | 'can' | 'onAction'>) {
   const t = useTokenT()
   const common = useCommonT()

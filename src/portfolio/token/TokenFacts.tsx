@@ -108,7 +108,7 @@ export function MarketFacts({ row }: { row: PortfolioRow }) {
   )
 }
 
-/** Whatever is known that says most about how alive it is. */
+/** The best known sign of activity: holders, trades or age. */
 function lastFact(
   { holders, buys24h, sells24h, ageHours }: TokenStats,
   t: ReturnType<typeof useTokenT>,

@@ -150,7 +150,7 @@ const isKeptAtZero = (holding: ExternalHolding) =>
 export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[]): boolean =>
   pinnedTokens.some((pinned) => pinned.toUpperCase() === symbol.toUpperCase())
 
-/** What a wallet always needs at hand, after its own coins. */
+/** Sorted right after the pinned coins. */
 const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])
 
 function pinWeight(item: TokenItem, { hubSort, pinnedTokens }: ListChoices): number {

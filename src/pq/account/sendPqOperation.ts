@@ -196,7 +196,7 @@ async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Prom
     throw new UserError(t('earlierWaits', { network: chain.name }), { code: 'earlier-open' })
   }
   if (fate.is === 'landed') {
-    // Otherwise the next transaction's own pipeline says once more that they have landed.
+    // Otherwise the next transaction's pipeline reports them as landed once more.
     const refused = await rejectedCalls(chain, payer, { to: ENTRY_POINT_V07 })
     const theirs = refused.filter(({ hash }) => open.some(({ txHash }) => txHash === hash))
     await forgetRejectedCalls(chain, payer, theirs)

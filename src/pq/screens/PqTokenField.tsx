@@ -86,7 +86,7 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
   const pick = async ({ address: token }: PortfolioToken) => {
     if (token === 'native') onChange({ ...coin, raw: 0n })
     else {
-      // What markets say of a token's decimals is no ground for an amount.
+      // Markets can be wrong about decimals, which scale the amount: read them from the chain.
       setIsReading(true)
       setProblem(undefined)
       const read = await readToken(token).catch((error: unknown) => setProblem(humanizeError(error)))

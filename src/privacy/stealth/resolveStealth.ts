@@ -46,7 +46,7 @@ export async function resolveStealth(typed: string): Promise<StealthRecipient | 
 export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRecipient | null> =>
   agreedPayee((chain) => resolveOwner(owner, label, chain))
 
-/** Whoever names other keys is paid instead, and nobody could tell. */
+/** A lying node could name its own keys and be paid instead, unnoticed, so several nodes have to agree. */
 function agreedPayee(
   resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>,
 ): Promise<StealthRecipient | null> {

@@ -26,7 +26,7 @@ export function sendStealth(
   const from = payer.account.evmAddress as Hex
   return runJob(
     steps.map((step, at) => {
-      // Once a payment has begun, a dearer step is better than half a payment.
+      // Only the first step is held to the fee that was shown: later, a dearer step is better than half a payment.
       const mostFee = at === 0 ? plan.fees?.[0] : undefined
       const sending = evmStep({ ...payer, chain: monadChain(), mostFee }, callStep(plan, step, at))
       return { ...sending, send: afterReserve(from, steps.slice(at), sending) }
@@ -73,7 +73,7 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
       call,
       label: t('announcing'),
       leaves: t('nothingPaid'),
-      // Whoever comes back after a reload reads at home that a payment had begun, and finds none.
+      // Listed as "begun": if a reload cuts the payment off here, the home screen says so.
       ...(at === 0 && {
         record: { to: '', coin: { address: 'native', symbol: 'MON' }, amount: null, use: 'begun' } as const,
       }),

@@ -79,7 +79,7 @@ export function ShieldedSend({
         ? await proposeAll(engineId, to, available)
         : await zcashNative.propose(engineId, to, zats)
       if (!reply.ok) {
-        // Another page than this one has the answer.
+        // Some refusals are solved on another page.
         if (wallet.leadsAway(reply)) onClose()
         return new Declined(failureText(reply, t('zs.err.build')))
       }

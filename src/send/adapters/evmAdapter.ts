@@ -183,7 +183,7 @@ function checked(
   const { symbol, decimals } = payment.chain.gasToken
   const feeRaw = tx.gas * feeCap(tx)
   const need = tx.value + feeRaw
-  // Who holds a token but not the network's coin can't pay for its way.
+  // A token payment also needs the network's coin, for the fee.
   if (coins !== null && coins < need)
     return new Declined(shortfallText(amountText(need, decimals), amountText(coins, decimals), symbol))
   return {

@@ -18,6 +18,6 @@ export function noteAuthor(network: 'monad' | 'lens', address: string): void {
     const others = readAuthors().filter((one) => one.network !== network || one.address !== address)
     writeLocalList(sendKeys.authors, [{ network, address }, ...others].slice(0, KEEP))
   } catch {
-    // Only a warning hangs on it.
+    // Without the record only a warning is missing.
   }
 }

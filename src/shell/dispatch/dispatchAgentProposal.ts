@@ -110,7 +110,7 @@ async function runUnattended(
   return 'over'
 }
 
-/** In place of the step before, which isn't true any more. */
+/** Replaces the message about the step before. */
 function say(...message: Parameters<typeof toast>): void {
   for (const { id, kind } of currentToasts()) if (kind === 'info') dropToast(id)
   toast(...message)

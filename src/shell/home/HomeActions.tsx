@@ -15,7 +15,7 @@ interface HomeAction {
   id: PlainPanelId
   icon: IconName
   text: string
-  /** What a narrow tile has no room for. */
+  /** A longer label, for where there is room. */
   name?: string
 }
 

@@ -2,7 +2,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
-  // For everybody: what an offline payment is made from has to be there before the network goes.
+  // Runs for everybody: the data of an offline payment has to be fetched while there is a network.
   services: [{ load: () => import('#mesh/runMesh.ts').then((file) => file.runMesh) }],
   slots: {
     OfflinePaymentCode: lazyScreen(() =>

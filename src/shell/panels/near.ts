@@ -26,7 +26,7 @@ export const wiring: RoomWiring = {
       view: 'nearstake',
       args: {
         initial: {
-          // Without a side the form stakes, which may be the reverse.
+          // Without an action the form opens on staking, and the amount may have been meant for unstaking.
           amount: action && amount,
           side: action === 'unstake' ? action : 'stake',
           mode: method === 'validator' || (validator && method !== 'liquid') ? 'validator' : 'liquid',

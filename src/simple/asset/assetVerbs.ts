@@ -107,7 +107,7 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   if (starknetToken && !isStrk(starknetToken.address))
     return [...send, trade({ to: 'panel', view: 'starknet' })]
   const from = holding.symbol.toUpperCase()
-  // There are dollars on many networks.
+  // The same dollar coin may be held on several networks.
   const from_chain = tronToken ? 'tron' : (swapToken?.chain ?? '')
   const to_chain = INTENTS_HOMES.has(homeChainId) ? homeChainId : 'monad'
   const move: AssetVerb = { id: 'moveToMonad', icon: 'link', way: propose('bridge_in', { from }) }

@@ -90,7 +90,7 @@ function ChangeLine({
   const t = useSimpleT()
   if (change === null) return <p>{cooling ? t('home.refreshing') : t('home.tagline')}</p>
   const pct = Math.abs(change).toFixed(2)
-  // What rounds to nothing went neither way.
+  // A change that rounds to zero gets neither arrow nor color.
   const still = pct === '0.00'
   const text = t('home.changeToday', { arrow: still ? '' : change < 0 ? '▼' : '▲', pct })
   return (

@@ -110,7 +110,7 @@ function noteOf(
     way && {
       icon: tone === 'warn' ? 'warn' : kind === 'idle' ? 'sprout' : 'eye',
       name: title,
-      // Only here stand sums.
+      // Only the detail contains amounts, so privacy mode hides only that.
       note: hidden ? undefined : detail,
       go: action?.label ?? open,
       way,

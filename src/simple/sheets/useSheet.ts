@@ -63,7 +63,7 @@ export function useSheet(): SheetState {
   const isOpen = shown !== undefined && !shown.leaving
   useEffect(() => {
     if (!isOpen) return undefined
-    // One that is at work stays.
+    // A sheet that is at work stays open.
     setSheetInFront((then) => (isSheetBusy() ? then() : close(then)))
     return () => setSheetInFront(undefined)
   }, [isOpen, close])

@@ -48,7 +48,7 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
       {view === 'themes' && <ThemeStudio />}
       {view === 'layout' && (
         <LayoutStudio
-          // What replaces this shell is chosen when the sheet has left it.
+          // A power layout replaces this shell, so it is saved only once the sheet has closed.
           onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
         />
       )}

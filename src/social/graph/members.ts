@@ -57,7 +57,7 @@ export const isMemberOf = (id: Hex, address: Hex): Promise<boolean> =>
   memberships.read(`${id} ${address}`.toLowerCase())
 
 const PAGE = 100
-/** So many records under one topic are read, most of them junk if there are that many. */
+/** The most records that are read under one topic. If there are more, most of them are junk. */
 const MOST_READ = 10_000
 
 /** The founder, then those who joined first. Who isn't among them may be a member all the same: see `isMemberOf`. */

@@ -59,7 +59,7 @@ export async function countUnder(ref: Hex): Promise<number> {
 }
 
 const PAGE = 50
-/** So many records that don't count are read: somebody may have written thousands. */
+/** The most records that are read, since somebody may have written thousands that don't count. */
 const MOST_READ = 5000
 
 /** The newest under a ref: at least `wanted` that `counts` accepts, and the rest of their page. */

@@ -95,7 +95,7 @@ export function setLink(persona: string, link: LensLink | undefined): void {
   if (!link) signOut(persona)
 }
 
-/** It stays with the link, over a reload too. */
+/** Stored with the link, so that it survives a reload. */
 export function noteMissedCopy(persona: string, missed: MissedCopy | undefined): void {
   const link = linkOf(persona)
   if (link) setLink(persona, { ...link, missed })

@@ -24,7 +24,7 @@ export interface Keep {
   readonly pictures: number
   /** Pictures that couldn't be fetched or freed of their metadata. */
   readonly dropped: number
-  /** That are left to send. */
+  /** The number of transactions left to send. */
   readonly transactions: number
   /** The cost of these, in wei, as `balance`; undefined while unknown. */
   readonly cost: bigint | undefined

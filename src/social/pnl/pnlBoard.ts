@@ -22,9 +22,9 @@ export interface PnlBoard {
 }
 
 const PAGE = 100
-/** So many records of one week are read, most of them junk if there are that many. */
+/** The most records that are read for one week. If there are more, most of them are junk. */
 const MOST_READ = 10_000
-/** So many of one author's records are read, until one is a statement about that week. */
+/** The most records of one author that are tried to find the statement about that week. */
 const MOST_TRIES = 5
 
 /** Each member's latest word on a week. Neither strangers' records nor other members' hide any of it. */

@@ -72,7 +72,7 @@ export function tokenCallRefusal(
   { inputToken, inputAmountRaw = 0n }: RouteInput,
 ): string | undefined {
   const selector = tx.data.slice(0, 10).toLowerCase()
-  // It also takes several calls in one.
+  // The position manager also takes batches, so any call to it counts.
   const isPositions = tx.to.toLowerCase() === V4_CONTRACTS.positionManager.toLowerCase()
   const name = TOKEN_FUNCTIONS.get(selector) ?? (isPositions ? 'position' : undefined)
   if (name) return routeRefusal('tokenCall', { name })

@@ -37,7 +37,7 @@ export async function launchpadTokenOf(chainId: string, token: string): Promise<
   return found && { kind: 'nadfun', token: found }
 }
 
-/** Then nobody else trades it. */
+/** While a token is on its curve, it trades nowhere else. */
 export const isOnCurve = (launched: LaunchpadToken): boolean =>
   launched.kind === 'nadfun'
     ? !launched.token.graduated

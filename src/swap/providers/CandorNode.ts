@@ -29,7 +29,7 @@ export interface Allowance {
 export type StateOverride = Record<Hex, { stateDiff: Record<Hex, Hex> }>
 
 export interface NodeAccess {
-  /** Whose outage a failure of the node is. */
+  /** The provider that an outage of the node is attributed to. */
   readonly provider: string
   readonly fetch: ProviderFetch
   readonly rpcUrl: string | undefined

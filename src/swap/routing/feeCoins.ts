@@ -15,7 +15,7 @@ import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 /** Enough for an approval with a swap and a bridge's deposit. */
 const ROUTE_GAS = 1_500_000n
-/** No route does with less, and most with this. */
+/** What every route needs at least, and what is enough for most. */
 const LEAST_GAS = 60_000n
 const USUAL_GAS = 500_000n
 const PATIENCE_MS = 4000

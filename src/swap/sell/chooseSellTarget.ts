@@ -46,7 +46,7 @@ export async function chooseSellTarget(
     if (answer.status === 'no-route') answer = local
   }
   if (answer.status === 'unavailable' && !isCoin) {
-    // One silent service among many must not keep anybody in a coin that only its curve buys.
+    // A token on a launchpad's curve can be sold there even while a quote provider is silent.
     const venue = await curveCheck(chainId, address).catch(() => null)
     if (venue && isOnCurve(venue)) return { status: 'curve', venue }
   }

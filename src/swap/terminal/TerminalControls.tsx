@@ -70,7 +70,7 @@ export function TerminalControls({ terminal, heat, onHeat }: ControlsProps) {
 
 function Metrics({ rows, loading, live }: Terminal) {
   const t = useDiscoverT()
-  // No feed is without markets: an empty one didn't answer.
+  // Feeds always have markets, so an empty one hasn't answered.
   const isUnknown = loading || !live
   const { volume, averageChange, flagged } = metricsOf(rows)
   return (

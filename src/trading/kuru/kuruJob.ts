@@ -77,7 +77,7 @@ async function finished<Result>(
   finish: Finish<Result>,
   isLate: boolean,
 ): Promise<KuruResult<Result>> {
-  // Only an approval is ever skipped, and no job ends with one.
+  // The last step always has a result: only approvals are skipped, and no job ends with one.
   if (outcome.is === 'done') return finish(outcome.steps.at(-1) as Done<WithReceipt>, isLate)
   if (outcome.is === 'partial')
     return {

@@ -115,11 +115,11 @@ async function tick(event: unknown): Promise<void> {
   ticking = false
 }
 
-/** What fails stops nobody else. */
+/** One task that fails must not stop the others. */
 async function attempt(work: () => unknown): Promise<void> {
   try {
     await work()
   } catch {
-    // It has its next chance in 15 seconds.
+    // Tried again in 15 seconds.
   }
 }

@@ -45,7 +45,7 @@ export async function callPlugin(plugin: string, method: string, options: object
   return shell.nativePromise(plugin, method, options)
 }
 
-/** For what may fail without anybody minding. Nothing outside the Android app. */
+/** For optional calls: a failure is ignored. Outside the Android app it does nothing. */
 export async function askPlugin(plugin: string, method: string, options?: object): Promise<unknown> {
   if (!isAndroidApp()) return undefined
   return callPlugin(plugin, method, options).catch(() => undefined)

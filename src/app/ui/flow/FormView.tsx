@@ -38,7 +38,7 @@ export function FormView({
   const t = useFlowT()
   const quoting = now.at === 'quoting'
   const slow = useTakesLong(quoting) ? t('slowQuote') : undefined
-  // Whoever changes something while the quote is on its way takes the question back.
+  // A change to the form cancels a quote that is on its way.
   const change = quoting ? flow.back : undefined
   return (
     <form

@@ -64,7 +64,7 @@ export function endingOfError(error: unknown, trail: Trail): Ending<never> {
   }
 }
 
-/** What the fate of its one transaction means for work that threw as unsure. */
+/** The ending of unsure work, now that the fate of its one transaction is known. */
 export function laterEnding<Result>(
   { hash, unfinished, after }: Extract<Ending<Result>, { is: 'unsure' }>,
   later: Ending<Result>,
@@ -94,7 +94,7 @@ function unsent(error: unknown): Ending<never> {
   return { is: 'unsent', why: whyOf(error), ...(isAboutEarlier(error) && { earlier: true }) }
 }
 
-/** It stopped this work because of another, which is the one that may land or has landed. */
+/** The work was refused because an earlier one may still land, or has landed. */
 const isAboutEarlier = (error: unknown) =>
   isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')
 

@@ -15,7 +15,7 @@ export const SkinParticles = memo(function SkinParticles({ fx }: { fx: SkinFx })
           style={
             {
               left: across,
-              // What glows has a place of its own; what falls or rises starts outside the page.
+              // Glowing particles appear anywhere; falling and rising ones start outside the page.
               ...(GLOWING.includes(fx) && { top: down }),
               animationDelay: late,
               '--slow': slow,

@@ -5,7 +5,7 @@ export interface DayBar {
   day: string
   /** Shown to a pointer that rests on it. */
   title: string
-  /** From the bottom up. */
+  /** Stacked from the bottom up. */
   good: number
   bad: number
   rest: number

@@ -83,7 +83,7 @@ function readGenesisHash(text: string): Uint8Array {
     const hash = base64ToBytes(text)
     if (hash.length === 32) return hash
   } catch {
-    // As bad as one of another length.
+    // Invalid base64 is refused like a wrong length.
   }
   throw new Error('Bad genesis hash')
 }

@@ -116,7 +116,7 @@ function multiply(state: Elements, at: number, low: number, high: number): void 
   let b = ownLow * second - farOver
   let c = ownLow * third + ownHigh * first + over
   let d = ownLow * fourth + ownHigh * second + farOver
-  // No half is longer than 50 bits, and each passes on what it has too much.
+  // Carry: each half has at most 50 bits here, and passes its excess on to the next.
   const toB = Math.floor(a / HALF)
   b += toB
   const toC = Math.floor(b / HALF)

@@ -10,7 +10,7 @@ const SHIFT = Point.fromAffine({
   x: 2089986280348253421170679821480865132823066470938446095505822317253594081284n,
   y: 1713931329540660377023406109199410414810705867260802078187082345529207694986n,
 })
-/** For each of the two numbers, the points that its low 248 bits and its high 4 bits count. */
+/** The constant points of the hash. Each of its two inputs has one for its low 248 bits and one for its high 4 bits. */
 const BASES = [
   [
     {
@@ -59,7 +59,7 @@ export function joinPedersen(first: CurvePoint, second: CurvePoint): bigint {
   return SHIFT.add(first).add(second).toAffine().x
 }
 
-/** One row for each four bits: what they add for every value from 1 to 15. Nothing stands at 0. */
+/** Precomputed multiples of `base`: one row for each group of four bits, indexed by the group's value from 1 to 15. */
 function multiples(base: { x: bigint; y: bigint }, rows: number): CurvePoint[][] {
   let one = Point.fromAffine(base)
   return Array.from({ length: rows }, () => {

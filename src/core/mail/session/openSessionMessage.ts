@@ -124,7 +124,7 @@ function openOnCurrentChain(session: MailSession, parts: Parts) {
   return { ...found.message, session: { ...session, recv: found.next, previousRecv: null, skipped } }
 }
 
-/** For a message that crossed our ratchet step. */
+/** For a message whose sender hadn't seen our ratchet step yet. */
 function openOnPreviousChain(session: MailSession, parts: Parts) {
   const found = session.previousRecv && searchChain(session.previousRecv, parts)
   if (!found) return null

@@ -128,7 +128,7 @@ export interface PqbtcBump {
   parentTxid: string
 }
 
-/** In one call. */
+/** The most keys that one call may report. */
 export const MAX_REPORTED_KEYS = 256
 
 /** What a scan found of one key. */

@@ -27,7 +27,7 @@ export function publicLanesOf(inputs: UpdatePublicInputs): PublicLanes[] {
   ]
 }
 
-/** What the sixteen hashes of a trace take in. The last two stand for nothing. */
+/** The inputs of a trace's sixteen hashes. The last two are padding. */
 export function blockInputs(
   inputs: UpdatePublicInputs,
   witness: UpdateWitness,

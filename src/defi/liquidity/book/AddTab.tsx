@@ -44,7 +44,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const typed = (side: LbSide) => {
     const paid = paidSide(pool, side, state, payNative)
     const amount = parseUnitsText(draft[side], paid.decimals)
-    // As if both sides were filled: the other one may still be.
+    // Leaves gas for a deposit of both sides, since the other one may still be filled in.
     const most =
       paid.isNative && state && paid.balance !== undefined
         ? spendableMon(paid.balance, 2 * width + 1, state.gasPrice)

@@ -7,7 +7,7 @@ interface ExitButtonProps {
   runner: ExitRun
   task: ExitTask
   disabled?: boolean
-  /** What it would bring: a press that was meant for another sum doesn't count. */
+  /** The sum that the button promises. If it changes under the finger, the press doesn't count. */
   sum?: string | undefined
   children: string
 }

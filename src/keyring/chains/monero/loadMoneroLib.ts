@@ -14,7 +14,7 @@ interface MoneroCore {
     randomOutsCb: (inputs: number) => Promise<unknown>
   }) => Promise<{
     used_fee: string
-    /** With the fee. */
+    /** Fee included. */
     total_sent: string
     /** Missing, without an error, when the fee that the core estimated turns out too low. */
     serialized_signed_tx?: string

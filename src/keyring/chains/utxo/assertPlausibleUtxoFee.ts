@@ -1,7 +1,7 @@
 import type { UtxoChain } from '#keyring/core/signRequests.ts'
 import { UserError } from '#lib/UserError.ts'
 
-// What a fee may always come to, in base units: small spends pay a large part of their value.
+// Fees up to these always pass, in base units: on a small spend, a fair fee is a large part of the value.
 const FLOORS: Record<UtxoChain | 'zcash', bigint> = {
   bitcoin: 200_000n,
   litecoin: 100_000n,
@@ -10,7 +10,7 @@ const FLOORS: Record<UtxoChain | 'zcash', bigint> = {
   zcash: 100_000n,
 }
 
-/** What no output takes is the fee, so a wrong plan would give a fortune to the miners. */
+/** The fee is whatever the outputs leave over, so a wrong plan could give a fortune to the miners. */
 export function assertPlausibleUtxoFee(chain: UtxoChain | 'zcash', spent: bigint, paid: bigint): void {
   const fee = spent - paid
   if (fee < 0n) throw new UserError('Refusing to sign: outputs exceed inputs.')

@@ -253,7 +253,7 @@ export class PqbtcVault {
     if (change.index > Math.max(mark, isSameLevel ? spent.index : -1) + LOOK_AHEAD)
       throw new PqbtcPolicyError('the change key is further ahead than a restore from the phrase would look')
     if (await this.#isUsed(lock.keyId)) throw new PqbtcPolicyError('the change key has already been used')
-    // It spends one coin only: of the changes of two spends, one would be lost.
+    // A key can spend only one coin, so change from a second spend would be lost.
     const payer = await this.#ledger.get('change', lock.keyId)
     const other = payer && payer !== spentLock.keyId ? await this.#ledger.get('plan', payer) : undefined
     if (other?.outputs.some(({ script }) => script === bytesToHex(lock.scriptPubKey)))
@@ -294,7 +294,7 @@ export class PqbtcVault {
   }
 }
 
-/** What a person confirmed in one tab is not what another tab has planned in its place. */
+/** Another tab may have replaced the plan since the person confirmed it. */
 const isMeant = ({ planId }: PqbtcPlanRef, plan: PqbtcPlan | undefined): boolean =>
   planId === undefined || planId === plan?.planId
 

@@ -15,7 +15,7 @@ export interface BridgeFee {
   /** Base units, as decimal text. */
   readonly expectedRaw: string
   readonly state: 'due' | 'sending' | 'paid' | 'failed'
-  /** That were started. */
+  /** Payments of the fee that were started. */
   readonly attempts: number
   readonly error?: string | undefined
 }

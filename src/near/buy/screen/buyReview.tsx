@@ -71,7 +71,7 @@ type Details = Pick<ReviewPage, 'children' | 'facts' | 'after' | 'missing'>
 function directReview(plan: DirectBuyPlan, { taxPips, priceOf }: ReviewContext): Details {
   const { from, to, amountRaw, quote, exit } = plan
   const paysNear = contractOf(from.id) === WRAP_NEAR
-  // Nobody needs a price to compare NEAR with NEAR.
+  // NEAR is compared with NEAR, which needs no price.
   const [pay, near] = paysNear
     ? [1, 1]
     : [priceOf('near', { symbol: from.symbol, token: from.id }), priceOf('near', { symbol: 'NEAR' })]

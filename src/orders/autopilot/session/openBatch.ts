@@ -20,7 +20,7 @@ interface OpenBatch {
   readonly nonce: string
   /** The rules that have signed a batch with this nonce. */
   readonly rules?: readonly string[]
-  /** Once the page that sent it has seen it land. */
+  /** Set by the page that sent the batch, once it has landed. */
   readonly landedAt?: number
 }
 
@@ -37,7 +37,7 @@ export async function noteOpenBatch(signer: Hex, hash: Hex, nonce: bigint, ruleI
   await kvStore.set(keyOf(signer), { hash, nonce: String(nonce), rules: [...rules] } satisfies OpenBatch)
 }
 
-/** It stays until the next one begins: a reload may take away the notice that it has landed. */
+/** The record stays until the next batch begins, since a reload may remove the notice that this one has landed. */
 export const noteLanded = (signer: Hex) =>
   kvStore.update(keyOf(signer), (open) => (isRecord(open) ? { ...open, landedAt: Date.now() } : null))
 

@@ -68,7 +68,7 @@ export async function armAgentVault(
 ): Promise<Ended<string>> {
   const { calls, gas, needed, vaultWei, vault, signer } = await planArming(owner, days, options)
   if (vaultWei < needed) throw new UserError(t('needsMon', { mon: neededMonText(needed) }))
-  // As after a reload: its fee would be paid twice.
+  // An arming sent before a reload may still land, and its fee would be paid twice.
   const key = signer.slice(2).toLowerCase()
   if (await mayLand(monad(), vault, (signed) => signed.includes(key)))
     throw new UserError(t('earlierOpen'), { code: 'earlier-open' })

@@ -36,7 +36,7 @@ export async function kuruCancelCalls(vault: Hex): Promise<Call[]> {
   }))
 }
 
-/** After the cancel. */
+/** To be called after the orders were cancelled, which frees their funds. */
 export async function kuruWithdrawCalls(vault: Hex, main: Hex): Promise<Call[]> {
   const id = await accountOf(vault)
   const whenFree = async () => {

@@ -128,7 +128,7 @@ async function balanceIn(vault: Hex, token: Hex): Promise<bigint> {
 async function tokenTransfers(vault: Hex, main: Hex, tokens: readonly Hex[]): Promise<Call[]> {
   const balances = await Promise.allSettled(tokens.map((token) => balanceIn(vault, token)))
   const [first] = balances
-  // One bad token can't be read, all of them only where no node answers.
+  // A single unreadable token is skipped. If none can be read, no node answers.
   if (first?.status === 'rejected' && balances.every(({ status }) => status === 'rejected'))
     throw first.reason
   const transfers = await Promise.all(

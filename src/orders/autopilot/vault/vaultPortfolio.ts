@@ -7,7 +7,7 @@ import { PAGE_SOURCES } from '#portfolio/load/sources.ts'
 /** What a session can trade, whoever else knows of it. */
 const alsoTokens = Array.from(VAULT_TOKENS, ([symbol, token]) => ({ chainId: 'monad', symbol, ...token }))
 
-/** They may keep others waiting for half a minute. */
+/** Explorers can hold up an answer for half a minute. */
 export const WITHOUT_EXPLORERS = {
   ...PAGE_SOURCES,
   explorer: () => Promise.reject(new Error('Explorers are not asked.')),

@@ -41,7 +41,7 @@ export function wholeCoins(raw: unknown, decimals: number): number | null {
 export function millisecondsOf(time: unknown, unitMs: number, sinceMs = 0): number {
   const number = asNumber(time)
   const moment = number === null ? 0 : Math.trunc(number * unitMs) + sinceMs
-  // What no calendar has can't be shown.
+  // Timestamps outside Date's range become 0.
   return moment > 0 && moment <= LAST_MOMENT ? moment : 0
 }
 

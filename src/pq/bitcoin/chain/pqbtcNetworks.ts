@@ -37,7 +37,7 @@ function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
   let restsUntilMs = 0
   return {
     ...client,
-    // Else what only the second knows of an address would end the whole scan.
+    // A transaction that only the second explorer lists would otherwise end the whole scan.
     txHex: (txid) => client.txHex(txid).catch(() => second.txHex(txid)),
     feeRate: () => client.feeRate().catch(() => second.feeRate()),
     addressTxs: async (address) => {

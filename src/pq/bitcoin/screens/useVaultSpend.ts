@@ -166,7 +166,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     change: (changed: Partial<SpendFields>) => setFields((before) => ({ ...before, ...changed })),
     coins,
     read,
-    /** For the request, on an earlier visit. */
+    /** A payment that was made for the same request on an earlier visit. */
     paid,
     phase,
     /** Whether it pays whom another screen named, and nobody typed. */

@@ -147,7 +147,7 @@ class GrindSearch {
     for (let at = 0; at < hits.length; at += MAX_CHECKED_CANDIDATES) {
       const locktime = await this.#vault
         .check(this.#ref, this.#nonce, hits.slice(at, at + MAX_CHECKED_CANDIDATES))
-        // No other device would change the key ring's mind.
+        // The key ring refuses the candidates whichever device finds them, so don't start over on another.
         .catch((error: unknown) => wave.refuse(error))
       if (wave.isDecided() || this.#options.signal.aborted) return
       if (typeof locktime !== 'number') continue
@@ -271,7 +271,7 @@ class Wave {
     this.end()
   }
 
-  /** What ends a wave makes the other runs fail too; only the first failure counts. */
+  /** Ending a wave makes its other runs fail as well, so only the first failure counts. */
   fail(error: unknown): void {
     if (this.goesOn()) this.failure = asError(error)
     this.end()

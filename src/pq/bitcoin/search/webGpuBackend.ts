@@ -46,7 +46,7 @@ export const gpuBatchSize = (rate: number): number => chunkFor(0.25 * rate, 2 **
 async function open(gpu: GPU | undefined, batch: number): Promise<GpuGrind | undefined> {
   const opening = createGpuGrind(gpu, { batch })
   const opened = await withTimeout(opening, LIMIT_MS)
-  // One that comes too late is not left behind.
+  // A device that opens after the time limit is closed again.
   if (!opened) opening.then(close, () => undefined)
   return opened
 }

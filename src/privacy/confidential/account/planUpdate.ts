@@ -33,7 +33,7 @@ export function planUpdate(
   let take = 0
   while (take < agreed && (amount === 0n || fundsAfter(take) < amount)) take++
   while (take < agreed && first[take]?.kind !== 'skipped') take++
-  // What is given up with nothing readable behind it would be given up for nothing.
+  // Don't give up an unreadable payment at the end of the batch when no readable one follows it.
   while (take > 0 && first[take - 1]?.kind === 'skipped' && sumOf(entries.slice(take)) === 0n) take--
 
   const skips = first.slice(0, take).filter(isSkipped)

@@ -55,7 +55,7 @@ export function ConfidentialPanel({
   const { data, error, isPlaceholderData, refetch } = useQuery({
     queryKey: ['confidential-balance', address, token.key],
     queryFn: () => readOverview(owner, token),
-    // Another coin of the same account: all but the sums is the same.
+    // For another coin of the same account the layout stays; only the sums change.
     placeholderData: (last, query) => (query?.queryKey[1] === address ? last : undefined),
     gcTime: 0,
     retry: false,

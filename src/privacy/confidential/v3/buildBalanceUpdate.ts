@@ -35,7 +35,7 @@ export interface BalanceUpdateOptions {
         readonly recipientTag: bigint
         readonly amount: bigint
         readonly blinding?: bigint
-        /** One of the two. */
+        /** Either the recipient's key, to encrypt the note with, or a finished ciphertext. */
         readonly recipientKemKey?: Uint8Array
         readonly ciphertext?: Uint8Array
       }

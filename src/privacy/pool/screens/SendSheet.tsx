@@ -40,7 +40,7 @@ export function SendSheet({ network, owner, tokens, balances, registered, onClos
       flow={flow}
       lacks={recipient ? undefined : t('dz.to.missing')}
       review={({ to }) => ({
-        // No exchange has a balance in the pool.
+        // No first-payment warning: it is about exchanges, and none has an account in the pool.
         party: party({ network: network.zelvarChainId, to, isFirstHere: false }),
         facts: {},
       })}

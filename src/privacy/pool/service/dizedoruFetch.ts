@@ -15,7 +15,7 @@ export type DizedoruTransport = 'native' | 'extension' | 'relay'
 
 const DEADLINE_MS = 15_000
 
-/** There is no way from one transport to another. */
+/** Each platform has one transport, without a fallback. */
 export function dizedoruTransport(): DizedoruTransport {
   if (isAndroidApp()) return 'native'
   return hasExtensionSessionStore() ? 'extension' : 'relay'

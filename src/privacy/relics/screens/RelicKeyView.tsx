@@ -23,7 +23,7 @@ export function RelicKeyView({
 }: {
   owner: ConfidentialOwner
   art: RelicArt | undefined
-  /** It may have come into the vault after the pictures were read. */
+  /** Called when the relic is found, which may be newer than the pictures that were read. */
   onFound: () => void
   onTaken: () => void
 }) {

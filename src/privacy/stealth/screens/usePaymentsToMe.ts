@@ -17,7 +17,7 @@ import { searchFromStart, syncStealth } from '#privacy/stealth/syncStealth.ts'
 
 import { useStealthT } from './texts.ts'
 
-/** Only after a "whole" one nothing found means that nothing arrived. */
+/** Only a "whole" search without results means that nothing has arrived. */
 type SearchState = 'running' | 'failed' | 'partial' | 'whole'
 
 /** The payments that were found, and a search for more, which starts by itself. */
@@ -55,7 +55,7 @@ export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
   const isPartial = (reached !== undefined && reached.done < reached.total) || Boolean(value?.unread)
   const state: SearchState = isLooking ? 'running' : hasFailed ? 'failed' : isPartial ? 'partial' : 'whole'
   return {
-    /** Those with money first; nothing before the first are read. */
+    /** Those with money first; undefined until the first are read. */
     balances: (value?.balances ?? soFar)?.toSorted(byMoney),
     isReading: !value,
     unread: value?.unread ?? 0,

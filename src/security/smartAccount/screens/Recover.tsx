@@ -74,7 +74,7 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
         value={tokenText}
         onChange={(text) => {
           setTokenText(text.trim())
-          // Whoever forgets "Load" would send another coin than the one that stands here.
+          // Loads by itself: without it, the coin loaded before would be sent instead of the one typed here.
           if (isAddress(text.trim())) recover.loadToken(text.trim())
         }}
         onEnter={load}

@@ -114,7 +114,7 @@ function FeeMoney({
           <Notice icon="info">
             {joinSentences(t('lens.needGho'), !isWalletPersona(persona) && t('lens.onlyThere'))}
           </Notice>
-          {/* Else the address of the Lens account is the only one in sight. */}
+          {/* Shown because the only other address in sight is that of the Lens account. */}
           <CopyRow code label={t('lens.personaAddress')} value={address} />
         </>
       )

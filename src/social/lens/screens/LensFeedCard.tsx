@@ -103,7 +103,7 @@ function LensPostMenu({ post }: { post: LensFeedPost }) {
   const [copies, setCopies] = useState(0)
   const countCopies = () => {
     const count = async () => ((await inscriptionsLive()) ? countUnder(lensTopic(post.id)) : 0)
-    // Nobody misses the number.
+    // The count is optional.
     count().then(setCopies, () => undefined)
   }
   return (

@@ -3,7 +3,7 @@ import { isUserError } from '#lib/UserError.ts'
 import { type HelloTradeConnection, LINE_DOWN } from './HelloTradeConnection.ts'
 import { backoffMs } from './sockets.ts'
 
-/** Neither while it is connecting. */
+/** Empty while it is connecting. */
 export interface Line {
   readonly live?: HelloTradeConnection
   readonly error?: unknown

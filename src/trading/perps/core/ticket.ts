@@ -20,7 +20,7 @@ export interface TicketForm {
   readonly stopLoss: string
 }
 
-/** One market's prices mean nothing on another. */
+/** Cleared when the market changes. */
 export const EMPTY_PRICES = { limitPrice: '', takeProfit: '', stopLoss: '' }
 export const EMPTY_FIELDS = { ...EMPTY_PRICES, margin: '' }
 
@@ -36,7 +36,7 @@ export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm 
     ...EMPTY_FIELDS,
     isLong: side?.toLowerCase() !== 'short',
     kind: 'market',
-    // Nobody asked for this margin at the usual leverage.
+    // The proposed margin was meant for the proposed leverage: if that can't be read, both are dropped.
     margin: isLeverage ? proposedPrice(amount) : '',
     leverage: isLeverage ? Math.min(50, times) : USUAL_LEVERAGE,
   }
@@ -85,7 +85,7 @@ export function ticketOf(form: TicketForm, terms: TicketTerms) {
     stopLoss:
       stopLoss > 0 &&
       !(isBetter(reference, stopLoss) && (liquidation <= 0 || isBetter(stopLoss, liquidation))),
-    // No order goes without an exit that was typed.
+    // A typed take-profit or stop-loss that can't be read blocks the order: it must not go without it.
     unreadable: [form.takeProfit, form.stopLoss].some((text) => Number.isNaN(Number(text))),
   }
   const isReady =

@@ -53,7 +53,7 @@ export function useDesk(venue: string, address: string, refreshVenue: () => Prom
         return t('status.done')
       } catch (error) {
         if (!mayHaveLanded(error)) throw withFate(error, 'unsent')
-        // What is written down has its own box.
+        // A request that was written down is reported in a box of its own.
         return isWrittenDown ? '' : new Declined(t('noAnswer', { venue }))
       }
     })

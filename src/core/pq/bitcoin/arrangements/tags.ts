@@ -81,7 +81,7 @@ export function countTagArrangements(
       count += 1
       return
     }
-    // What is used has left the pool.
+    // An entry leaves the pool when it is used.
     const choices = event.type === 'T' ? tagEntries : entries
     for (const choice of choices.filter((entry) => state.pool.includes(entry))) {
       const next =

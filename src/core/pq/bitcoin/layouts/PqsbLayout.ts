@@ -10,7 +10,7 @@ export interface PqsbLayout {
   readonly commitments: number
   /** Per position: the puzzle signature's bytes. */
   readonly lengths: readonly number[]
-  /** So many positions, from the first, also reveal a second entry that the same index picks. */
+  /** The number of leading positions that also reveal a second entry, picked by the same index. */
   readonly pins: number
   /** In place of pins. */
   readonly tags?: PqsbTags

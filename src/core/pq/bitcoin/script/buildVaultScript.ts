@@ -14,7 +14,7 @@ import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { OP } from './opcodes.ts'
 import { countOps, pushData, pushNumber } from './scriptCode.ts'
 
-/** What nodes pass on. */
+/** The largest witness script that nodes relay. */
 export const MAX_RELAYED_SCRIPT_BYTES = 3600
 
 /** `commitments` in entry order, 20 bytes each; `ordinaryKey` compressed. */

@@ -6,7 +6,7 @@ import { OP } from './opcodes.ts'
 
 export interface ScriptOp {
   readonly op: number
-  /** What a push pushes; empty for a zero. */
+  /** The pushed bytes; empty for OP_0. */
   readonly data?: Uint8Array
   readonly start: number
   /** Behind the operation and its data. */

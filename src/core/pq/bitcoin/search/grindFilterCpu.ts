@@ -49,7 +49,7 @@ const START = Int32Array.from(INITIAL_STATE)
 export class Sha256dTop {
   readonly #mid: Int32Array
   readonly #blocks: readonly Int32Array[]
-  /** Where each byte of the locktime goes, and what stands in that word before. */
+  /** Where each byte of the locktime goes, and the word's value without it. */
   readonly #places: readonly { block: Int32Array; word: number; shift: number; before: number }[]
   /** The second message: a digest, and the padding of its 32 bytes. */
   readonly #outer = Int32Array.of(0, 0, 0, 0, 0, 0, 0, 0, 0x80000000, 0, 0, 0, 0, 0, 0, 256)

@@ -11,7 +11,7 @@ export function derSignature(r: bigint, s: bigint, hashType = SIGHASH_ALL): Uint
 
 function derInteger(value: bigint): Uint8Array {
   if (value <= 0n) throw new Error('DER integer must be positive')
-  // One bit more than the value has: it would count as negative otherwise.
+  // DER integers are signed: room for a leading zero bit keeps the value positive.
   const length = (value.toString(2).length >> 3) + 1
   return concatBytes(Uint8Array.of(2, length), toBigEndian(value, length))
 }

@@ -1,6 +1,6 @@
 import type { LoopMarket } from './LoopMarket.ts'
 
-/** What the lending oracle makes of one unit of market value. */
+/** The lending oracle's price over the market's. */
 export const oracleRatio = ({ oraclePrice, fairPrice }: LoopMarket): number =>
   fairPrice > 0 ? oraclePrice / fairPrice : 1
 

@@ -20,7 +20,7 @@ import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 import { readBasis, rememberedMarketId, rememberMarketId } from './loopRecords.ts'
 import type { HeldLoop } from './readLoopPositions.ts'
 
-/** What an aToken's rounding leaves behind is no position. */
+/** Below this a balance is rounding dust of the aToken, and no position. */
 export const DUST_WEI = 10n ** 12n
 
 export interface NeverlandLoop extends NeverlandPosition {

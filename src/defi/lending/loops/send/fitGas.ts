@@ -22,7 +22,7 @@ export async function withFittedGas(
 ): Promise<LoopCall & { gas?: bigint }> {
   const estimate = await estimateGas(client, { account, ...step, prepare: false }).catch(() => undefined)
 
-  // One node, once: the client would repeat every probe that runs out of gas, on all of them.
+  // Asks one node directly: the client would repeat every probe that runs out of gas, on all nodes.
   const [node] = client.transport.transports
   if (estimate === undefined || !node) return step
   const probe = { from: account, to: step.to, data: step.data, value: toHex(step.value) }

@@ -92,7 +92,7 @@ function VaultRow({ vault, fold }: { vault: MorphoVaultState; fold: Fold }) {
           symbol={symbol}
           placeholder={fields.upTo(asset, maxWithdraw)}
           max={isLiquid ? ALL : amountText(vault.maxWithdrawRaw, asset.decimals)}
-          // At 0 nobody knows whether a part can leave, and the dry run says it.
+          // 0 means that the limit is unknown: the dry run then decides.
           fits={(text) => valueOf(text) <= (maxWithdraw || position) * 1.0001}
           hint={(text) => (text === ALL ? t('lend.vaults.redeemAll') : liquidity)}
           act={(lender, amount) => withdrawMorpho(lender, vault, amount)}

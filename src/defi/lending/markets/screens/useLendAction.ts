@@ -42,7 +42,7 @@ export function useLendAction(account: WalletAccount): LendAction {
   const start: LendAction['start'] = (control, act) => {
     if (action.blocked) return
     setStarter(control)
-    // Otherwise any button would resume a job that ended halfway, in place of its own.
+    // Without the reset, any button would resume an earlier job that ended halfway.
     action.reset()
     action.run((onProgress) => act({ chain: lendChain(), account, keyring, onProgress }))
   }

@@ -18,7 +18,7 @@ import type { ReviewedInstruction } from './reviewedInstruction.ts'
 
 type HeldTokens = ReadonlyMap<string, TokenAccountState>
 
-/** They keep money for the wallet outside its own accounts, and give it out on its signature. */
+/** Programs that hold the wallet's money in their own accounts and pay it out on its signature. */
 const KEEPERS: readonly string[] = [
   STAKE_PROGRAM_ID,
   kamino.program,
@@ -27,7 +27,7 @@ const KEEPERS: readonly string[] = [
   jupiterPerps.program,
 ]
 
-/** These take in a block what they take in a simulation. */
+/** Programs that can be trusted to take no more in a block than in a simulation. */
 const KNOWN: ReadonlySet<string> = new Set([
   ...SIMPLE_SOLANA_PROGRAMS.keys(),
   ...KNOWN_SOLANA_PROGRAMS.keys(),

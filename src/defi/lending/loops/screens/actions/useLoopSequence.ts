@@ -100,7 +100,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOI
       setHeld({ ...shown, plan: ended.plan })
       return new Declined(t('action.requoted'))
     }
-    // Whatever happened, the plan counts on permissions and prices of before.
+    // The plan was made with the permissions and prices from before this run.
     setHeld(undefined)
     if (ended.is !== 'unsure') return settle(ended)
     const checkStatus = async () => {
