@@ -715,6 +715,30 @@ test('what a member deletes while they may only read already is not deleted late
   expect(titlesOf(alice)).toEqual(['a', 'b'])
 })
 
+test('what a member deletes as it is moved away, and their key has ended, is not deleted by a restored device once it is back', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
+  for (const vault of [alice, bob]) await vault.publishCard()
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, keysOf('carol'), 'read')).rejects.toThrow('offline')
+  for (const title of ['c', 'd']) await bob.put(folder, { title })
+  for (const id of ids) await bob.remove(folder, id)
+  link.post = chain.post
+  await alice.move(folder, ids[0], home, {})
+  for (const vault of [alice, bob, alice]) await vault.sync()
+  expect([titlesOf(bob), titlesOf(alice)]).toEqual([
+    ['c', 'd'],
+    ['a', 'c', 'd'],
+  ])
+  await alice.move(home, ids[0], folder, {})
+  const restored = testVault('bob', chain)
+  for (const vault of [restored, restored, alice]) await vault.sync()
+  expect([titlesOf(restored), titlesOf(alice)]).toEqual([
+    ['a', 'c', 'd'],
+    ['a', 'c', 'd'],
+  ])
+})
+
 test('what a removed member has saved waits, through a lock, until they have a private folder', async () => {
   const { chain, alice, folder, invite } = await start()
   let bob = await invite('bob')

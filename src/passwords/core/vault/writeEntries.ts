@@ -148,6 +148,11 @@ function lostBody(
       : body
   }
   if (wasAway || target.folder !== record.folder) return undefined
-  const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
-  return changes?.length && !changes.some((change) => isLater(change, record)) ? new Uint8Array() : undefined
+  const held = item && mergedEntry(item)
+  if (!held) return undefined
+  // Whoever has moved it back since has changed no field.
+  const isKept =
+    item.current.ts > record.ts ||
+    Object.values(held.changed).some((change) => change.ts > record.ts || isLater(change, record))
+  return isKept ? undefined : new Uint8Array()
 }
