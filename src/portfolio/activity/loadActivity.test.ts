@@ -148,3 +148,17 @@ test('a payment that is not in a block yet is on its way, not confirmed', async 
   // It is the newest, and not older than all that has a time.
   expect(rows[0]).toMatchObject({ amountUi: 0.002, status: 'pending', timestamp: 0 })
 })
+
+test('a call on Tron that ran out of energy is shown as failed', async () => {
+  const called = (txID: string, contractRet: string) => ({ txID, ret: [{ contractRet }] })
+  const data = [called('aa', 'SUCCESS'), called('bb', 'OUT_OF_ENERGY'), called('cc', 'REVERT')]
+  const fetch: typeof globalThis.fetch = async (url, init) =>
+    /\/accounts\/T\w+\/transactions\?/.test(url as string) ? Response.json({ data }) : world.fetch(url, init)
+  const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
+  const told = rows.filter(({ hash }) => data.some(({ txID }) => txID === hash))
+  expect(told.map(({ hash, status }) => `${hash} ${status}`).toSorted()).toEqual([
+    'aa confirmed',
+    'bb failed',
+    'cc failed',
+  ])
+})

@@ -68,7 +68,7 @@ function ownTransactions(answer: unknown, address: string): ExplorerTx[] {
       const contract = asRecord(asList(asRecord(entry['raw_data'])['contract'])[0])
       const { amount, owner_address, to_address } = asRecord(asRecord(contract['parameter'])['value'])
       const pays = contract['type'] === 'TransferContract' && amount !== undefined
-      const outcome = asRecord(asList(entry['ret'])[0])['contractRet']
+      const outcome = asText(asRecord(asList(entry['ret'])[0])['contractRet'])
       return {
         chainId: 'tron',
         chainName: 'Tron',
@@ -80,7 +80,8 @@ function ownTransactions(answer: unknown, address: string): ExplorerTx[] {
           : 'tx',
         valueUi: pays ? wholeCoins(amount, 6) : null,
         symbol: 'TRX',
-        failed: outcome === 'REVERT' || outcome === 'FAILED',
+        // A plain payment has no outcome of a contract. Each kind of failure has its own word.
+        failed: !['', 'DEFAULT', 'SUCCESS'].includes(outcome),
       }
     })
 }
