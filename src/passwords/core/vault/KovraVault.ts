@@ -92,7 +92,7 @@ export class KovraVault {
     return this.#state.merger.get(folder, id)
   }
 
-  /** What other folders have of the item: a move leaves its earlier versions behind, and may give it another id. */
+  /** The item's other copies: a move leaves its earlier versions behind, and may give it another id. */
   elsewhere(folder: string, id: string): EntryRecord[] {
     const { merger } = this.#state
     const left = groupBy(
@@ -103,7 +103,7 @@ export class KovraVault {
       ...merger.copies(one),
       ...(left.get(one) ?? []).flatMap((item) => copiesOf(item.id)),
     ]
-    return copiesOf(id).filter((copy) => copy.folder !== folder)
+    return copiesOf(id).filter((copy) => copy !== merger.get(folder, id))
   }
 
   ignoredEntries(): IgnoredEntry[] {

@@ -976,10 +976,9 @@ test('an item that a newcomer moves to where it was once is there for all, as it
   await alice.sync()
   const moved = alice.list().filter(({ entry }) => entry.title === 'a')
   expect(moved).toMatchObject([{ folder, entry: { password: 'newest' } }])
-  const there = moved[0]?.id ?? ''
-  const item = carol.history(folder, there) ?? assert.fail()
-  const earlier = earlierEntries(item, carol.elsewhere(folder, there))
-  expect(earlier.map(({ entry }) => entry.password)).toEqual(['new'])
+  const back = await carol.move(folder, moved[0]?.id ?? '', trip, { password: 'last' })
+  const earlier = earlierEntries(carol.history(trip, back) ?? assert.fail(), carol.elsewhere(trip, back))
+  expect(earlier.map(({ entry }) => entry.password)).toEqual(['newest', 'new'])
 })
 
 test('what was deleted while its folder got a new key is gone, too, for a member who accepts only that one', async () => {
