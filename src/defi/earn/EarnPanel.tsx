@@ -15,7 +15,6 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
-import { assertHoldsUsdc } from './assertHoldsUsdc.ts'
 import { averageApy, DEFAULT_MINIMUM_USDC, type EarnStrategy, USDC_DECIMALS } from './core/earnRecords.ts'
 import {
   createEarnStrategy,
@@ -25,6 +24,7 @@ import {
 } from './earnClient.ts'
 import { EarnPositions } from './EarnPositions.tsx'
 import { EarnWithdrawal } from './EarnWithdrawal.tsx'
+import { assertHoldsUsdc, readHeldUsdc, usdcShortage } from './heldUsdc.ts'
 import { earnT, useEarnT } from './texts.ts'
 import { TopVaults } from './TopVaults.tsx'
 import { earnFacts, earnReceiptUrl, useEarnFlow } from './useEarnFlow.ts'
@@ -53,6 +53,12 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
     },
   })
   const { minimum = DEFAULT_MINIMUM_USDC, vaults = [] } = offer ?? {}
+  const { data: held = null } = useQuery({
+    queryKey: ['earn-usdc', account.evmAddress],
+    queryFn: () => readHeldUsdc(account.evmAddress),
+    enabled: account.evmAddress !== '',
+    refetchInterval: 20_000,
+  })
   const amountRaw = parseUnitsText(text, USDC_DECIMALS)
   const capital = displayNumber(amountRaw, USDC_DECIMALS)
   // Going back and asking again must not leave a row of empty strategies with the service.
@@ -77,7 +83,7 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
         title: t('earn.title'),
         text: apy === undefined ? t('earn.introNoRate') : t('earn.intro', { apy }),
         button: t('earn.cta', { amount }),
-        missing: missingIn(account, capital, minimum),
+        missing: missingIn(account, capital, minimum) ?? usdcShortage(held, amountRaw),
         note: t('earn.signsFirst'),
         children: (
           <>

@@ -18,7 +18,6 @@ import { place } from '#world/evm/place.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
-import { assertHoldsUsdc } from './assertHoldsUsdc.ts'
 import { checkEarnTransactions, type EarnOrder } from './checkEarnTransactions.ts'
 import { isOpenStrategy, minimumDepositOf } from './core/earnRecords.ts'
 import {
@@ -27,6 +26,7 @@ import {
   fetchEarnStrategies,
   fetchWithdrawCalldata,
 } from './earnClient.ts'
+import { assertHoldsUsdc } from './heldUsdc.ts'
 import { runEarnTransactions } from './runEarnTransactions.ts'
 import { usdcReceived } from './usdcReceived.ts'
 
