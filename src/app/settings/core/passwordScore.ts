@@ -71,7 +71,7 @@ const ALPHABETS: readonly (readonly [RegExp, number])[] = [
   [/[a-z]/, 26],
   [/[A-Z]/, 26],
   [/[0-9]/, 10],
-  // eslint-disable-next-line no-control-regex
+  // oxlint-disable-next-line no-control-regex
   [/[^a-zA-Z0-9\u0080-\uffff]/, 33],
   [/[\u0080-\uffff]/, 100],
 ]
