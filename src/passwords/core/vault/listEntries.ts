@@ -1,7 +1,7 @@
 import { compareText } from '#passwords/core/formats.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { mergedEntry } from '#passwords/core/records/entryContent.ts'
-import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
+import { decodeEntry, mergedEntry } from '#passwords/core/records/entryContent.ts'
+import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
 
 import type { VaultState } from './VaultState.ts'
 
@@ -36,9 +36,16 @@ export function listEntries(state: VaultState, folderId?: string): ListedEntry[]
 function listed(item: EntryRecord): ListedEntry | undefined {
   if (!listings.has(item)) {
     const { folder, id, current } = item
-    const { rev, writer, ts } = current
+    const { rev, ts } = current
     const content = mergedEntry(item)
-    listings.set(item, content && { folder, id, entry: content.entry, rev, writer, ts })
+    listings.set(item, content && { folder, id, entry: content.entry, rev, writer: writerOf(item), ts })
   }
   return listings.get(item)
+}
+
+/** A change of members copies the item in its owner's name, with the time of the original. */
+function writerOf({ current, history }: EntryRecord): string {
+  const textOf = (version: EntryVersion) => JSON.stringify(decodeEntry(version)?.entry)
+  const original = history.findLast((one) => one.ts === current.ts && textOf(one) === textOf(current))
+  return (original ?? current).writer
 }

@@ -48,6 +48,18 @@ test('a member with a published extension gets a second-generation grant, or the
   ])
 })
 
+test('an item that is written again for a new member is still the change of whoever made it', async () => {
+  const { alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  await bob.put(folder, { title: 'a', password: "bob's" }, ids[0])
+  await invite('carol')
+  const writers = alice.list().map(({ entry, writer }) => [entry.title, writer])
+  expect(writers).toEqual([
+    ['a', bob.me],
+    ['b', alice.me],
+  ])
+})
+
 test('a removed member reads nothing new and writes nothing that counts; the others follow unasked', async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const [bob, carol] = [await invite('bob'), await invite('carol')]
