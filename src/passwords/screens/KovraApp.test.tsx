@@ -691,6 +691,7 @@ test('a new item starts in a private folder, and is moved and deleted', async ()
   const friend = await testController({ chain })
   await friend.setUp()
   await openVault(chain, {}, async ({ controller }) => {
+    await controller.createFolder('Home')
     const { id } = await controller.createFolder('Family')
     await controller.shareFolder(id, friend.controller.myCard().card, 'read')
   })

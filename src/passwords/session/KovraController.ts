@@ -186,6 +186,11 @@ export class KovraController {
 
   // Items and folders
 
+  /** Where a new item goes unless the person chooses. */
+  privateFolder(): string | undefined {
+    return this.#sessions.current?.privateFolder()
+  }
+
   /**
    * Without a folder it goes into the vault's first private one. With `before`, the item as it was when the person began to edit
    * it, only what they changed is written. Answers with the entry's id.

@@ -135,10 +135,15 @@ export class OpenSession {
     await this.#saveCache()
   }
 
+  /** The one that was made first: a newer one may be meant to be shared. */
+  privateFolder(): string | undefined {
+    return this.vault.folderList().find((folder) => isPrivate(folder, this.vault.me))?.id
+  }
+
   /** The vault's first private folder. Saves that come at once make one "Personal" between them. */
   async ownFolder(): Promise<string> {
-    const own = this.vault.folderList().find((folder) => isPrivate(folder, this.vault.me))
-    if (own) return own.id
+    const own = this.privateFolder()
+    if (own) return own
     return (this.#firstFolder ??= this.vault
       .createFolder(FIRST_FOLDER)
       .finally(() => (this.#firstFolder = undefined)))

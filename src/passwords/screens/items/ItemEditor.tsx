@@ -56,7 +56,7 @@ export function ItemEditor({
   const moved = item && !isIn(item.folder) ? unshared.find((one) => isIn(one.id)) : undefined
   const place = moved?.id ?? item?.folder
   const home = writable.find((one) => one.id === place)
-  const fallback = (home ?? unshared[0])?.id ?? ''
+  const fallback = home?.id ?? controller.privateFolder() ?? ''
   const chosen = editor.folder === item?.folder ? place : editor.folder
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
