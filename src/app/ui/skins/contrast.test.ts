@@ -8,8 +8,7 @@ import { expect, test } from 'vitest'
 import { CHAIN_PALETTES } from '#app/settings/core/chainPalettes.ts'
 import { type Palette, paletteFromColours } from '#app/settings/core/paletteFromColours.ts'
 import { SKINS } from '#app/settings/core/skins.ts'
-
-import { contrastOf, parseRules, resolveColour } from './cssColour.ts'
+import { contrastOf, parseRules, resolveColour } from '#app/ui/testing/cssColour.ts'
 
 const rules = parseRules(readFileSync('src/app/ui/tokens.css', 'utf8'))
 

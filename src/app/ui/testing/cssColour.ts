@@ -1,4 +1,4 @@
-// The few kinds of CSS colours that tokens.css uses, computed as a browser computes them. For tests.
+// The few kinds of CSS colours that tokens.css uses, computed as a browser computes them.
 
 /** Lightness, a and b of the Oklab space. */
 export type Lab = readonly [lightness: number, a: number, b: number]
