@@ -7,7 +7,7 @@ import { UserError } from '#lib/UserError.ts'
 import { type MonadPayer, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
-import { claimByRelay } from './claimByRelay.ts'
+import { claimByRelay, type Undelivered } from './claimByRelay.ts'
 import { claimKeyOf, ESCROW_ABI, escrowAddress, readPayLink, signClaim } from './escrow.ts'
 import { linkT as t } from './texts.ts'
 
@@ -28,8 +28,22 @@ export async function claimPayLink(payer: MonadPayer, secret: Hex): Promise<Clai
     },
     { secret, to, relayed },
   )
-  // While the account's own claim was made, the relay's may have been delivered.
-  const hash = own.is === 'unsent' || own.is === 'reverted' ? await relayed.look() : undefined
+  return orDelivered(own, relayed.look)
+}
+
+/** While the account's own claim was made, the relay's may have been delivered. */
+async function orDelivered(
+  own: Claimed | Failure<Claimed>,
+  look: Undelivered['look'],
+): Promise<Claimed | Failure<Claimed>> {
+  if (own.is === 'unsure') {
+    const checkStatus = async () => {
+      const later = await own.checkStatus()
+      return later && orDelivered(later, look)
+    }
+    return { ...own, checkStatus }
+  }
+  const hash = own.is === 'done' ? undefined : await look()
   return hash ? { is: 'done', hash, via: 'sponsor' } : own
 }
 

@@ -96,6 +96,30 @@ test('a claim that the relay delivers while the account makes its own is done, a
   expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
 })
 
+test('a claim that is unsure, and fails because the relay’s was delivered first, is done', async () => {
+  const [giver, taker] = await Promise.all([sender(), sender('3')])
+  const { secret } = await giver.link()
+  const ask = fetch
+  let deliver = async (): Promise<unknown> => undefined
+  onTestFinished(() => void vi.stubGlobal('fetch', ask))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (url.includes('/paylink')) deliver = () => ask(url, { ...init, signal: null })
+    return url.includes('sponsor') ? Promise.reject(new TypeError('fetch failed')) : ask(url, init)
+  })
+  const { signEvmTransaction: sign } = taker.payer.keyring
+  let answerAgain = () => {}
+  const signEvmTransaction: typeof sign = async (...asked) => {
+    await deliver()
+    answerAgain = world().fault('monad', { on: 'eth_getTransactionReceipt', drop: true, times: Infinity })
+    return sign(...asked)
+  }
+  const keyring = { ...taker.payer.keyring, signEvmTransaction }
+  const claimed = await claimPayLink({ ...taker.payer, keyring, timeoutMs: 1 }, secret)
+  answerAgain()
+  const later = claimed.is === 'unsure' && (await vi.waitUntil(claimed.checkStatus, { timeout: 20_000 }))
+  expect(later).toMatchObject({ is: 'done', via: 'sponsor' })
+})
+
 test('a link that only one node calls claimed can still be taken back', async () => {
   const { link, friend, statuses } = await sender()
   const [claimed, open] = [await link(), await link()]
