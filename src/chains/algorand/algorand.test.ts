@@ -76,6 +76,20 @@ test('Max leaves the minimum balance, and the fee that was shown is the fee that
   expect((await getAlgorandAccount(account.algorandAddress, world.fetch)).amount).toBe(100_000n)
 })
 
+test.each([
+  ['for each byte', '"fee":0', '"fee":3000000'],
+  ['at least', '"min-fee":1000', '"min-fee":700000000'],
+])('a node that asks for all of it %s gets 0.1 ALGO at most', async (_, honest, lie) => {
+  const { world, account, payer } = await phraseWallet()
+  await world.fund('algorand', account.algorandAddress, '1000')
+  const fetch: Fetch = async (...asked) => {
+    const answer = await world.fetch(...asked)
+    return new Response((await answer.text()).replace(honest, lie), answer)
+  }
+  expect(await optInAlgorandAsset({ ...payer, fetch }, USDC)).toMatchObject({ is: 'done' })
+  expect((await getAlgorandAccount(account.algorandAddress, world.fetch)).amount).toBe(999_900_000n)
+})
+
 const holding = (frozen: boolean) => [{ assetId: 7n, amount: 50n, frozen }]
 const SENDER: AlgorandAccount = {
   address: '',

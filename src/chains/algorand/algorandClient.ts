@@ -23,6 +23,8 @@ export type AlgorandParams = Pick<
 
 const { nodes, indexers, explorer } = chainNodes.algorand
 const LEAST_FEE = 1000n
+/** 0.1 ALGO. All that a transaction offers is taken, and a coin is added without a review: one node could name everything. */
+const MOST_FEE = 100_000n
 const TRANSFER_BYTES = 260n
 const VALID_ROUNDS = 1000n
 /** Rounds take about 2.8 s. */
@@ -33,9 +35,10 @@ export async function getAlgorandParams(fetch?: Fetch): Promise<AlgorandParams> 
   if (params['genesis-hash'] !== ALGORAND_MAINNET_GENESIS) throw new UserError(t('algorand.notMainnet'))
   const least = toBigInt(params['min-fee']) || LEAST_FEE
   const bySize = toBigInt(params['fee']) * TRANSFER_BYTES
+  const asked = bySize > least ? bySize : least
   const firstValid = requiredUnits(params['last-round'], 'Algorand')
   return {
-    fee: bySize > least ? bySize : least,
+    fee: asked < MOST_FEE ? asked : MOST_FEE,
     firstValid,
     lastValid: firstValid + VALID_ROUNDS,
     genesisId: asText(params['genesis-id']),
