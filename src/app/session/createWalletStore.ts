@@ -3,7 +3,11 @@ import { create } from 'zustand'
 import { errorSentence, plainErrorSentence } from '#app/i18n/errorSentence.ts'
 import type { createSettingsStore } from '#app/settings/settings.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
-import { clearPasskeyData, keepPasskeyRecordsOf } from '#keyring/client/passkeys/passkeyRecords.ts'
+import {
+  clearPasskeyData,
+  keepPasskeyRecordsOf,
+  notePasskeyOf,
+} from '#keyring/client/passkeys/passkeyRecords.ts'
 import { VAULT_AUTH_MESSAGE, VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -333,6 +337,7 @@ export function createWalletStore(parts: WalletParts) {
 
   function make(password: string, ask: () => Promise<VaultChange>): Promise<void> {
     return told(async (isCurrent) => {
+      await notePasskeyOf(password)
       const { state } = await followingOthers(isCurrent, ask)
       await keepPasskeyRecordsOf(password).catch(() => undefined)
       keepStorage()

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createAccountStores } from '#app/storage/accountStores.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
-import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { hasPasskeyAccount, readPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
 import { createKvStore, deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
@@ -100,6 +100,29 @@ test('the passkey of a wallet that was never finished doesn’t speak for the ne
   await wallet().startCreate()
   await wallet().finishCreate(PASSWORD)
   expect(await hasPasskeyAccount()).toBe(true)
+  stop()
+})
+
+test.each([
+  ['the password that was typed', 'another one', undefined],
+  ['the passkey that it was made from', PASSWORD, 'of this one'],
+])('a wallet whose page ends as soon as it is stored opens with %s', async (_, known, credentialId) => {
+  const { wallet, stop } = openTestTab()
+  await wallet().boot()
+  await rememberPasskeyAccount('of this one', known)
+  await rememberPasskeyAccount('tried since', 'its password')
+  await wallet().startCreate()
+  const { finishCreate } = Keyring.prototype
+  const stored = new Promise<void>((resolve) => {
+    vi.spyOn(Keyring.prototype, 'finishCreate').mockImplementation(async function (this: Keyring, ...told) {
+      await finishCreate.apply(this, told)
+      resolve()
+      return new Promise(() => undefined)
+    })
+  })
+  void wallet().finishCreate(PASSWORD)
+  await stored
+  expect((await readPasskeyAccount())?.credentialId).toBe(credentialId)
   stop()
 })
 

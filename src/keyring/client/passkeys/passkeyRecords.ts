@@ -3,7 +3,9 @@
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import { securityKeys } from '#config/storageKeys/security.ts'
+import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { withLock } from '#lib/withLock.ts'
 
 const keys = securityKeys
 
@@ -19,17 +21,24 @@ let unfinished: { record: PasskeyAccountRecord; password: string }[] = []
 
 export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, password: string): Promise<void> {
   unfinished.push({ record, password })
-  // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
-  if (!(await kvStore.get(appKeys.vault))) await kvStore.set(keys.passkeyAccount, record)
+  await notePasskeyOf(password)
+}
+
+/** To be called before a new wallet is stored, with its password: its page may end at the next moment. */
+export function notePasskeyOf(password: string): Promise<void> {
+  return withLock(VAULT_LOCK, async () => {
+    // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
+    if (!(await kvStore.get(appKeys.vault))) await kvStore.set(keys.passkeyAccount, recordOf(password))
+  })
 }
 
 /**
  * To be called when a new wallet stands, with its password. A passkey that was made for a wallet which was never
  * finished, here or in another tab, would otherwise speak for this one.
  */
-export function keepPasskeyRecordsOf(password: string): Promise<void> {
-  return keepOnly(unfinished.findLast((one) => one.password === password)?.record ?? null)
-}
+export const keepPasskeyRecordsOf = (password: string): Promise<void> => keepOnly(recordOf(password))
+
+const recordOf = (password: string) => unfinished.findLast((one) => one.password === password)?.record ?? null
 
 /** Which passkey the wallet was made from. The fields come as they are stored: check them before use. */
 export async function readPasskeyAccount(): Promise<Partial<PasskeyAccountRecord> | null> {
