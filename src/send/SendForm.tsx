@@ -27,7 +27,9 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
+import { isWorthMore } from './amount/isWorthMore.ts'
 import { SourceChoice } from './amount/SourceChoice.tsx'
+import { useAmountT } from './amount/texts.ts'
 import { FeeModePicker } from './fee/FeeModePicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
@@ -74,6 +76,7 @@ export function SendForm({
   onClose: () => void
 }) {
   const t = useSendT()
+  const amountT = useAmountT()
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
   const form = useSendForm({
@@ -116,7 +119,12 @@ export function SendForm({
     plan: async () => {
       setAgreed(false)
       if (!payment) throw new Error('This form is not complete')
-      const transfer = await adapter.plan({ ...payment, feeMode: feeMode.current })
+      const { isPriced, price } = form.units
+      const [transfer, isUnclear] = await Promise.all([
+        adapter.plan({ ...payment, feeMode: feeMode.current }),
+        isPriced && price !== null && isWorthMore(payment.token, price),
+      ])
+      if (isUnclear) return new Declined(amountT('amount.priceUnclear', payment.token))
       if (transfer instanceof Declined) return transfer
       await repeat.look(paymentOf(transfer))
       return transfer

@@ -8,6 +8,8 @@ export interface AmountUnits {
   setUsdText: (text: string) => void
   /** What the typed dollars buy; null when they buy nothing. */
   converted: string | null
+  /** The price decides how much it is. */
+  isPriced: boolean
   /** The amount in tokens, whichever way it was typed. */
   amountText: string
   switchUnit: () => void
@@ -39,6 +41,7 @@ export function useAmountUnits({
     usdText,
     setUsdText,
     converted,
+    isPriced: unit === 'usd' && bought === undefined,
     amountText: unit === 'usd' ? (converted ?? '') : amount,
     switchUnit: () => {
       if (unit === 'usd') {
