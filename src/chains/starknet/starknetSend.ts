@@ -5,6 +5,7 @@ import {
   feltToHex,
   looksLikeStarknetAddress,
   normalizeStarknetAddr,
+  sameStarknetAddr,
 } from '#core/chains/starknet/starknetAddressText.ts'
 import { isStrk, STARKNET_TOKENS, type StarknetAsset } from '#core/chains/starknet/starknetTokens.ts'
 import type { StarknetCall } from '#core/chains/starknet/starknetTransaction.ts'
@@ -46,9 +47,10 @@ export async function prepareStarknetTransfer({
   ...payer
 }: StarknetTransferRequest): Promise<StarknetTransferPlan> {
   if (!looksLikeStarknetAddress(to)) throw new UserError(t('err.badAddress'))
-  const toAddress = normalizeStarknetAddr(to)
+  // As it was given: the review says more of an address that may have lost its end.
+  const toAddress = to.trim()
   const { address } = await starknetAccountOf(payer)
-  if (toAddress === address) throw new UserError(t('err.toSelf'))
+  if (sameStarknetAddr(toAddress, address)) throw new UserError(t('err.toSelf'))
   const [balance] = await Promise.all([
     getStarknetTokenBalance(token.address, address, payer.fetch),
     assertDecimals(token, starknetDecimals(token, payer.fetch)),
@@ -88,6 +90,6 @@ function transferCall(token: StarknetAsset, to: string, amount: bigint): Starkne
   return {
     to: normalizeStarknetAddr(token.address),
     entrypoint: 'transfer',
-    calldata: [to, feltToHex(BigInt.asUintN(128, amount)), feltToHex(amount >> 128n)],
+    calldata: [normalizeStarknetAddr(to), feltToHex(BigInt.asUintN(128, amount)), feltToHex(amount >> 128n)],
   }
 }

@@ -97,6 +97,16 @@ const isMon = ({ network, coin = 'native' }: Payee) => network === 'monad' && co
 export const isLikeBitcoins: Rule = ({ network, to, isGiven }) =>
   !isGiven && (network === 'bitcoincash' || network === 'litecoin') && /^[13][^:]*$/.test(to.trim())
 
+const WHOLE: Readonly<Record<string, RegExp>> = {
+  aptos: /^0x[\da-f]{64}$/i,
+  // The first of its 64 digits is always a zero, which many leave out.
+  starknet: /^0x(?:0[\da-f]{63}|[1-7][\da-f]{62})$/i,
+}
+
+/** Leading zeros may be left out there, so an address that lost its end is one, too, and nobody's. */
+export const isShort: Rule = (payee, known) =>
+  isNewcomer(payee, known) && WHOLE[payee.network]?.test(payee.to.trim()) === false
+
 /** Whether it is such an account can't be told yet. */
 export const isUnread: Rule = ({ to }, { postQuantum }) =>
   postQuantum === 'reading' && isHexAddress(to.trim())
@@ -146,6 +156,7 @@ const REMARKS = {
   author: isAuthor,
   onLens: isOnlyOnLens,
   likeBitcoins: isLikeBitcoins,
+  short: isShort,
   lookalike: isLookalike,
   'self-send': isOwn,
   'known-contact': isContact,
