@@ -174,6 +174,9 @@ export function createWalletStore(parts: WalletParts) {
           await loadSettings(true)
           throw new UserError(sessionT('wallet.notReplaced'), { cause })
         }
+        // For whoever forgets with a removed wallet (`onNoWallet`). No screen is drawn in between.
+        show(NO_WALLET)
+        show(LOCKED)
         const closed = await keyring.init(vault)
         if (!isCurrent()) return
         show(closed, { error: null, failedUnlocks: 0 })

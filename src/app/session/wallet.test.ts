@@ -341,7 +341,7 @@ test('a vault file opens with its own password, and never replaces a wallet', as
 })
 
 test('a vault file takes the place of the wallet and its records, or nothing changes', async () => {
-  const { wallet, settings, stop } = await openWallet()
+  const { wallet, useWalletStore, settings, stop } = await openWallet()
   const vault = await wallet().exportVaultBlob()
   const first = wallet().account?.evmAddress
   await wallet().wipe()
@@ -349,6 +349,8 @@ test('a vault file takes the place of the wallet and its records, or nothing cha
   await wallet().finishCreate('another long password')
   const second = wallet().account?.evmAddress
   await settings.getState().update({ autoLockMinutes: 7 })
+  const forget = vi.fn<() => void>()
+  useWalletStore.subscribe(({ status }) => status === 'uninitialized' && forget())
 
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
@@ -359,9 +361,12 @@ test('a vault file takes the place of the wallet and its records, or nothing cha
   await wallet().unlock('another long password')
   expect(wallet().account?.evmAddress).toBe(second)
   expect(settings.getState().autoLockMinutes).toBe(7)
+  expect(forget).not.toHaveBeenCalled()
 
   await wallet().replaceVault(vault, PASSWORD)
   expect(wallet()).toMatchObject({ status: 'unlocked', account: { evmAddress: first }, error: null })
   expect(settings.getState().autoLockMinutes).not.toBe(7)
+  // What the phone and the extension keep outside the page goes, too.
+  expect(forget).toHaveBeenCalledOnce()
   stop()
 })
