@@ -112,6 +112,7 @@ test.each([
   await rememberPasskeyAccount('of this one', known)
   await rememberPasskeyAccount('tried since', 'its password')
   await wallet().startCreate()
+  // oxlint-disable-next-line typescript/unbound-method -- it is called with its key ring below
   const { finishCreate } = Keyring.prototype
   const stored = new Promise<void>((resolve) => {
     vi.spyOn(Keyring.prototype, 'finishCreate').mockImplementation(async function (this: Keyring, ...told) {
