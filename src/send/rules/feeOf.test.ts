@@ -35,6 +35,7 @@ test.each([
   ['10 MON', MON, 10n ** 19n, 20, 2],
   ['10 MON whose price nobody knows', MON, 10n ** 19n, null, null],
   ['20 USDC', USDC, 20_000_000n, 20, 2],
+  ['20 of a coin without a price', USDC, 20_000_000n, null, 2],
 ])(
   'a node that asks for most of what somebody has is not believed: %s',
   async (_, token, raw, usd, price) => {

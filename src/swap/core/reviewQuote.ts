@@ -16,6 +16,7 @@ export interface QuoteSides {
 
 export interface QuoteReview {
   payUsd: number | null
+  feeUsd: number
   /** With the fees on top. */
   spentUsd: number | null
   outUsd: number | null
@@ -33,8 +34,9 @@ export function reviewQuote(quote: QuoteSides): QuoteReview {
   const payUsd = usdValueOf(quote.payRaw, quote.payDecimals, quote.payPrice)
   const outUsd = usdValueOf(quote.outRaw, quote.outDecimals, quote.outPrice)
   const minUsd = usdValueOf(quote.minRaw, quote.outDecimals, quote.outPrice)
-  const spentUsd = payUsd === null ? null : payUsd + (quote.feeUsd ?? 0)
-  return { payUsd, spentUsd, outUsd, minUsd, ...valueGap(spentUsd, outUsd) }
+  const feeUsd = quote.feeUsd ?? 0
+  const spentUsd = payUsd === null ? null : payUsd + feeUsd
+  return { payUsd, feeUsd, spentUsd, outUsd, minUsd, ...valueGap(spentUsd, outUsd) }
 }
 
 export function valueGap(

@@ -61,6 +61,24 @@ test.each([
 })
 
 test.each([
+  ['192 MON', 192n, true],
+  ['2 MON', 2n, false],
+])(
+  'a network fee of %s for 10 USDC is questioned, whatever the coin that is sold is worth',
+  (_, fee, isDear) => {
+    const quote = quoteOf('relay', 10_000_000n, {
+      outDecimals: 6,
+      networkFee: { about: fee * MON, most: 2n * fee * MON },
+    })
+    const pay = { ...tokenOf('USDC'), address: STRANGER, symbol: 'GLOW' }
+    const plan = { request: trade('10 USDC monad', 'MON'), quotes: [quote], pay, out: tokenOf('USDC') }
+    const portfolio = { rows: [], settlementUsd: { MON: 0.03 } } as unknown as Portfolio
+    const { children } = quoteSummary({ ...plan, quotedAtMs: 0 }, quote, portfolio, { label: '' })
+    expect(renderToStaticMarkup(children).includes('The fee can be more than half')).toBe(isDear)
+  },
+)
+
+test.each([
   [0.035, 'Your rule pays at most $0.035 for one MON', 'This one costs about $0.06.'],
   [0.06, '', ''],
 ])('a buy at $0.06 that a rule at $%s asked for says "%s"', (usd, title, now) => {

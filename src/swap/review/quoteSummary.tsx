@@ -154,12 +154,13 @@ export function valueWarning({
   tone,
   valueGapPct: gap,
   payUsd = null,
-  spentUsd = null,
+  outUsd = null,
+  feeUsd = 0,
 }: Pick<QuoteReview, 'tone' | 'valueGapPct'> & Partial<QuoteReview>) {
   if (gap === null) {
-    // Whatever the coin is worth, the fees are known.
-    const feeUsd = (spentUsd ?? 0) - (payUsd ?? 0)
-    const isDear = payUsd !== null && isFeeDear({ fee: feeUsd, amount: payUsd, feeUsd })
+    // Whatever the other coin is worth, the fees are known.
+    const amount = payUsd ?? outUsd
+    const isDear = amount !== null && isFeeDear({ fee: feeUsd, amount, feeUsd })
     return isDear && <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
   }
   if (tone !== 'alert')
