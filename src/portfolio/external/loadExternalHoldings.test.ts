@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { launchpads } from '#config/deployment/launchpads.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { externalWallet } from '#portfolio/testing/externalWallet.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -38,6 +39,19 @@ test('money on every chain shows once, with its amount and a value', async () =>
   })
   expect(named(rows, 'Staked NEAR (Meta Pool) · NEAR')?.usd).toBeCloseTo(10 * 1.38 * 3)
   expect(named(rows, 'Tether USD · Tron')?.usd).toBe(22.1)
+})
+
+test('STRK has its price from somebody else than the exchange that trades it, also before any is held', async () => {
+  const { world, load } = await externalWallet()
+  world.price('STRK', 0.2)
+  const lying: Fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    return typeof url === 'string' && url.includes('tokens/prices')
+      ? new Response((await answer.text()).replace(/"usd":[\d.]+/g, '"usd":0.001'))
+      : answer
+  }
+  const rows = await loadExternalHoldings({ ...load, fetch: lying })
+  expect(named(rows, 'Starknet')).toMatchObject({ amount: 0, price: 0.2 })
 })
 
 test('an address that no chain has seen holds zero, and one that the account lacks is not asked about', async () => {

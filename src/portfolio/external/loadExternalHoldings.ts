@@ -86,7 +86,7 @@ function priced(
   { prices, changes }: MajorCoinQuotes,
 ): ExternalHolding {
   const price = pricedAs ? times(prices.get(pricedAs.ticker) ?? null, pricedAs.rate) : null
-  const worth = pricedAs ? times(row.amount, price) : usd
+  const worth = (pricedAs && times(row.amount, price)) ?? usd
   // Any other token may only have borrowed a major coin's symbol.
   const followsItsSymbol = pricedAs !== undefined || row.src === 'near-found'
   return {

@@ -45,11 +45,16 @@ export function tokenSources({ account, fetch }: SourceContext): HoldingSource[]
 export function starknetSources({ account: { starknetAddress }, fetch }: SourceContext): HoldingSource[] {
   if (!starknetAddress) return []
   const { address, decimals } = STARKNET_TOKENS.STRK
-  const strk = { ...unreadCoin('STRK', 'Starknet'), starknetToken: { address, decimals } }
+  const unread = unreadCoin('STRK', 'Starknet')
+  const strk = { ...unread, starknetToken: { address, decimals } }
   const fallback = { rows: [strk], failedList: 'starknet-tokens' } as const
+  // Whoever prices the others also quotes their trades, which are held against the price of what pays for them.
+  const priced = { price: null, pricedAs: unread.pricedAs }
   const read = async () => {
     const rows = await starknetHoldingRows(starknetAddress, fetch)
-    return rows ? { rows } : fallback
+    return rows
+      ? { rows: rows.map((row) => (row.starknetToken?.address === address ? { ...row, ...priced } : row)) }
+      : fallback
   }
   return [{ read, fallback }]
 }

@@ -8,15 +8,28 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { type TradeSide, useValueGap } from './useValueGap.ts'
 
+const DEAR = '0xdea::usdc::USDC'
 const client = new QueryClient()
 client.setQueryData(
   ['external-balances', '0'],
-  [{ symbol: 'SUI', name: 'Sui', amount: 100, usd: 200, change24h: null }],
+  [
+    { symbol: 'SUI', name: 'Sui', amount: 100, usd: 200, change24h: null },
+    // As the exchange says that also quotes the trade.
+    {
+      symbol: 'USDC',
+      name: 'USDC',
+      amount: 1,
+      usd: 10,
+      swapToken: { chain: 'sui', identifier: DEAR },
+      change24h: null,
+    },
+  ],
 )
 
 test.each<[string, Partial<TradeSide>, string]>([
   ['as much as it costs', { amount: 99.5, isBuiltIn: true }, 'ok'],
   ['a tenth', { amount: 10, isBuiltIn: true }, 'alert'],
+  ['a tenth, in a dollar that is called worth ten', { amount: 10, token: DEAR, isBuiltIn: true }, 'alert'],
   ['a stranger’s “USDC”', { amount: 10 }, 'ok'],
 ])('50 SUI for %s', (_, out, tone) => {
   const account = { id: '0', kind: 'hd', evmAddress: '0x1' } as WalletAccount

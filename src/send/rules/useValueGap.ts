@@ -17,11 +17,13 @@ export interface TradeSide extends PaidCoin {
  * alone says what its quote is worth.
  */
 export function useValueGap(account: WalletAccount) {
-  const { priceOf } = usePayee(account)
+  const { priceOf, coinPriceOf } = usePayee(account)
   return (network: string, pay: TradeSide, out: TradeSide) => {
     const usdOf = (side: TradeSide) => {
-      const isDollar = side.isBuiltIn && HARD_PEGGED.has(side.symbol.toUpperCase())
-      const price = priceOf(network, side) ?? (isDollar ? 1 : null)
+      const coin = side.isBuiltIn ? side.symbol.toUpperCase() : ''
+      // Home may have the price of a token from whoever quotes the trade.
+      const known = HARD_PEGGED.has(coin) ? 1 : coin === 'ETH' ? coinPriceOf('ethereum') : null
+      const price = known ?? priceOf(network, side)
       return price === null ? null : price * side.amount
     }
     const [payUsd, outUsd] = [usdOf(pay), usdOf(out)]
