@@ -34,6 +34,7 @@ import {
   enablePasskeyUnlockWithBackup,
   lookAtPasskeyBackups,
   removePasskeyBackup,
+  tellOfCutCopy,
   updatePasskeyBackup,
 } from './passkeyBackups.ts'
 import { signInWithPasskey } from './signInWithPasskey.ts'
@@ -220,13 +221,18 @@ test('whoever turns it on again after a page that was closed keeps the passkey, 
 test.each([
   ['nobody pays for', 1],
   ['is written', 0],
+  ['ends with its page', 1],
 ])('a copy that was announced with the passkey unlock and %s is told of %i times', async (fate, told) => {
   // The first passkey has a backup from another test.
   await newPasskey()
   const recover = fate === 'is written' ? undefined : world.fault('monad-sponsor', { status: 503, times: 9 })
   const before = new Set(currentToasts())
-  await enablePasskeyUnlockWithBackup(TEST_PASSWORD)
+  if (fate === 'ends with its page') await kvStore.set(securityKeys.announcedCopy, true)
+  else await enablePasskeyUnlockWithBackup(TEST_PASSWORD)
   recover?.()
+  // At the next two starts.
+  await tellOfCutCopy()
+  await tellOfCutCopy()
   expect(currentToasts().filter((one) => !before.has(one))).toHaveLength(told)
 })
 

@@ -3,6 +3,7 @@
 import { biometricWords } from '#app/session/platform/biometricWords.ts'
 import { toast } from '#app/ui/toast.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
@@ -17,7 +18,9 @@ import { enablePasskeyUnlock } from '#keyring/client/passkeys/passkeyUnlock.ts'
 import { localUnlockCredentialId } from '#keyring/client/passkeys/walletPasskey.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { agreedBackup, isLive, readBackup, signPut } from './backupContract.ts'
@@ -205,22 +208,40 @@ export async function autoPasskeyBackup(
 }
 
 /** For a passkey that didn't make the wallet: without the copy that was announced it opens nothing on other devices. */
-export async function copyForPasskey(...backup: Parameters<typeof autoPasskeyBackup>): Promise<void> {
-  if (!(await autoPasskeyBackup(...backup))) tellOfNoCopy()
-}
+export const copyForPasskey = (...backup: Parameters<typeof autoPasskeyBackup>): Promise<void> =>
+  copyOrTell(() => autoPasskeyBackup(...backup))
 
 /** Turns on unlocking with a passkey, and backs the wallet up with it where that costs nothing. */
 export async function enablePasskeyUnlockWithBackup(password: string): Promise<void> {
   await enablePasskeyUnlock(password)
-  try {
+  await copyOrTell(async () => {
     const credentialId = await localUnlockCredentialId()
-    if (!credentialId || !(await isLive())) return tellOfNoCopy()
+    if (!credentialId || !(await isLive())) return false
     const { secret } = await askPasskey(credentialId)
-    await copyForPasskey(secret, credentialId, password)
+    const isWritten = await autoPasskeyBackup(secret, credentialId, password)
     wipe(secret)
-  } catch {
+    return isWritten
+  })
+}
+
+const ANNOUNCED = securityKeys.announcedCopy
+
+/** Whoever was told of a copy hears when it wasn't made. */
+function copyOrTell(copy: () => Promise<boolean>): Promise<void> {
+  return withLock(ANNOUNCED, async () => {
+    await kvStore.set(ANNOUNCED, true).catch(() => undefined)
+    if (!(await copy().catch(() => false))) tellOfNoCopy()
+    await kvStore.del(ANNOUNCED).catch(() => undefined)
+  })
+}
+
+/** Also when the page ended before the copy was there. */
+export function tellOfCutCopy(): Promise<void> {
+  return withLock(ANNOUNCED, async () => {
+    if (!(await kvStore.get(ANNOUNCED))) return
     tellOfNoCopy()
-  }
+    await kvStore.del(ANNOUNCED)
+  })
 }
 
 function tellOfNoCopy(): void {

@@ -1,7 +1,19 @@
+import { securityKeys } from '#config/storageKeys/security.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   services: [
+    {
+      needed: async () => Boolean(await kvStore.get(securityKeys.announcedCopy)),
+      load: async () => {
+        const { tellOfCutCopy } = await import('#security/passkeys/passkeyBackups.ts')
+        return () => {
+          tellOfCutCopy().catch(() => undefined)
+          return () => undefined
+        }
+      },
+    },
     {
       load: () =>
         import('#security/smartAccount/migration/startPasskeyMigration.ts').then(
