@@ -5,13 +5,12 @@ import { evmFeeOf, FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { withTimeout } from '#lib/withTimeout.ts'
 import { monadLst } from '#portfolio/core/monadLsts.ts'
-import { defaultPrices } from '#portfolio/market/prices.ts'
 import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import { vaultDepositName } from '#swap/core/checkEvmExecution.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { withNetworkFee } from '#swap/routing/feeCoins.ts'
@@ -21,9 +20,6 @@ import { buildDirectDepositTx, chooseStakePath } from './core/directDeposit.ts'
 import { coinOf, lstOf, type StakeOption } from './core/stakeOptions.ts'
 import { stakeT as t } from './texts.ts'
 import { previewDirectDeposit } from './vaultReads.ts'
-
-const PRICE_MS = 4000
-const prices = defaultPrices()
 
 export interface StakePlan extends QuotedTrade {
   readonly quotes: readonly [RouteQuote]
@@ -46,15 +42,13 @@ export async function quoteStake(
     amountRaw,
     slippageBps: 100,
   }
-  const [answer, direct, priced] = await Promise.all([
+  const [answer, direct, outPrice] = await Promise.all([
     quoteResilient(request, owner, { signal }),
     quoteDirectDeposit(option, amountRaw, owner as Hex).then(
       (quote) => quote && withNetworkFee(request, quote),
     ),
-    // The review holds the output against this price, and warns of a poor route.
-    withTimeout(prices.getPrices(out.chainId, [out.address]), PRICE_MS),
+    askOutPrice(out),
   ])
-  const outPrice = priced?.get(out.address.toLowerCase())
   const routed = answer.status === 'ok' ? answer.quotes.best : undefined
   const isDirect = chooseStakePath(direct?.outAmountRaw, routed?.outAmountRaw) === 'direct'
   const quote = isDirect ? direct : routed

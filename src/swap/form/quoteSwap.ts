@@ -5,6 +5,7 @@ import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.t
 import type { RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { launchpadTokenOf, launchpadVenueName } from '#swap/curve/launchpadToken.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -31,10 +32,13 @@ export async function quoteSwap(
     amountRaw,
     slippageBps,
   }
-  const answer = await quoteResilient(request, request.fromAddress, { signal })
+  const [answer, outPrice] = await Promise.all([
+    quoteResilient(request, request.fromAddress, { signal }),
+    askOutPrice(out),
+  ])
   switch (answer.status) {
     case 'ok':
-      return { request, quotes: answer.quotes.all, pay, out, quotedAtMs: Date.now() }
+      return { request, quotes: answer.quotes.all, pay, out, outPrice, quotedAtMs: Date.now() }
     case 'route-failed':
       return new Declined(simulationFailureText(answer.reason, `${pay.symbol} → ${out.symbol}`))
     case 'unavailable':

@@ -9,6 +9,7 @@ import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
 import { type CurvePrice, curvePrice } from '#swap/curve/curvePrice.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -77,7 +78,8 @@ export async function planSale(
     case 'route': {
       const { quotes, settleChainId, fellBack } = target
       const out = tokensForChain(settleChainId)[0] as PortfolioToken
-      return { ...sale, request: requestTo(settleChainId), quotes, out, fellBack, quotedAtMs: Date.now() }
+      const [request, outPrice] = [requestTo(settleChainId), await askOutPrice(out)]
+      return { ...sale, request, quotes, out, outPrice, fellBack, quotedAtMs: Date.now() }
     }
     case 'curve':
       return {

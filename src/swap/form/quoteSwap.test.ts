@@ -1,0 +1,37 @@
+import 'fake-indexeddb/auto'
+
+import { beforeAll, expect, test } from 'vitest'
+
+import { Declined } from '#app/ui/flow/flow.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { reviewTrade } from '#swap/review/reviewTrade.ts'
+import { routesWorld, walletWith } from '#swap/testing/inWorld.ts'
+import type { World } from '#world/world.ts'
+
+import { quoteSwap } from './quoteSwap.ts'
+
+let world: World
+beforeAll(routesWorld((made) => (world = made)))
+
+const tokenOf = (chainId: string, symbol: string) =>
+  tokensForChain(chainId).find((one) => one.symbol === symbol) as PortfolioToken
+
+test.each([
+  ['100', 'WETH', 'ok'],
+  ['100', 'ETH', 'ok'],
+  // More than the pool can take.
+  ['50000000', 'WETH', 'alert'],
+])('%s USDC for %s, which the person doesn’t hold: %s', async (amount, symbol, tone) => {
+  const { owner } = await walletWith(world, `${amount} USDC base`)
+  const amountRaw = parseAmount(amount, 6) as bigint
+  const form = { from: tokenOf('base', 'USDC'), to: tokenOf('base', symbol), amountRaw, slippageBps: 100 }
+  const plan = await quoteSwap(owner, form, new AbortController().signal)
+  if (plan instanceof Declined) throw new Error(plan.why)
+  const [quote] = plan.quotes
+  expect(quote && reviewTrade(plan, quote, undefined)).toMatchObject({
+    valueGapPct: expect.any(Number),
+    tone,
+  })
+})

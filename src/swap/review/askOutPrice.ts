@@ -1,0 +1,18 @@
+import { withTimeout } from '#lib/withTimeout.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { priceKey } from '#portfolio/core/stablecoins.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
+import { curatedToken } from '#swap/core/curatedToken.ts'
+
+const PRICE_MS = 4000
+const prices = defaultPrices()
+
+/**
+ * In dollars, for a `QuotedTrade`. Home knows no price of a coin that isn't held, and without one no review warns of a poor
+ * route. Never rejects.
+ */
+export async function askOutPrice({ chainId, address }: PortfolioToken): Promise<number | undefined> {
+  const { priceAddress = address } = curatedToken(chainId, address) ?? {}
+  const priced = await withTimeout(prices.getPrices(chainId, [priceAddress]), PRICE_MS)
+  return priced?.get(priceKey({ address, priceAddress }))
+}
