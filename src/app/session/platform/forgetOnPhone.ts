@@ -1,6 +1,7 @@
 import { onNoWallet } from '#app/session/onNoWallet.ts'
 import { onLock } from '#app/session/sessionHooks.ts'
 
+import { stopBackgroundService } from './backgroundService.ts'
 import { clearWidgetSnapshot } from './homeWidget.ts'
 import { dropAutofillIndex } from './kovraAutofill.ts'
 import { wipeNativeZcash } from './nativeZcash.ts'
@@ -11,5 +12,7 @@ export function forgetOnPhone(): void {
   onNoWallet(() => {
     void wipeNativeZcash()
     void dropAutofillIndex()
+    // It would keep the next wallet open though nobody touches it.
+    stopBackgroundService().catch(() => undefined)
   })
 }

@@ -131,13 +131,17 @@ test('a login that was typed before anybody listened is handed over, an empty on
   expect(listeners.size).toBe(0)
 })
 
-test('a phone forgets what it kept when the wallet is gone', async () => {
-  const { asked } = phone({})
+test('a phone forgets what it kept when the wallet is gone, and watches no longer', async () => {
+  const { asked } = phone({ start: { running: true } })
+  await startBackgroundService('Watching')
+  asked.length = 0
   useWalletStore.setState({ booted: true, status: 'locked' })
   forgetOnPhone()
   expect(asked).toEqual([])
+  expect(isBackgroundServiceRunning()).toBe(true)
   useWalletStore.setState({ status: 'uninitialized' })
   await settled()
-  expect(asked).toEqual(['ZelvarZcash wipe', 'KovraAutofill clearAutofillIndex'])
+  expect(asked).toEqual(['ZelvarZcash wipe', 'KovraAutofill clearAutofillIndex', 'ZelvarBackground stop'])
+  expect(isBackgroundServiceRunning()).toBe(false)
   useWalletStore.setState({ booted: false })
 })
