@@ -57,7 +57,9 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
   })
   const review = (plan: AlgorandSwapPlan) => {
     const { quote, from, to, risk } = plan
-    const value = valueGap('algorand', sideOf(from, quote.inputRaw), sideOf(to, quote.outRaw))
+    const got = sideOf(to, quote.outRaw)
+    const price = quote.usdOut && quote.usdOut / got.amount
+    const value = valueGap('algorand', sideOf(from, quote.inputRaw), { ...got, price })
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {
       lead: {

@@ -28,7 +28,7 @@ import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import { addStarknetToken } from '#portfolio/starknet/starknetTokenList.ts'
 
 import { StarknetMark } from './StarknetMark.tsx'
-import { balanceQuery, refreshStarknet } from './starknetQueries.ts'
+import { balanceQuery, priceQuery, refreshStarknet } from './starknetQueries.ts'
 import { type PreparedStarknetTrade, prepareStarknetTrade, quoteStarknetTrade } from './starknetTrade.ts'
 import { starknetPanelT, useStarknetPanelT } from './texts.ts'
 
@@ -54,6 +54,7 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
   const [slippageBps, setSlippageBps] = useState(100)
   const [sell, buy] = mode === 'buy' ? [counter, token] : [token, counter]
   const { data: balance } = useQuery(balanceQuery(address, sell))
+  const { data: price } = useQuery(priceQuery(token))
   const counters = STARKNET_PAY_TOKENS.filter((one) => one.address !== token.address)
   const counterLabel = t(mode === 'buy' ? 'trade.payWith' : 'trade.receiveIn')
   const payer = { account, keyring }
@@ -105,7 +106,8 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
       })}
       review={(plan) => {
         const { quote, sell: paid, buy: got } = plan.swap
-        const value = valueGap('starknet', sideOf(paid, quote.sellAmount), sideOf(got, quote.buyAmount))
+        const bought = { ...sideOf(got, quote.buyAmount), ...(got.address === token.address && { price }) }
+        const value = valueGap('starknet', sideOf(paid, quote.sellAmount), bought)
         return { ...starknetTradeReview(plan), children: valueWarning(value) }
       }}
       act={(plan, onProgress) =>

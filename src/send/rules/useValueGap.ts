@@ -10,6 +10,8 @@ export interface TradeSide extends PaidCoin {
   readonly amount: number
   /** It came with the app, so a dollar's name is a dollar. */
   readonly isBuiltIn?: boolean
+  /** In dollars, as its market says: home knows no price of a coin that isn't held. */
+  readonly price?: number | null | undefined
 }
 
 /**
@@ -23,7 +25,7 @@ export function useValueGap(account: WalletAccount) {
       const coin = side.isBuiltIn ? side.symbol.toUpperCase() : ''
       // Home may have the price of a token from whoever quotes the trade.
       const known = HARD_PEGGED.has(coin) ? 1 : coin === 'ETH' ? coinPriceOf('ethereum') : null
-      const price = known ?? priceOf(network, side)
+      const price = known ?? priceOf(network, side) ?? side.price ?? null
       return price === null ? null : price * side.amount
     }
     const [payUsd, outUsd] = [usdOf(pay), usdOf(out)]
