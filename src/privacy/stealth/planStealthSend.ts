@@ -38,10 +38,13 @@ export interface StealthPlan {
 
 const STIPEND_GAS = 300_000n
 const LEAST_STIPEND_WEI = 2n * 10n ** 16n
+/** It is given away, and one node says what gas costs. */
+const MOST_STIPEND_WEI = 10n ** 18n
 
 /** What moving a token will cost its recipient, with room for dearer days. */
 export async function feeStipend(): Promise<bigint> {
   const wei = (await maxFeePerGas()) * STIPEND_GAS
+  if (wei > MOST_STIPEND_WEI) return MOST_STIPEND_WEI
   return wei > LEAST_STIPEND_WEI ? wei : LEAST_STIPEND_WEI
 }
 

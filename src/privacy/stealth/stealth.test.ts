@@ -128,6 +128,13 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
   expect(await kvStore.get(outbox)).toBeUndefined()
 })
 
+test('the MON that a recipient gets for their fee is no node’s choice', async () => {
+  // 0.002 MON for each unit of gas.
+  const block = { number: '0x1', timestamp: '0x1', baseFeePerGas: '0x71afd498d0000' }
+  onTestFinished(world.fault('monad', { on: 'eth_getBlockByNumber', result: block, times: Infinity }))
+  expect(await feeStipend()).toBe(10n ** 18n)
+})
+
 describe('an answer that is lost', () => {
   test.each([
     ['the announcement', 0, 'Nothing has been paid yet: your money is in your account.'],
