@@ -8,6 +8,8 @@ export interface SealedDraft {
   readonly read: () => Promise<unknown>
 }
 
+const KEY = 'drafts'
+
 /** What somebody is writing, kept under `key` for as long as the tab lives: over a lock and a reload. */
 export function sealedDraft(key: string): SealedDraft {
   let latest: unknown
@@ -15,7 +17,7 @@ export function sealedDraft(key: string): SealedDraft {
   const save = async () => {
     for (let saved: unknown; saved !== latest && latest !== undefined;) {
       saved = latest
-      const sealed = await seal(saved)
+      const sealed = await seal(saved, KEY)
       if (sealed && saved === latest) attempt(() => sessionStorage.setItem(key, sealed))
     }
     saving = undefined
@@ -28,7 +30,9 @@ export function sealedDraft(key: string): SealedDraft {
     },
     read: async () => {
       await saving
-      return unseal(attempt(() => sessionStorage.getItem(key)) ?? null)
+      const sealed = attempt(() => sessionStorage.getItem(key)) ?? null
+      // Earlier versions sealed it under the key of the linked accounts.
+      return (await unseal(sealed, KEY)) ?? unseal(sealed)
     },
   }
 }

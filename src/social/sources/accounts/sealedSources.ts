@@ -17,10 +17,13 @@ const keys = createKvStore(socialKeys.sources, 'k')
 export const sealedRecord = (): string | null =>
   attempt(() => localStorage.getItem(socialKeys.sources)) ?? null
 
-/** A value that this browser alone can open. Nothing where it keeps no key. */
-export async function seal(value: unknown): Promise<string | undefined> {
+/**
+ * A value that this browser alone can open. Nothing where it keeps no key. The accounts' own key goes with the last of
+ * them; `name` is that of another.
+ */
+export async function seal(value: unknown, name = KEY): Promise<string | undefined> {
   try {
-    const key = await deviceKey(keys, KEY)
+    const key = await deviceKey(keys, name)
     if (!key) return undefined
     const iv = crypto.getRandomValues(new Uint8Array(12))
     const ct = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, utf8ToBytes(JSON.stringify(value)))
@@ -31,12 +34,12 @@ export async function seal(value: unknown): Promise<string | undefined> {
 }
 
 /** What was sealed, unchecked. Nothing when there is none or this browser can't open it. */
-export async function unseal(sealed: string | null): Promise<unknown> {
+export async function unseal(sealed: string | null, name = KEY): Promise<unknown> {
   try {
     const record: unknown = JSON.parse(sealed ?? 'null')
     if (!isRecord(record) || record['v'] !== 1) return undefined
     const { iv, ct } = record as { iv: string; ct: string }
-    const key = await storedDeviceKey(keys, KEY)
+    const key = await storedDeviceKey(keys, name)
     if (!key) return undefined
     const algorithm = { name: 'AES-GCM', iv: base64ToBytes(iv) }
     return JSON.parse(

@@ -6,6 +6,7 @@ import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import type { SourceId } from '#social/sources/SourcePost.ts'
 import { feedWorld } from '#social/sources/testing/feedWorld.ts'
+import { sealedDraft } from '#social/store/sealedDraft.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { remainingBudget } from './sourcesMeta.ts'
@@ -84,6 +85,15 @@ describe('linked accounts', () => {
     // The key is gone too: a copy of the record opens no more.
     stored.set(socialKeys.sources, record ?? '')
     expect(linked(await tab())).toEqual([])
+  })
+
+  test('take no words along that somebody is writing', async () => {
+    const { store, link } = await setUp()
+    vi.stubGlobal('sessionStorage', localStorage)
+    await sealedDraft('zelvar-draft').store('not posted yet')
+    await link('mastodon')
+    await store.getState().unlink('mastodon')
+    expect(await sealedDraft('zelvar-draft').read()).toBe('not posted yet')
   })
 
   test('last as long as the page where the browser keeps nothing', async () => {
