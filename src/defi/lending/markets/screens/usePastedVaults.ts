@@ -12,7 +12,10 @@ export function usePastedVaults<Vault extends object>(
 ): readonly [vaults: readonly Vault[], add: (vault: Vault) => void] {
   const [vaults, setVaults] = useState(() => pastedVaults(key, addressField, builtIn))
   const add = (vault: Vault) => {
-    const next = [...vaults, vault]
+    const added = [...vaults, vault]
+    const isAdded = (one: Vault) => added.some((known) => known[addressField] === one[addressField])
+    // Another tab may have kept more since.
+    const next = [...pastedVaults(key, addressField, builtIn).filter((one) => !isAdded(one)), ...added]
     setVaults(next)
     // A browser that refuses to store still has it until the panel closes.
     attempt(() => writeLocalList(key, next))
