@@ -82,6 +82,14 @@ test('nothing is quoted in decimals that no node confirms', async () => {
   expect(await quoteBuy(order)).toMatchObject({ out: { symbol: 'WBTC', decimals: 8 } })
 })
 
+test('what the search gave without a price has one in the review', async () => {
+  const order = await orderFor(tokenAddress('monad', 'WBTC'), 'monad')
+  for (const token of [coinOf('base'), { ...order.token, priceUsd: null }])
+    expect(await quoteBuy({ ...order, token, amountRaw: 1000n * order.amountRaw })).toMatchObject({
+      outPrice: expect.any(Number),
+    })
+})
+
 test('what several accounts buy without a review isn’t bought at a loss, nor blindly, nor twice', async () => {
   world.price('MON', 0.04)
   const order = await orderFor(tokenAddress('monad', 'WBTC'), 'monad')

@@ -14,6 +14,7 @@ import type { CurvePrice } from '#swap/curve/curvePrice.ts'
 import { pumpOnce } from '#swap/curve/pumpOnce.ts'
 import { type Conversion, quoteCurveBuy } from '#swap/curve/quoteCurveBuy.ts'
 import { curveT } from '#swap/curve/texts.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
@@ -71,12 +72,15 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   const onNadFun = token.nadFun ? await launchpad().catch(() => null) : null
   if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return offerOnCurve(order, onNadFun)
 
-  const answer = await quoteResilient(request, request.fromAddress, { signal })
+  const [answer, outPrice] = await Promise.all([
+    quoteResilient(request, request.fromAddress, { signal }),
+    token.priceUsd ?? askOutPrice(token),
+  ])
   switch (answer.status) {
     case 'ok': {
       const { all, best } = answer.quotes
       const exit = isSameChain(request) ? checkExit(order, request, best) : undefined
-      return { request, quotes: all, pay, out: token, outPrice: token.priceUsd, quotedAtMs: Date.now(), exit }
+      return { request, quotes: all, pay, out: token, outPrice, quotedAtMs: Date.now(), exit }
     }
     case 'route-failed':
       return new Declined(
