@@ -197,7 +197,6 @@ test('every setting is there again after a reload', async () => {
   expect(Object.keys(after).filter((name) => after[name] === before[name])).toEqual([
     'Unlock with a passkey',
     'Language',
-    'Look from block', // takes digits only, and is no setting
   ])
 
   await reopen(page)

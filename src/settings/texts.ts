@@ -88,9 +88,6 @@ export const { useT: useSettingsT } = defineDictionary({
       'Finds your payments with the private view key. Empty means <m>/mlws</m>, ZELVAR’s own.',
     'monero.nodeLabel': 'Node',
     'monero.nodeNote': 'Sends your payments. Its address has a port, usually <m>18081</m>.',
-    'monero.heightLabel': 'Look from block',
-    'monero.heightPlaceholder': 'From the beginning',
-    'monero.heightNote': 'Earlier blocks are skipped, which is much faster.',
     'zcash.explorerLabel': 'Explorer',
 
     'sec.exportKeys': 'Private keys',
@@ -190,9 +187,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'monero.lwsNote': '用私密查看密钥找到你收到的款项。留空则使用 ZELVAR 自己的 <m>/mlws</m>。',
     'monero.nodeLabel': '节点',
     'monero.nodeNote': '用来发出转账。地址要带端口，通常是 <m>18081</m>。',
-    'monero.heightLabel': '起始区块',
-    'monero.heightPlaceholder': '从头开始',
-    'monero.heightNote': '跳过更早的区块，会快很多。',
     'zcash.explorerLabel': '区块浏览器',
 
     'sec.exportKeys': '私钥',
@@ -294,9 +288,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'monero.lwsNote': '閲覧用の秘密鍵で入金を見つけます。空欄なら、ZELVARの<m>/mlws</m>を使います。',
     'monero.nodeLabel': 'ノード',
     'monero.nodeNote': '送金に使います。アドレスにはポートが必要で、ふつうは<m>18081</m>です。',
-    'monero.heightLabel': '探し始めるブロック',
-    'monero.heightPlaceholder': '最初から',
-    'monero.heightNote': 'それより前のブロックを飛ばすので、ずっと速くなります。',
     'zcash.explorerLabel': 'エクスプローラー',
 
     'sec.exportKeys': '秘密鍵',
@@ -397,9 +388,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'monero.lwsNote': '비공개 보기 키로 받은 돈을 찾아요. 비워 두면 ZELVAR의 <m>/mlws</m> 서버를 써요.',
     'monero.nodeLabel': '노드',
     'monero.nodeNote': '돈을 보낼 때 써요. 주소에 포트가 있어야 하고, 보통 <m>18081</m>이에요.',
-    'monero.heightLabel': '찾기 시작할 블록',
-    'monero.heightPlaceholder': '처음부터',
-    'monero.heightNote': '이전 블록을 건너뛰어서 훨씬 빨라요.',
     'zcash.explorerLabel': '탐색기',
 
     'sec.exportKeys': '개인 키',

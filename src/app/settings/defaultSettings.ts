@@ -80,7 +80,6 @@ export interface Settings {
   ordiscanApiKey: string
   moneroLws: string
   moneroNode: string
-  moneroRestoreHeight: number
   zcashExplorer: string
 
   agent: AgentSettings
@@ -121,7 +120,6 @@ export const DEFAULT_SETTINGS: Settings = {
   etherscanApiKey: '',
   ordiscanApiKey: '',
   ...DEFAULT_SERVICE_URLS,
-  moneroRestoreHeight: 0,
 
   agent: {
     cloudProviderId: '',

@@ -15,22 +15,6 @@ const settings = () => useSettingsStore.getState()
 beforeEach(() => settings().forget(deleteKvDatabase))
 afterEach(cleanup)
 
-test.each([
-  ['12.7', 12],
-  ['-3', 0],
-  ['soon', 0],
-  [' 3100000 ', 3_100_000],
-])('the height %j is kept as %i when the person leaves the field', async (typed, height) => {
-  await settings().update({ moneroRestoreHeight: 5 })
-  render(<MoneroSection />)
-  const field = screen.getByLabelText('Look from block')
-  fireEvent.change(field, { target: { value: typed } })
-  expect(settings().moneroRestoreHeight).toBe(5)
-  fireEvent.blur(field)
-  await waitFor(() => expect(settings().moneroRestoreHeight).toBe(height))
-  await waitFor(() => expect(field).toHaveProperty('value', height === 0 ? '' : String(height)))
-})
-
 test('an emptied address is ZELVAR’s own again, also when the screen closes in the middle of it', async () => {
   await settings().update({ moneroNode: 'https://mine.example' })
   const { unmount } = render(<MoneroSection />)

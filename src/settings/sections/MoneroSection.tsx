@@ -26,21 +26,8 @@ export function MoneroSection() {
           label={t('monero.nodeLabel')}
           note={renderRichText(t('monero.nodeNote'), mono)}
         />
-        <SettingField
-          field="moneroRestoreHeight"
-          keep={blockHeight}
-          inputMode="numeric"
-          label={t('monero.heightLabel')}
-          placeholder={t('monero.heightPlaceholder')}
-          note={t('monero.heightNote')}
-        />
         <MoneroKeysReveal />
       </Pane>
     </Section>
   )
-}
-
-function blockHeight(text: string): number {
-  const height = Math.floor(Number(text))
-  return Number.isSafeInteger(height) ? Math.max(0, height) : 0
 }

@@ -6,7 +6,7 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useSetting } from '#app/ui/useSetting.ts'
 
 type Texts = {
-  [Field in keyof Settings]: Settings[Field] extends string | number ? Field : never
+  [Field in keyof Settings]: Settings[Field] extends string ? Field : never
 }[keyof Settings]
 
 /** A typed setting. It is kept when the person leaves the field, never while they type. */
@@ -21,7 +21,6 @@ export function SettingField<Field extends Texts>({
   label: string
   placeholder?: string
   note?: ReactNode
-  inputMode?: 'numeric'
 }) {
   const [stored, save] = useSetting(field)
   const [typed, setTyped] = useState<string>()
@@ -30,9 +29,7 @@ export function SettingField<Field extends Texts>({
   })
   // A screen that is closed in the middle of a word is left too.
   useEffect(() => leave, [leave])
-  return (
-    <TextField code {...look} value={typed ?? String(stored || '')} onChange={setTyped} onLeave={leave} />
-  )
+  return <TextField code {...look} value={typed ?? stored} onChange={setTyped} onLeave={leave} />
 }
 
 /** For keys: an empty field forgets the key. */
