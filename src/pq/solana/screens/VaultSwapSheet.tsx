@@ -22,6 +22,7 @@ import {
 } from '#pq/solana/swapPqSolana.ts'
 import { useVaultT } from '#pq/solana/texts.ts'
 import { usePqT } from '#pq/texts.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import { gotFacts } from '#swap/review/quoteSummary.tsx'
 
 import { vaultFacts } from './vaultFacts.tsx'
@@ -32,6 +33,7 @@ const SLIPPAGES_BPS = [100, 300, 1000, 2500]
 interface Swap extends PqSolanaSwapQuote {
   readonly from: PortfolioToken
   readonly to: PortfolioToken
+  readonly outPrice: number | undefined
 }
 
 /** Swaps one coin of the vault for another, inside the vault. */
@@ -74,7 +76,8 @@ export function VaultSwapSheet({
         amountRaw: raw,
         slippageBps,
       }
-      return { ...(await quotePqSolanaSwap(request, signal)), from, to }
+      const [quoted, outPrice] = await Promise.all([quotePqSolanaSwap(request, signal), askOutPrice(to)])
+      return { ...quoted, from, to, outPrice }
     },
     goodUntilMs: ({ quotedAtMs }) => quotedAtMs + PQ_SOL_QUOTE_TTL_MS,
     act: (swap, onProgress) =>
