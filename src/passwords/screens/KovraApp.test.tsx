@@ -631,6 +631,29 @@ test('a folder is shared only after the tick, and its member can be removed', as
   await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
 })
 
+test("a share that couldn't finish is called off, and nobody gets the folder later", async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await openVault(chain, {}, ({ controller }) => controller.publishCard())
+  await press('Sharing')
+  await type('Their vault id or card', friend.controller.myCard().cardHex)
+  await press('Look up')
+  fireEvent.click(await field(/^I compared it/))
+  const { post } = chain
+  chain.post = () => Promise.reject(new Error('offline'))
+  await press('Share "Personal"')
+  await screen.findByText(/^Adding\.\.\. not finished yet/)
+  chain.post = post
+  await press('Remove')
+  await press('Remove')
+  await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
+  await press(/^Synced/)
+  await button(/^Synced/)
+  await friend.controller.sync()
+  expect(friend.state().grants).toEqual([])
+})
+
 test('a new item stays out of a folder that is just being shared', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -66,26 +66,31 @@ function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (v
   const common = useCommonT()
   const { removing = [], adding = [] } = folder.pending ?? {}
   const settled = folder.members.filter(({ vault }) => !removing.includes(vault) && !adding.includes(vault))
-  const unfinished = (vaults: readonly string[], text: string) =>
+  const remove = (vault: string) => (
+    <Button intent="plain" onClick={() => onRemove(vault)}>
+      {common('act.remove')}
+    </Button>
+  )
+  const unfinished = (vaults: readonly string[], text: string, end?: (vault: string) => ReactNode) =>
     vaults.map((vault) => (
       <li key={vault}>
         <span className="z-mono">{shortId(vault)}</span>
         <Notice tone="wait">{text}</Notice>
+        {end?.(vault)}
       </li>
     ))
   return (
     <ul className="kovra-list">
       {unfinished(removing, t('members.removing'))}
-      {unfinished(adding, t('members.adding'))}
+      {/* A large folder takes minutes, and the wrong person may have got it. */}
+      {unfinished(adding, t('members.adding'), remove)}
       {settled.map(({ vault, rights }) => (
         <li key={vault}>
           <span>
             <span className="z-mono">{shortId(vault)}</span>{' '}
             <Tag>{t(rights === 'write' ? 'canChange' : 'readOnly')}</Tag>
           </span>
-          <Button intent="plain" onClick={() => onRemove(vault)}>
-            {common('act.remove')}
-          </Button>
+          {remove(vault)}
         </li>
       ))}
     </ul>
