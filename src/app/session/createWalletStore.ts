@@ -153,6 +153,7 @@ export function createWalletStore(parts: WalletParts) {
     restoreVault: (vault) =>
       turns.take(async (isCurrent) => {
         if (!isVault(vault)) throw new UserError(NO_VAULT)
+        await notePasskeyOf(undefined)
         await withLock(VAULT_LOCK, async () => {
           if (await storedVault()) throw new UserError('A wallet already exists on this device')
           await kvStore.add(VAULT, vault)

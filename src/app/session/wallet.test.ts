@@ -341,6 +341,22 @@ test('a vault file opens with its own password, and never replaces a wallet', as
   maker.stop()
 })
 
+test('no passkey of an unfinished wallet speaks for a vault file, from the moment that it is stored', async () => {
+  const { wallet, stop } = await openWallet()
+  const vault = await wallet().exportVaultBlob()
+  await wallet().wipe()
+  await rememberPasskeyAccount('never finished', 'its password')
+  const { add } = kvStore
+  let known: unknown
+  vi.spyOn(kvStore, 'add').mockImplementation(async (...stored) => {
+    await add(...stored)
+    known = await readPasskeyAccount()
+  })
+  await wallet().restoreVault(vault)
+  expect(known).toBeNull()
+  stop()
+})
+
 test('a vault file takes the place of the wallet and its records, or nothing changes', async () => {
   const { wallet, useWalletStore, settings, stop } = await openWallet()
   const vault = await wallet().exportVaultBlob()

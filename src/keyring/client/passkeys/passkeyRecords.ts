@@ -24,8 +24,11 @@ export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, passw
   await notePasskeyOf(password)
 }
 
-/** To be called before a new wallet is stored, with its password: its page may end at the next moment. */
-export function notePasskeyOf(password: string): Promise<void> {
+/**
+ * To be called before a new wallet is stored, with its password: its page may end at the next moment. Nobody knows a
+ * backup file's yet, so no passkey speaks for that.
+ */
+export function notePasskeyOf(password: string | undefined): Promise<void> {
   return withLock(VAULT_LOCK, async () => {
     // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
     if (!(await kvStore.get(appKeys.vault))) await kvStore.set(keys.passkeyAccount, recordOf(password))
@@ -38,7 +41,8 @@ export function notePasskeyOf(password: string): Promise<void> {
  */
 export const keepPasskeyRecordsOf = (password: string): Promise<void> => keepOnly(recordOf(password))
 
-const recordOf = (password: string) => unfinished.findLast((one) => one.password === password)?.record ?? null
+const recordOf = (password: string | undefined) =>
+  unfinished.findLast((one) => one.password === password)?.record ?? null
 
 /** Which passkey the wallet was made from. The fields come as they are stored: check them before use. */
 export async function readPasskeyAccount(): Promise<Partial<PasskeyAccountRecord> | null> {
