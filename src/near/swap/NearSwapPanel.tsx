@@ -20,6 +20,7 @@ import { useValueGap } from '#send/rules/useValueGap.ts'
 import { goodUntilMs } from '#swap/review/quotedTrade.ts'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
+import { askNearPrice } from './askNearPrice.ts'
 import { contractOf, nearSwapKind } from './core/nearSwapTokens.ts'
 import type { NearSwapDone } from './engine/nearSwapOrder.ts'
 import { PasteToken } from './PasteToken.tsx'
@@ -33,6 +34,10 @@ const NearTokenBuyPanel = lazyScreen(() =>
 )
 
 const BUTTONS = { swap: 'swap.confirm', wrap: 'swap.wrap', unwrap: 'swap.unwrap' } as const
+
+interface PricedSwap extends NearSwapPlan {
+  readonly outPrice: number | undefined
+}
 
 /** Wrapped NEAR is worth what NEAR is. */
 const sideOf = ({ id, symbol, decimals }: NearSwapPlan['from'], raw: bigint) => ({
@@ -52,15 +57,18 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const { followSwap, pages } = useSwapEndings()
   const openSwaps = useOpenSwaps(account)
   const valueGap = useValueGap(account)
-  const flow = useFlow<NearSwapPlan, NearSwapDone>({
+  const flow = useFlow<PricedSwap, NearSwapDone>({
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
       const { from, to, amount } = pair
       const wish = { from, to, amountRaw: amount.raw, slippageBps: form.fields.slippageBps }
-      const plan = await planNearSwap(account.nearAddress, wish)
+      const [plan, outPrice] = await Promise.all([
+        planNearSwap(account.nearAddress, wish),
+        askNearPrice(to.id, form.catalogue),
+      ])
       if (!plan) return new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
       await openSwaps.look(plan)
-      return plan
+      return { ...plan, outPrice }
     },
     // Wrapping has no price.
     goodUntilMs: (plan) => (plan.quote ? goodUntilMs(plan) : undefined),
@@ -73,7 +81,15 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       ),
   })
 
-  const review = ({ from, to, amountRaw, slippageBps, quote, storageYocto }: NearSwapPlan): ReviewPage => ({
+  const review = ({
+    from,
+    to,
+    amountRaw,
+    slippageBps,
+    quote,
+    storageYocto,
+    outPrice,
+  }: PricedSwap): ReviewPage => ({
     title: t('swap.review'),
     lead: {
       label: quote ? nearT('youGetEst') : t('swap.youGet'),
@@ -81,7 +97,11 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       amount: figure(quote?.outRaw ?? amountRaw, to.decimals, 6),
       symbol: to.symbol,
     },
-    children: quote && valueWarning(valueGap('near', sideOf(from, amountRaw), sideOf(to, quote.outRaw))),
+    children:
+      quote &&
+      valueWarning(
+        valueGap('near', sideOf(from, amountRaw), { ...sideOf(to, quote.outRaw), price: outPrice }),
+      ),
     facts: {
       [nearT('paying')]: tokenFigure(amountRaw, from, 8),
       [nearT('atWorst')]: quote && tokenFigure(quote.minRaw, to, 6),

@@ -58,6 +58,7 @@ export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'n
     change: (change: Partial<Fields>) => setFields({ ...fields, fromId: from?.id, ...change }),
     held,
     receivable,
+    catalogue,
     known,
     nearRaw: held.find(({ id }) => id === NEAR_ID)?.raw ?? 0n,
     pair: from && to && { from, to, most, amount: readAmount(fields.amount, from, most) },

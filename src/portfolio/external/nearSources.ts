@@ -54,15 +54,15 @@ async function builtInRow(token: NearTokenBalance, fetch: Fetch | undefined): Pr
   const { symbol } = token
   if (symbol !== 'wNEAR' && symbol !== 'stNEAR')
     return tokenRow(token, symbol === 'USDC' || symbol === 'USDT' ? 1 : undefined)
-  const rate = symbol === 'stNEAR' ? await stakedRate(token.contractId, fetch) : 1
+  const rate = symbol === 'stNEAR' ? ((await stakedRate(token.contractId, fetch)) ?? 1) : 1
   return { ...tokenRow(token), pricedAs: { ticker: 'NEAR', rate } }
 }
 
-/** NEAR for one stNEAR; 1 when the pool doesn't say. */
-async function stakedRate(pool: string, fetch: Fetch | undefined): Promise<number> {
+/** NEAR for one stNEAR. Nothing when the pool doesn't say. */
+export async function stakedRate(pool: string, fetch?: Fetch): Promise<number | undefined> {
   const state = await withTimeout(nearViewCall(pool, 'get_contract_state', {}, fetch), STAKED_RATE_MS)
   const yocto = asUnits(asRecord(state)['st_near_price'])
-  return yocto ? displayNumber(yocto, NEAR_DECIMALS) : 1
+  return yocto ? displayNumber(yocto, NEAR_DECIMALS) : undefined
 }
 
 function extraRow(token: NearExtraToken): DraftHolding {
