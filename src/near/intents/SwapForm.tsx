@@ -18,7 +18,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
-import { intentWarning } from '#swap/review/intentWarning.tsx'
+import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
 import { quoteFailure } from './quoteFailure.ts'
@@ -130,11 +130,11 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: Fo
   const sides = { origin: source.token, destination, amountRaw: form.amountRaw }
   return (
     <>
-      {intentWarning(sides, preview.quote, {
-        pay: ownPrice(source.token),
-        out: ownPrice(destination),
-        coin,
-      })}
+      <IntentWarning
+        sides={sides}
+        quote={preview.quote}
+        prices={{ pay: ownPrice(source.token), out: ownPrice(destination), coin }}
+      />
       <Facts
         pane
         facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination, coin) }}

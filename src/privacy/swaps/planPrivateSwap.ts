@@ -8,12 +8,12 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 
 import { intentsAssetFor } from './core/intentsAssetFor.ts'
 import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
 import type { HopQuote, HopRequest } from './core/swapRail.ts'
 import type { SwapRails } from './swapRails.ts'
-import { marketPriceOf } from './marketPriceOf.ts'
 import { privacySwapT as t } from './texts.ts'
 
 export interface SwapWish {

@@ -15,7 +15,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
-import { intentWarning, type OwnPrices } from '#swap/review/intentWarning.tsx'
+import { IntentWarning, type OwnPrices } from '#swap/review/IntentWarning.tsx'
 
 import type { IntentsSwapPlan } from './planIntentsSwap.ts'
 import { useIntentsSwapT } from './texts.ts'
@@ -60,7 +60,7 @@ export function IntentsReview({
         symbol={destination.symbol}
         note={t('intents.toOwn', { chain: destination.chainName })}
       />
-      {intentWarning(plan.trade, plan.quote, prices)}
+      <IntentWarning sides={plan.trade} quote={plan.quote} prices={prices} />
       <Facts
         facts={{
           [t('review.route')]: 'NEAR Intents',

@@ -18,7 +18,7 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { Working } from '#intents/screens/Working.tsx'
 import { UserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
-import type { OwnPrices } from '#swap/review/intentWarning.tsx'
+import type { OwnPrices } from '#swap/review/IntentWarning.tsx'
 
 import { IntentsReview } from './IntentsReview.tsx'
 import { IntentsSwapOrder } from './IntentsSwapOrder.tsx'

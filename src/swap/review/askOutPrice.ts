@@ -11,7 +11,10 @@ const prices = defaultPrices()
  * In dollars, for a `QuotedTrade`. Home knows no price of a coin that isn't held, and without one no review warns of a poor
  * route. Never rejects.
  */
-export async function askOutPrice({ chainId, address }: PortfolioToken): Promise<number | undefined> {
+export async function askOutPrice({
+  chainId,
+  address,
+}: Pick<PortfolioToken, 'chainId' | 'address'>): Promise<number | undefined> {
   const { priceAddress = address } = curatedToken(chainId, address) ?? {}
   const priced = await withTimeout(prices.getPrices(chainId, [priceAddress]), PRICE_MS)
   return priced?.get(priceKey({ address, priceAddress }))

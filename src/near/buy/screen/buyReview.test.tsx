@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, test } from 'vitest'
 
@@ -47,6 +48,8 @@ test.each([
     priceOf: (_, { symbol }) => (symbol === 'NEAR' ? 2 : 1),
     coinPriceOf: () => null,
   })
-  const text = renderToStaticMarkup(children)
+  const text = renderToStaticMarkup(
+    <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>,
+  )
   expect([...text.matchAll(/You would lose ([\d.]+%)/g)].map(([, loss]) => loss)).toEqual(losses)
 })

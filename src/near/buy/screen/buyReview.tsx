@@ -17,7 +17,7 @@ import { costFacts, routeLabel } from '#near/tradeForm.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import type { usePayee } from '#send/rules/usePayee.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
-import { intentWarning } from '#swap/review/intentWarning.tsx'
+import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import type { BuyPlan, DirectBuyPlan, IntentsBuyPlan } from './planBuy.ts'
@@ -106,7 +106,7 @@ function intentsReview(
   return {
     children: (
       <>
-        {intentWarning(trade, intents, prices)}
+        <IntentWarning sides={trade} quote={intents} prices={prices} />
         {exitWarning(plan.exit, displayNumber(plan.buyNear, NEAR_DECIMALS), 1)}
       </>
     ),

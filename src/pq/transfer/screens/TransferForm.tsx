@@ -41,7 +41,7 @@ import { payingWith, withAmount } from '#pq/transfer/readTransferForm.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
-import { intentWarning } from '#swap/review/intentWarning.tsx'
+import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import type { TransferPanel } from './useTransferPanel.ts'
 
@@ -226,12 +226,13 @@ function Terms({ panel: { form, preview, ownPrice, change, records } }: { panel:
           {humanizeError(preview.error, screenT('noSolver'))}
         </Notice>
       )}
-      {preview.quote &&
-        intentWarning(
-          { origin: fromAsset, destination: toAsset, amountRaw: form.amountRaw ?? 0n },
-          preview.quote,
-          { pay: ownPrice(fromAsset), out: ownPrice(toAsset) },
-        )}
+      {preview.quote && (
+        <IntentWarning
+          sides={{ origin: fromAsset, destination: toAsset, amountRaw: form.amountRaw ?? 0n }}
+          quote={preview.quote}
+          prices={{ pay: ownPrice(fromAsset), out: ownPrice(toAsset) }}
+        />
+      )}
       {fee && isFeeDear(fee) && (
         <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
       )}

@@ -29,7 +29,7 @@ import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
-import { intentWarning } from '#swap/review/intentWarning.tsx'
+import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import {
   type FundingPlan,
@@ -184,11 +184,15 @@ export function FundingForm({
                   {t('st.fund.stays', { label })}
                 </WarningBox>
               )}
-              {intentWarning(
-                { origin: plan.source.token, destination: plan.destination, amountRaw: plan.amountRaw },
-                plan.quote,
-                { pay: ownPrice(plan.source.token), out: ownPrice(plan.destination), coin },
-              )}
+              <IntentWarning
+                sides={{
+                  origin: plan.source.token,
+                  destination: plan.destination,
+                  amountRaw: plan.amountRaw,
+                }}
+                quote={plan.quote}
+                prices={{ pay: ownPrice(plan.source.token), out: ownPrice(plan.destination), coin }}
+              />
             </>
           ),
           missing: keepsMon && !isAgreed ? intentsScreenT('missingAck') : undefined,

@@ -1,9 +1,13 @@
+import { useQuery } from '@tanstack/react-query'
+
 import { chainById } from '#core/chains/chains.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { reviewQuote } from '#swap/core/reviewQuote.ts'
 
+import { askOutPrice } from './askOutPrice.ts'
 import { valueWarning } from './quoteSummary.tsx'
 
 export interface IntentSides {
@@ -20,12 +24,25 @@ export interface OwnPrices {
   readonly coin?: number | null
 }
 
+interface IntentWarningProps {
+  sides: IntentSides
+  quote: Pick<IntentQuote, 'amountOut' | 'minAmountOut' | 'depositFee'>
+  prices: OwnPrices
+}
+
 /** The service says itself what its quote is worth. This holds the quote against other prices, as long as there are any. */
-export function intentWarning(
-  { origin, destination, amountRaw }: IntentSides,
-  { amountOut, minAmountOut, depositFee }: Pick<IntentQuote, 'amountOut' | 'minAmountOut' | 'depositFee'>,
-  { pay, out, coin = null }: OwnPrices,
-) {
+export function IntentWarning({
+  sides: { origin, destination, amountRaw },
+  quote: { amountOut, minAmountOut, depositFee },
+  prices: { pay, out, coin = null },
+}: IntentWarningProps) {
+  const { data: asked } = useQuery({
+    queryKey: ['intent-out-price', destination.id],
+    queryFn: () => askPrice(destination),
+    // Home knows no price of a coin that isn't held.
+    enabled: out === null,
+    staleTime: 60_000,
+  })
   const payPrice = pay ?? origin.priceUsd
   const { decimals = 18 } = chainById(origin.chainId)?.gasToken ?? {}
   return valueWarning(
@@ -37,8 +54,13 @@ export function intentWarning(
         depositFee && usdValueOf(depositFee.about, decimals, origin.contract === null ? payPrice : coin),
       outRaw: amountOut,
       outDecimals: destination.decimals,
-      outPrice: out ?? destination.priceUsd,
+      outPrice: out ?? asked ?? destination.priceUsd,
       minRaw: minAmountOut,
     }),
   )
+}
+
+async function askPrice({ chainId, contract, symbol }: IntentToken): Promise<number | null> {
+  const address = contract !== null && chainById(chainId) ? contract : undefined
+  return address ? ((await askOutPrice({ chainId, address })) ?? null) : marketPriceOf(symbol.toUpperCase())
 }
