@@ -45,9 +45,13 @@ export const listPasskeyBackups = async (): Promise<readonly PasskeyBackupEntry[
 export const noteBegunBackup = (owner: Hex, credentialId: string): Promise<void> =>
   backups.add({ credentialId, owner, digestSalt: newSalt(), digest: BEGUN, updatedAt: Date.now() })
 
+/** Those whose end nobody saw. */
+export const listBegunBackups = async (): Promise<readonly PasskeyBackupEntry[]> =>
+  (await backups.read()).filter(({ digest }) => digest === BEGUN)
+
 /** The passkey of a backup that was begun. Whoever tries again doesn't get one more, whose backup would be a second one. */
 export async function takeBegunBackup(): Promise<string | undefined> {
-  const latest = (await backups.read()).find(({ digest }) => digest === BEGUN)
+  const [latest] = await listBegunBackups()
   // Whoever no longer has it gets a new one next time.
   if (latest) await backups.change((all) => all.filter(({ digest }) => digest !== BEGUN))
   return latest?.credentialId

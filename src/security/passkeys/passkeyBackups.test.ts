@@ -236,6 +236,17 @@ test.each([
   expect(currentToasts().filter((one) => !before.has(one))).toHaveLength(told)
 })
 
+test('a copy that was written as its page ended isn’t called missing, and is on the list', async () => {
+  await kvStore.set(securityKeys.passkeyAccount, { credentialId: 'passkey' })
+  await forgetPasskeyBackup(keys.owner)
+  await noteBegunBackup(keys.owner, 'passkey')
+  await kvStore.set(securityKeys.announcedCopy, true)
+  const before = currentToasts()
+  await tellOfCutCopy()
+  expect(currentToasts()).toEqual(before)
+  expect(await listPasskeyBackups()).toHaveLength(1)
+})
+
 test('a first backup that is written after the relay’s answer was lost counts, and costs nothing', async () => {
   keys = deriveBackupKeys(randomBytes(32))
   onTestFinished(() => void vi.stubGlobal('fetch', world.fetch))

@@ -30,6 +30,7 @@ import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
 import {
   CHANGED,
   forgetPasskeyBackup,
+  listBegunBackups,
   listPasskeyBackups,
   noteChangedElsewhere,
   type PasskeyBackupEntry,
@@ -239,9 +240,18 @@ function copyOrTell(copy: () => Promise<boolean>): Promise<void> {
 export function tellOfCutCopy(): Promise<void> {
   return withLock(ANNOUNCED, async () => {
     if (!(await kvStore.get(ANNOUNCED))) return
-    tellOfNoCopy()
+    if (!(await findCutCopy().catch(() => false))) tellOfNoCopy()
     await kvStore.del(ANNOUNCED)
   })
+}
+
+/** The relay may have written it after the page. Whether all of the wallet is in it shows at the next update. */
+async function findCutCopy(): Promise<boolean> {
+  const passkeys = await Promise.all([localUnlockCredentialId(), accountCredentialId()])
+  const begun = (await listBegunBackups()).find(({ credentialId }) => passkeys.includes(credentialId))
+  if (!begun || (await readBackup(begun.owner)).blob === '0x') return false
+  await noteChangedElsewhere(begun.owner, false)
+  return true
 }
 
 function tellOfNoCopy(): void {
