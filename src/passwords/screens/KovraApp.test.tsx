@@ -464,21 +464,24 @@ test('an item whose save was under way at a lock isn’t offered as unsaved once
   expect(screen.queryByLabelText('Name')).toBeNull()
 })
 
-test('an item that a lock has stopped between two folders is offered until it has left the old one', async () => {
-  const { chain, lockDuringSave } = deafChain()
-  const { lockHost } = await openVault(chain, {}, async ({ controller }) => {
-    await controller.saveEntry(null, { title: 'Bank' })
-    await controller.createFolder('Work')
-  })
-  await press('Bank Login')
-  await press('Edit')
-  fireEvent.change(await screen.findByDisplayValue('Personal'), { target: { value: '1' } })
-  await type('Password', 'new')
-  await lockDuringSave(lockHost)
-  await press('Save')
-  await screen.findByText('Login · Work')
-  expect(screen.getAllByText('Bank', { selector: '.z-name' })).toHaveLength(1)
-})
+test.each(['new', ''])(
+  'an item that a lock has stopped between two folders is offered until it has left the old one (typed: "%s")',
+  async (typed) => {
+    const { chain, lockDuringSave } = deafChain()
+    const { lockHost } = await openVault(chain, {}, async ({ controller }) => {
+      await controller.saveEntry(null, { title: 'Bank' })
+      await controller.createFolder('Work')
+    })
+    await press('Bank Login')
+    await press('Edit')
+    fireEvent.change(await screen.findByDisplayValue('Personal'), { target: { value: '1' } })
+    if (typed) await type('Password', typed)
+    await lockDuringSave(lockHost)
+    await press('Save')
+    await screen.findByText('Login · Work')
+    expect(screen.getAllByText('Bank', { selector: '.z-name' })).toHaveLength(1)
+  },
+)
 
 test('what was typed before a lock replaces a newer password only after a yes', async () => {
   const real = memoryChain()

@@ -55,8 +55,9 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
     onTyped(isTyped)
     return () => onTyped(false)
   }, [isTyped, onTyped])
-  // A captured login is in no queue any more.
-  const isKept = isTyped || editor?.captured !== undefined
+  // A lock may stop the item between two folders. A captured login is in no queue any more.
+  const isMoving = editor?.item !== undefined && editor.folder !== editor.item.folder
+  const isKept = isTyped || isMoving || editor?.captured !== undefined
   useEffect(
     () => controller.keepTyped(isKept ? JSON.stringify(editor) : undefined),
     [controller, editor, isKept],
