@@ -40,6 +40,9 @@ export async function agreedFailure<State extends { readonly is: string }>(
   return (await agreedAnswer(nodes, read, (one, other) => one.is === other.is)) ?? failed
 }
 
+/** Public nodes drop their blocks after some hours. From then on they call unknown what has landed, too. */
+export const REMEMBERED_MS = 3_600_000
+
 /** The states in which a node doesn't have the payment. */
 const UNKNOWN: readonly string[] = ['expired', 'missing', 'open']
 

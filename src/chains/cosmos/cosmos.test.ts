@@ -76,3 +76,22 @@ test('a payment whose sequence number another one took is unsent once the index 
   onTestFinished(() => later.mockRestore())
   expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent' })
 })
+
+test('a payment that landed isn’t called unsent hours later by a node that has dropped it', async () => {
+  const { world, fund, prepare } = await setUp()
+  await fund('9')
+  let hasDropped = false
+  const fetch: Fetch = async (url, init) =>
+    hasDropped && (url as string).includes('/txs/')
+      ? Response.json({ code: 5, message: 'tx not found' }, { status: 404 })
+      : world.fetch(url, init)
+  const plan = await prepare({ sendMax: false, amountText: '1', fetch })
+  await world.mining('osmosis', false)
+  const outcome = await executeCosmosSend(plan, { timeoutMs: 0 })
+  if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+  await world.mining('osmosis', true)
+  hasDropped = true
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 3_600_000)
+  onTestFinished(() => later.mockRestore())
+  expect(await outcome.checkStatus()).toBeUndefined()
+})

@@ -1,4 +1,4 @@
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { agreedExpiry, REMEMBERED_MS } from '#chains/agreedAnswer.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { pause } from '#lib/pause.ts'
@@ -8,9 +8,6 @@ import { FAILED_ON_CHAIN, type SignatureState, readSignature } from './solanaSig
 
 /** 150 blocks of 400 ms. Skipped slots only make it longer. */
 export const BLOCKHASH_LIFETIME_MS = 60_000
-
-/** Public nodes drop their blocks after some hours. From then on they call unknown what has landed, too. */
-export const REMEMBERED_MS = 3_600_000
 
 /** What is known of the blocks that can take a transaction. */
 export interface BlockhashWindow {

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
 import type { Payment } from '#chains/payments.ts'
 
-import { REMEMBERED_MS } from './blockhashWindow.ts'
 import { lookAtSolanaPayment, MAY_LAND_MS } from './lookAtSolanaPayment.ts'
 
 const LANDED = { err: null, confirmationStatus: 'finalized' }

@@ -1,8 +1,9 @@
+import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
 import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
-import { BLOCKHASH_LIFETIME_MS, REMEMBERED_MS } from './blockhashWindow.ts'
+import { BLOCKHASH_LIFETIME_MS } from './blockhashWindow.ts'
 import { readSignature } from './solanaSignature.ts'
 
 /** Slow blocks stretch the minute of a blockhash. */

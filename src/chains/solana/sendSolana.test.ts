@@ -1,6 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
@@ -11,7 +12,6 @@ import type { Outcome } from '#lib/outcome.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
-import { REMEMBERED_MS } from './blockhashWindow.ts'
 import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from './sendSolana.ts'
 import { takeSolanaFee } from './solanaFee.ts'
 import { solanaRpc } from './solanaRpc.ts'
