@@ -68,8 +68,12 @@ export async function planSale(
     amountRaw,
     slippageBps: SELL_SLIPPAGE_BPS,
   })
+  const outPrices = new Map<string, ReturnType<typeof askOutPrice>>()
   const target = await chooseSellTarget(pay, home, {
-    ask: (chainId) => quoteResilient(requestTo(chainId), fromAddress, { signal }),
+    ask: (chainId) => {
+      outPrices.set(chainId, askOutPrice({ chainId, address: 'native' }))
+      return quoteResilient(requestTo(chainId), fromAddress, { signal })
+    },
     curveCheck: launchpadTokenOf,
     canReceiveHome: receiveAddressFor(account, home.chainId) !== '',
   })
@@ -78,7 +82,7 @@ export async function planSale(
     case 'route': {
       const { quotes, settleChainId, fellBack } = target
       const out = tokensForChain(settleChainId)[0] as PortfolioToken
-      const [request, outPrice] = [requestTo(settleChainId), await askOutPrice(out)]
+      const [request, outPrice] = [requestTo(settleChainId), await outPrices.get(settleChainId)]
       return { ...sale, request, quotes, out, outPrice, fellBack, quotedAtMs: Date.now() }
     }
     case 'curve':

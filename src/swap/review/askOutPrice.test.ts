@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+
+import { askOutPrice } from './askOutPrice.ts'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+test.each([
+  ['dexscreener', `0x${'3'.repeat(40)}`],
+  ['geckoterminal', `0x${'4'.repeat(40)}`],
+])('a coin has its price at once while %s is silent', async (silent, address) => {
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (url.includes(silent)) return new Promise(() => undefined)
+    const pair = { chainId: 'base', baseToken: { address }, priceUsd: '5' }
+    const attributes = { token_prices: { [address]: 5 }, total_reserve_in_usd: { [address]: 9000 } }
+    return Response.json(url.includes('dexscreener') ? [pair] : { data: { attributes } })
+  })
+  const startedAt = Date.now()
+  expect(await askOutPrice({ chainId: 'base', address })).toBe(5)
+  expect(Date.now() - startedAt).toBeLessThan(2000)
+})
+
+test('nobody is asked what a dollar is worth, and a coin that no market knows has no price', async () => {
+  const fetch = vi.fn<() => Promise<Response>>(async () => Response.json([]))
+  vi.stubGlobal('fetch', fetch)
+  const { address = '' } = tokensForChain('base').find(({ symbol }) => symbol === 'USDC') ?? {}
+  expect(await askOutPrice({ chainId: 'base', address })).toBe(1)
+  expect(fetch).not.toHaveBeenCalled()
+  expect(await askOutPrice({ chainId: 'base', address: `0x${'5'.repeat(40)}` })).toBeUndefined()
+})
