@@ -35,7 +35,7 @@ import { usePayee } from '#send/rules/usePayee.ts'
 import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
-import { reviewT } from '#swap/review/texts.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
 import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
@@ -215,13 +215,8 @@ const earlierOf = (orders: readonly PrivacyOrderRecord[], plan: PrivateSwapPlan)
 function gapWarning({ payUsd, outUsd, depositFee, row }: PrivateSwapPlan, coinPrice: number | null) {
   const { decimals = 18 } = chainById(row.chainId)?.gasToken ?? {}
   const feeUsd = (depositFee && usdValueOf(depositFee.about, decimals, coinPrice)) ?? 0
-  const { valueGapPct, tone } = valueGap(payUsd === null ? null : payUsd + feeUsd, outUsd)
-  if (valueGapPct === null || tone !== 'alert') return undefined
-  return (
-    <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
-      {reviewT('quote.alertWhy')}
-    </WarningBox>
-  )
+  const gap = valueGap(payUsd === null ? null : payUsd + feeUsd, outUsd)
+  return valueWarning({ ...gap, payUsd, outUsd, feeUsd })
 }
 
 function reviewOf(

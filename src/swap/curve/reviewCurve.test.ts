@@ -18,6 +18,12 @@ const conversion = {
   quote: quoteOf('debridge', 1n, { execution: { kind: 'evm', tx } }),
 }
 
+/** 100 USDC for so many SOL. */
+const conversionFor = (lamports: bigint) => ({
+  request: conversion.request,
+  quote: quoteOf('debridge', lamports, { outDecimals: 9 }),
+})
+
 test.each([
   ['a fair curve', MON, parseEther('3333.33'), 9_950n, undefined, 'ok'],
   ['a thin curve', MON, parseEther('3333.33'), 4_000n, undefined, 'alert'],
@@ -26,4 +32,14 @@ test.each([
   const price = { expected: coins * 1_000_000n, least: 1n }
   const sides = { pay: pay ?? EMBER, payRaw, out: EMBER, price, conversion: over }
   expect(reviewCurve(sides, portfolio).tone).toBe(tone)
+})
+
+test.each([
+  ['half a SOL', 499_000_000n, 'ok'],
+  ['a twentieth', 50_000_000n, 'alert'],
+])('a launch without a price, on whose way 100 USDC become %s', (_, lamports, tone) => {
+  const sides = { pay: USDC ?? EMBER, payRaw: 100_000_000n, out: { ...EMBER, priceUsd: null } }
+  const price = { expected: 10_000n, least: 1n }
+  const review = reviewCurve({ ...sides, price, conversion: conversionFor(lamports) }, portfolio)
+  expect(review).toMatchObject({ tone, outUsd: null })
 })

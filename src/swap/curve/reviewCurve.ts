@@ -1,10 +1,11 @@
 import { chainById } from '#core/chains/chains.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
-import { coinPriceOf } from '#swap/review/reviewTrade.ts'
+import { coinPriceOf, reviewTrade } from '#swap/review/reviewTrade.ts'
 
 import type { CurvePrice } from './curvePrice.ts'
 import type { Conversion } from './quoteCurveBuy.ts'
@@ -28,7 +29,7 @@ export function reviewCurve(
   const onTop = conversion
     ? coinsOnTop(conversion.quote, conversion.request) + (conversion.quote.networkFee?.about ?? 0n)
     : 0n
-  return reviewQuote({
+  const review = reviewQuote({
     payRaw,
     payDecimals: pay.decimals,
     payPrice: usdPriceOf(portfolio, pay),
@@ -38,4 +39,10 @@ export function reviewCurve(
     outPrice: usdPriceOf(portfolio, out, out.priceUsd),
     minRaw: price.least,
   })
+  if (review.valueGapPct !== null || !conversion) return review
+  // A new launch has no price yet, but the way to its curve has one.
+  const { request, quote } = conversion
+  const [coin] = tokensForChain(request.toChainId)
+  const { valueGapPct, tone } = coin ? reviewTrade({ request, pay, out: coin }, quote, portfolio) : review
+  return { ...review, valueGapPct, tone }
 }
