@@ -123,6 +123,11 @@ export async function searchAlgorandAssets(query: string, fetch?: Fetch): Promis
     .toSorted((a, b) => TIERS.indexOf(a.verification) - TIERS.indexOf(b.verification))
 }
 
+/** In dollars, and not from the exchange that trades it. Never rejects. */
+export async function getAlgorandPrice(id: bigint, fetch?: Fetch): Promise<number | null> {
+  return peraRow(id, await askPera(`/assets/${id}/`, fetch).catch(() => ({}))).usd
+}
+
 /** An error status is an empty answer. */
 async function askPera(path: string, fetch: Fetch = serviceFetch.market): Promise<Record<string, unknown>> {
   const { ok, text } = await fetchReply(chainNodes.algorand.pera + path, { fetch, timeoutMs: 5000 })

@@ -56,9 +56,10 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
     isBuiltIn: ALGORAND_KNOWN_ASSETS.has(id),
   })
   const review = (plan: AlgorandSwapPlan) => {
-    const { quote, from, to, risk } = plan
+    const { quote, from, to, risk, outPrice } = plan
     const got = sideOf(to, quote.outRaw)
-    const price = quote.usdOut && quote.usdOut / got.amount
+    // The router says itself what its quote is worth.
+    const price = outPrice ?? (quote.usdOut && quote.usdOut / got.amount)
     const value = valueGap('algorand', sideOf(from, quote.inputRaw), { ...got, price })
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {

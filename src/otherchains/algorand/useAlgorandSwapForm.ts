@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
-import type { AssetRisk } from '#chains/algorand/algorandAssets.ts'
+import { type AssetRisk, getAlgorandPrice } from '#chains/algorand/algorandAssets.ts'
 import { algorandAddressOf } from '#chains/algorandType.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -21,6 +21,8 @@ export interface AlgorandSwapPlan {
   readonly to: AlgoToken
   /** The risk of the asset that is bought, where there is any. */
   readonly risk: AssetRisk | undefined
+  /** What one of it is worth, in dollars. */
+  readonly outPrice: number | null
 }
 
 export type AlgorandSwapForm = ReturnType<typeof useAlgorandSwapForm>
@@ -50,19 +52,24 @@ export function useAlgorandSwapForm(
       return from.id === 0n
         ? lacksAlgo(inputRaw, maxRaw)
         : new Declined(t('sw.notEnoughToken', { symbol: from.symbol }))
-    const quote = await quoteAlgorandSwap(
-      { account, keyring },
-      {
-        fromId: from.id,
-        toId: to.id,
-        inputRaw,
-        fromDecimals: from.decimals,
-        slippagePct: slippageBps / 100,
-        accountType,
-      },
-    )
+    const [quote, outPrice] = await Promise.all([
+      quoteAlgorandSwap(
+        { account, keyring },
+        {
+          fromId: from.id,
+          toId: to.id,
+          inputRaw,
+          fromDecimals: from.decimals,
+          slippagePct: slippageBps / 100,
+          accountType,
+        },
+      ),
+      to.id === 0n ? null : getAlgorandPrice(to.id),
+    ])
     const { algoNeeded, algoAvailable } = quote
-    return algoNeeded > algoAvailable ? lacksAlgo(algoNeeded, algoAvailable) : { quote, from, to, risk }
+    return algoNeeded > algoAvailable
+      ? lacksAlgo(algoNeeded, algoAvailable)
+      : { quote, from, to, risk, outPrice }
   }
   const reverse = () => setIds({ from: ids.to, to: ids.from })
   return {
