@@ -2,6 +2,7 @@ import type { CashClient } from '@zkp2p/cash'
 import { custom } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { peerService } from '#config/deployment/ramps.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -26,7 +27,7 @@ async function create(): Promise<CashClient> {
   return createCashClient({
     environment: 'production',
     transport: channel('base'),
-    creationRateTransport: channel('ethereum'),
+    creationRateTransport: agreedChannel('ethereum'),
     indexerUrl: peerService.indexerUrl,
     curatorUrl: peerService.curatorUrl,
     referrer: 'zelvar',
@@ -36,6 +37,18 @@ async function create(): Promise<CashClient> {
 /** Through the wallet's own nodes, as they are set at each request. */
 const channel = (chainId: string) =>
   custom({ request: (asked) => evmClient(activeChain(chainId)).request(asked) }, { retryCount: 0 })
+
+/** What is read here fixes the price of an order, so no single node gets to name it. */
+const agreedChannel = (chainId: string) =>
+  custom(
+    {
+      request: (asked) => {
+        const chain = activeChain(chainId)
+        return agreedAnswer(chain.rpcs, (node) => evmClient({ ...chain, rpcs: [node] }).request(asked))
+      },
+    },
+    { retryCount: 0 },
+  )
 
 /** Gives a request of the client a time limit, and marks its reasons as Peer's words. */
 export function askPeer<Answer>(request: Promise<Answer>): Promise<Answer> {
