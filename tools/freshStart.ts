@@ -7,6 +7,7 @@ import { afterAll, vi } from 'vitest'
 declare global {
   /** Names the test file that runs now. */
   var testFile: string | undefined
+  var endTestFile: (() => Promise<void>) | undefined
 }
 
 /** What a file leaves running ends with it. It would go on in the next one, and ask the services of that. */
@@ -29,6 +30,8 @@ async function endTimersWithTheirFile(): Promise<void> {
 }
 
 if (globalThis.testFile === undefined) await endTimersWithTheirFile()
+// A file that fails before its first test ends nothing by itself, and its world's answers would go on to the next one.
+await globalThis.endTestFile?.()
 const file = crypto.randomUUID()
 globalThis.testFile = file
 vi.resetModules()
@@ -40,7 +43,8 @@ globalThis.BroadcastChannel = class extends Channel {
   }
 }
 
-afterAll(async () => {
+globalThis.endTestFile = async () => {
+  globalThis.endTestFile = undefined
   vi.useRealTimers()
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
@@ -50,4 +54,5 @@ afterAll(async () => {
   await pause(20)
   Object.assign(globalThis, { BroadcastChannel: Channel, fetch: ownFetch })
   Reflect.deleteProperty(globalThis, 'indexedDB')
-})
+}
+afterAll(() => globalThis.endTestFile?.())
