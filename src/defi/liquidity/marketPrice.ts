@@ -6,7 +6,7 @@ import { type Address, isAddressEqual, zeroAddress } from 'viem'
 import { LIQUIDITY_CHAIN, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
-import { defaultPrices } from '#portfolio/market/prices.ts'
+import { promptPrices } from '#portfolio/market/prices.ts'
 
 import { liquidityT as t } from './texts.ts'
 
@@ -31,7 +31,7 @@ const pricedAs = (currency: Address) =>
 export async function readMarketPrices(currencies: readonly Address[]): Promise<MarketPrices> {
   const addresses = [...new Set(currencies.map(pricedAs))]
   // Other sources remember for two minutes.
-  return withTimeout(defaultPrices().getPrices(LIQUIDITY_CHAIN, addresses), PRICE_MS, new Map())
+  return withTimeout(promptPrices().getPrices(LIQUIDITY_CHAIN, addresses), PRICE_MS, new Map())
 }
 
 export const usdIn = (prices: MarketPrices, currency: Address): number | undefined =>

@@ -155,3 +155,10 @@ async function askQuotes(
 export function defaultPrices(fetchFn?: Fetch): LayeredPrices {
   return new LayeredPrices([new DexScreenerPrices(fetchFn), new GeckoTerminalPrices(fetchFn)])
 }
+
+/** The same while a person waits: both markets are asked at once, so that one that is silent neither delays nor hides a price. */
+export function promptPrices(): PriceSource {
+  const markets = [new DexScreenerPrices(), new GeckoTerminalPrices()]
+  const either = [markets, markets.toReversed()].map((order) => new LayeredPrices(order))
+  return { getPrices: (...asked) => Promise.race(either.map((prices) => prices.getPrices(...asked))) }
+}
