@@ -59,7 +59,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
     const { quote, from, to, risk, outPrice } = plan
     const got = sideOf(to, quote.outRaw)
     // The router says itself what its quote is worth.
-    const price = outPrice ?? (quote.usdOut && quote.usdOut / got.amount)
+    const price = outPrice || (quote.usdOut && quote.usdOut / got.amount)
     const value = valueGap('algorand', sideOf(from, quote.inputRaw), { ...got, price })
     const onChange = (checked: boolean) => setAccepted(checked ? plan : undefined)
     return {

@@ -31,6 +31,7 @@ test.each<[string, Partial<TradeSide>, string]>([
   ['a tenth', { amount: 10, isBuiltIn: true }, 'alert'],
   ['a tenth, in a dollar that is called worth ten', { amount: 10, token: DEAR, isBuiltIn: true }, 'alert'],
   ['a tenth, of a coin that isn’t held', { amount: 10, price: 1 }, 'alert'],
+  ['a coin that nobody trades', { amount: 10, price: 0 }, 'ok'],
   ['a stranger’s “USDC”', { amount: 10 }, 'ok'],
 ])('50 SUI for %s', (_, out, tone) => {
   const account = { id: '0', kind: 'hd', evmAddress: '0x1' } as WalletAccount

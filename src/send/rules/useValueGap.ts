@@ -25,8 +25,9 @@ export function useValueGap(account: WalletAccount) {
       const coin = side.isBuiltIn ? side.symbol.toUpperCase() : ''
       // Home may have the price of a token from whoever quotes the trade.
       const known = HARD_PEGGED.has(coin) ? 1 : coin === 'ETH' ? coinPriceOf('ethereum') : null
-      const price = known ?? priceOf(network, side) ?? side.price ?? null
-      return price === null ? null : price * side.amount
+      // A market that knows no price may say 0.
+      const price = known ?? (priceOf(network, side) || side.price)
+      return price ? price * side.amount : null
     }
     const [payUsd, outUsd] = [usdOf(pay), usdOf(out)]
     return { payUsd, outUsd, ...valueGap(payUsd, outUsd) }
