@@ -647,10 +647,12 @@ test("a share that couldn't finish is called off, and nobody gets the folder lat
   chain.post = () => Promise.reject(new Error('offline'))
   await press('Share "Personal"')
   await screen.findByText(/^Adding\.\.\. not finished yet/)
+  await screen.findByText(/^Sharing didn't finish/)
   chain.post = post
   await press('Remove')
   await press('Remove')
   await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
+  expect(screen.queryByText(/^Sharing didn't finish/)).toBeNull()
   await press(/^Synced/)
   await button(/^Synced/)
   await friend.controller.sync()

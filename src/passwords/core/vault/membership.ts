@@ -58,9 +58,12 @@ export async function share(
   await recordIntent(state, id, { op: 'add', vault, card: fingerprint, rights, policy })
   await realise(state, id, state.client, true)
   const shared = state.ownFolder(id)
+  // Here meanwhile, or by another device, which this one couldn't read before.
+  if (!hasMember(intended(shared).members, vault))
+    throw new KovraFault('removedSince', 'they were removed meanwhile')
   const { epoch, members } = currentEpoch(shared)
   const member = members.find((one) => one.vault === vault)
-  // Another device has removed them, or given them another right, which this one couldn't read before.
+  // Another device has given them another right.
   if (member?.rights !== rights || member.card !== fingerprint) throw unsettled()
   if (epoch !== currentEpoch(folder).epoch) return
   // Already in it: the key may never have reached them, nor the others, if the device that was to send it is gone.

@@ -517,9 +517,9 @@ test('an edit of an item whose save has just turned out to be too late changes n
 })
 
 test.each([
-  ['a share', 'a removal'],
-  ['a removal', 'a share'],
-])('%s that meets %s by another device, unread until then, is not called done', async (what) => {
+  ['a share', 'a removal', 'removed meanwhile'],
+  ['a removal', 'a share', "didn't settle"],
+])('%s that meets %s by another device, unread until then, is not called done', async (what, _, failure) => {
   const { chain, alice, folder, invite } = await start()
   const bob = await invite('bob')
   const broken = { reads: 0 }
@@ -532,7 +532,7 @@ test.each([
   const change = () =>
     what === 'a removal' ? laptop.revoke(folder, bob.me) : laptop.share(folder, bob.card, 'write')
   broken.reads = 1
-  await expect(change()).rejects.toThrow("didn't settle")
+  await expect(change()).rejects.toThrow(failure)
   await change()
   expect(currentEpoch(folderOf(laptop)).members).toHaveLength(what === 'a removal' ? 0 : 1)
 })

@@ -14,7 +14,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices, shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView } from '#passwords/session/cards.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
 
@@ -110,17 +110,13 @@ function ShareReview({
   const [compared, setCompared] = useState(false)
   const count = state.entries.filter((item) => item.folder === folder.id).length
   const share = () =>
-    run(
-      async () => {
-        await controller.shareFolder(folder.id, them.card, rights)
-        announce(t('share.done'))
-        onDone()
-      },
-      (failure) => {
-        const isBegun = controller.getState().folders.some(({ id, pending }) => id === folder.id && pending)
-        return isBegun ? t('share.failed', { reason: failureText(failure) }) : failureText(failure)
-      },
-    )
+    run(async () => {
+      await controller.shareFolder(folder.id, them.card, rights)
+      announce(t('share.done'))
+      onDone()
+    })
+  // It may have finished since, or been called off.
+  const goesOn = folder.pending && !folder.pending.removing.includes(them.vaultId)
   return (
     <>
       <SafetyNumber label={t('safety.vault', { id: shortId(them.vaultId) })} safety={them.safety} />
@@ -133,7 +129,7 @@ function ShareReview({
           t('share.removal'),
         )}
       </p>
-      <ErrorLine error={error} />
+      <ErrorLine error={error && goesOn ? t('share.failed', { reason: error }) : error} />
       <BigButton disabled={!compared} busy={busy} onClick={share}>
         {busy ? t('share.running') : t('share.do', { name: shownFolderName(folder.name) })}
       </BigButton>
