@@ -12,6 +12,7 @@ import { type DizedoruToken, fetchDizedoruTokens } from '#privacy/pool/service/p
 import { createWorld } from '#world/world.ts'
 
 import { SwapSheet } from './SwapSheet.tsx'
+import { WithdrawSheet } from './WithdrawSheet.tsx'
 
 const world = await createWorld({ with: ['dizedoru'] })
 vi.stubGlobal('fetch', world.fetch)
@@ -23,24 +24,41 @@ const keyring = await fakeKeyring()
 const [account] = (await keyring.state()).accounts as [WalletAccount]
 const tokens = (await fetchDizedoruTokens(monad)) as [DizedoruToken, ...DizedoruToken[]]
 
-async function review(amount: string) {
+async function review(amount: string, Sheet = SwapSheet) {
   const balances = new Map([[tokens[0].address.toLowerCase(), parseEther('1000000000')]])
   const props = { network: monad, owner: { account, keyring }, tokens, balances, registered: true }
-  render(<SwapSheet {...props} onClose={() => undefined} />, {
+  render(<Sheet {...props} onClose={() => undefined} />, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
     ),
   })
   fireEvent.change(screen.getByLabelText('Amount in MON'), { target: { value: amount } })
+  const to = screen.queryByPlaceholderText('0x…')
+  if (to) fireEvent.change(to, { target: { value: `0x${'7'.repeat(40)}` } })
   fireEvent.click(screen.getByRole('button', { name: 'Review' }))
-  await screen.findByText('You get at least')
+  await screen.findByText('Check and confirm')
 }
 
+const loss = /^You would lose [\d.]+% of the value$/
+
 test('a swap through a pool that is too small for it is warned of, and an ordinary one is not', async () => {
-  const loss = /^You would lose [\d.]+% of the value$/
   await review('1')
   expect(screen.queryByText(loss)).toBeNull()
   cleanup()
   await review('100000000')
   expect(screen.getByText(loss)).toBeTruthy()
+})
+
+test.each([
+  ['a hundredth', 990n, false],
+  ['nine tenths', 100n, true],
+])('a withdrawal of which the service keeps %s', async (_, thousandths, isPoor) => {
+  const quote = { recipientAmount: String((parseEther('1') * thousandths) / 1000n), protocolFee: '0' }
+  vi.stubGlobal('fetch', async (url: string, init?: { body?: string }) =>
+    init?.body?.includes('dizedoru_prepareWithdrawal')
+      ? Response.json({ jsonrpc: '2.0', id: 1, result: { intentId: '1', quote, warnings: [] } })
+      : world.fetch(url, init),
+  )
+  await review('1', WithdrawSheet)
+  expect(screen.queryByText(loss) !== null).toBe(isPoor)
 })

@@ -13,6 +13,8 @@ import {
   prepareWithdrawal,
 } from '#privacy/pool/moves/withdraw.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
+import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -67,6 +69,7 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
           },
           prepared.warnings.map((code) => ({ tone: 'wait', text: warningText(code) })),
         ),
+        children: valueWarning(valueGap(Number(prepared.amount), Number(arrivingOf(prepared)))),
         facts: {
           [t('dz.q.recipientGets')]:
             prepared.recipientAmount > 0n ? shownAmount(prepared.recipientAmount, token) : '—',
@@ -85,3 +88,6 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
     </PoolMoveSheet>
   )
 }
+
+const arrivingOf = ({ amount, recipientAmount, protocolFee }: PreparedWithdrawal) =>
+  recipientAmount || amount - protocolFee
