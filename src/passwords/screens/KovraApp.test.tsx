@@ -659,6 +659,45 @@ test("a share that couldn't finish is called off, and nobody gets the folder lat
   expect(friend.state().grants).toEqual([])
 })
 
+test('a share is promised for later only where it has begun, not where a removal waits', async () => {
+  const chain = memoryChain()
+  const { post, blockCount } = chain
+  let failing: 'none' | 'posts' | 'all' = 'none'
+  chain.post = (items) => (failing === 'none' ? post(items) : Promise.reject(new Error('offline')))
+  chain.blockCount = (bucket) =>
+    failing === 'all' ? Promise.reject(new Error('offline')) : blockCount(bucket)
+  const [removed, friend] = [await testController({ chain }), await testController({ chain })]
+  for (const { setUp } of [removed, friend]) await setUp()
+  await openVault(chain, {}, async ({ controller, state }) => {
+    await controller.saveEntry(null, { title: 'Bank' })
+    await controller.shareFolder(state().folders[0]?.id ?? '', removed.controller.myCard().card, 'write')
+  })
+  const shareWith = async ({ controller }: TestController) => {
+    await type('Their vault id or card', controller.myCard().cardHex)
+    await press('Look up')
+    fireEvent.click(await field(/^I compared it/))
+    await press('Share "Personal"')
+  }
+  await press('Sharing')
+  failing = 'all'
+  await press('Remove')
+  await press('Remove')
+  await press('Cancel')
+  for (const one of [removed, friend]) {
+    await shareWith(one)
+    await screen.findByText('Offline.')
+    expect(screen.queryByText(/^Sharing didn't finish/)).toBeNull()
+  }
+  failing = 'posts'
+  await press('Share "Personal"')
+  await screen.findByText(/^Sharing didn't finish: Offline\. Kovra will try again/)
+  failing = 'none'
+  await press('Try again now')
+  await screen.findByText('can change')
+  for (const { controller } of [removed, friend]) await controller.sync()
+  expect(friend.state().grants).toHaveLength(1)
+})
+
 test('a new item stays out of a folder that is just being shared', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

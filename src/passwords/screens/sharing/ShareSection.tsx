@@ -116,7 +116,9 @@ function ShareReview({
       onDone()
     })
   // It may have finished since, or been called off.
-  const goesOn = folder.pending && !folder.pending.removing.includes(them.vaultId)
+  const { removing = [], adding = [] } = folder.pending ?? {}
+  const inside = [...adding, ...folder.members.map(({ vault }) => vault)]
+  const goesOn = folder.pending && inside.includes(them.vaultId) && !removing.includes(them.vaultId)
   return (
     <>
       <SafetyNumber label={t('safety.vault', { id: shortId(them.vaultId) })} safety={them.safety} />
