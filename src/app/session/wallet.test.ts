@@ -349,8 +349,9 @@ test('no passkey of an unfinished wallet speaks for a vault file, from the momen
   const { add } = kvStore
   let known: unknown
   vi.spyOn(kvStore, 'add').mockImplementation(async (...stored) => {
-    await add(...stored)
+    const key = await add(...stored)
     known = await readPasskeyAccount()
+    return key
   })
   await wallet().restoreVault(vault)
   expect(known).toBeNull()
