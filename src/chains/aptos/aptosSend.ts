@@ -1,3 +1,4 @@
+import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
 import { amountBesideFee } from '#chains/sending/amountBesideFee.ts'
 import {
   amountOf,
@@ -99,14 +100,16 @@ export function aptosPayment(
   fetch: Fetch | undefined,
 ): SignedPayment {
   const hash = aptosTransactionHash(signingMessageHex, signed)
+  const validUntilMs = intent.expiresAtSecs * 1000
   return {
     hash,
-    validUntilMs: intent.expiresAtSecs * 1000,
+    validUntilMs,
     submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'pending' })),
     lookUp: async () => {
       const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
       const state = await findAptosTx(hash, fetch)
-      return isOver && state.is === 'missing' ? { is: 'expired' } : state
+      const isForgotten = Date.now() - validUntilMs > REMEMBERED_MS
+      return isOver && state.is === 'missing' && !isForgotten ? { is: 'expired' } : state
     },
   }
 }

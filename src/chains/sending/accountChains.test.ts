@@ -223,6 +223,22 @@ describe('Aptos', () => {
     expect(said(await executeAptosSend(plan))).toMatch(/^unsent: .*recipient/)
   })
 
+  test.each([
+    ['whose time has run out is not sent', 2, 'unsent'],
+    ['that a node may have dropped since is not called unsent', 120, undefined],
+  ])('a payment unknown to the node, %s', async (_, minutes, is) => {
+    const { world, request } = await setUp('1')
+    const dropping: Fetch = async (url, init) =>
+      (url as string).includes('/by_hash/')
+        ? Response.json({ error_code: 'transaction_not_found' }, { status: 404 })
+        : world.fetch(url, init)
+    const plan = await prepareAptosSend({ ...request, fetch: dropping })
+    const sent = await executeAptosSend(plan, { timeoutMs: 0 })
+    if (sent.is !== 'unsure') throw new Error(said(sent))
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000)
+    expect((await sent.checkStatus())?.is).toBe(is)
+  })
+
   test('an EVM address, or half an address, is nobody’s there', async () => {
     const { request } = await setUp('1')
     for (const to of [request.account.evmAddress, request.to.slice(0, 40)])
