@@ -8,7 +8,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import type { TransactionState } from './broadcastAndFollow.ts'
 import { lookupOnEachNode } from './evm/broadcastOutcome.ts'
 import { lookAtSent } from './evm/lookAtSent.ts'
-import { DROPPED_AFTER_MS, type SentTxOutcome } from './evm/pendingOutcome.ts'
+import { DROPPED_AFTER_MS, FORGOTTEN_AFTER_MS, type SentTxOutcome } from './evm/pendingOutcome.ts'
 import { getSent } from './evm/sentLedger.ts'
 import { endPayment, isOpenPayment, type Payment, type PaymentEnd } from './payments.ts'
 
@@ -76,7 +76,9 @@ async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Paymen
   const end = status === 'success' ? 'done' : status === 'reverted' ? 'reverted' : undefined
   if (end) await endPayment(id, { is: end, at: Date.now() }).catch(() => undefined)
   if (end) return { state: STATES[end] }
-  const isLost = status === 'missing' && Date.now() - at > DROPPED_AFTER_MS
+  const age = status === 'missing' ? Date.now() - at : 0
+  if (age > FORGOTTEN_AFTER_MS) return { state: 'unknown', isOver: true }
+  const isLost = age > DROPPED_AFTER_MS
   return { state: isLost ? 'dropped' : status === 'pending' ? 'pending' : 'unknown' }
 }
 

@@ -12,10 +12,15 @@ export type SentTxOutcome =
    * otherwise, so neither is written down.
    */
   | { readonly state: 'pending' | 'unknown' | 'replaced' | 'dropped' }
+  /** No block can take it any more, and nobody can tell whether one has. */
+  | { readonly state: 'unknown'; readonly isOver: true }
 
 type SettledState = 'confirmed' | 'cancelled' | 'failed'
 
 export const DROPPED_AFTER_MS = 5 * 60_000
+
+/** After some weeks many nodes no longer know what has landed. */
+export const FORGOTTEN_AFTER_MS = 7 * 24 * 3_600_000
 
 export function resolvePendingOutcome(
   statuses: ReadonlyMap<string, TxLookup['status']>,
@@ -33,9 +38,10 @@ export function resolvePendingOutcome(
   if (seen.includes('pending')) return { state: 'pending' }
   if (seen.length === 0 || seen.some((status) => status !== 'missing') || latestNonce === null)
     return { state: 'unknown' }
-  if (latestNonce > nonce) return { state: 'replaced' }
-  if (offline) return { state: 'unknown' }
-  return { state: now - (attempts.at(-1)?.at ?? createdAt) > DROPPED_AFTER_MS ? 'dropped' : 'unknown' }
+  const age = now - (attempts.at(-1)?.at ?? createdAt)
+  if (latestNonce > nonce)
+    return age > FORGOTTEN_AFTER_MS ? { state: 'unknown', isOver: true } : { state: 'replaced' }
+  return { state: !offline && age > DROPPED_AFTER_MS ? 'dropped' : 'unknown' }
 }
 
 export function isSettledOutcome(state: string): state is SettledState {

@@ -51,6 +51,8 @@ describe('a sent payment', () => {
     ['waits in one version', changed, ['missing', 'pending'], 0, 'pending'],
     ['may wait where nobody answers', changed, ['missing', 'unknown'], 9, 'unknown'],
     ['was overtaken by another one', changed, ['missing', 'missing'], 0, 'replaced', 8],
+    ['may have landed so long ago that no node knows', changed, ['missing', 'missing'], 20_000, 'unknown', 8],
+    ['was forgotten weeks ago, its number unused', changed, ['missing', 'missing'], 20_000, 'dropped'],
     ['may still show up', changed, ['missing', 'missing'], 4, 'unknown'],
     ['was forgotten', changed, ['missing', 'missing'], 6, 'dropped'],
   ] as const)('%s', (_, sent, seen, minutes, state, latestNonce: number = 7) => {
