@@ -180,7 +180,7 @@ export function ChainSendPanel<Prepared>({
     const fee =
       feeSymbol === symbol && !adapter.token
         ? { fee: feeUi, amount: amountUi, feeUsd }
-        : feeUsd !== null && usd !== null
+        : feeUsd !== null
           ? { fee: feeUsd, amount: usd, feeUsd }
           : undefined
     return repeat.reviewed({

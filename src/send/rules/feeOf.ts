@@ -5,10 +5,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import type { Transfer } from '#send/adapters/transferAdapter.ts'
 
-/**
- * Nothing where the fee's coin has no price. A coin without one counts for nothing: strangers send coins around whose every
- * transfer burns a fortune.
- */
+/** Nothing where the fee's coin has no price. */
 export function feeOf(
   { chain, token, raw, feeRaw, usd }: Pick<Transfer, 'chain' | 'token' | 'raw' | 'feeRaw' | 'usd'>,
   portfolio: Pick<Portfolio, 'rows' | 'settlementUsd'> | undefined,
@@ -20,5 +17,5 @@ export function feeOf(
     const whole = (amount: bigint) => displayNumber(amount, gasToken.decimals)
     return { fee: whole(feeRaw), amount: whole(raw), feeUsd }
   }
-  return feeUsd === null ? undefined : { fee: feeUsd, amount: usd ?? 0, feeUsd }
+  return feeUsd === null ? undefined : { fee: feeUsd, amount: usd, feeUsd }
 }

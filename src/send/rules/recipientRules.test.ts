@@ -172,6 +172,8 @@ test.each([
   ['more than half of it', { fee: 1.1, amount: 2, feeUsd: 110 }, true],
   ['more than half of it, at no known price', { fee: 1.1, amount: 2, feeUsd: null }, true],
   ['some cents for a payment of cents', { fee: 0.03, amount: 0.01, feeUsd: 0.03 }, false],
+  ['some dollars for what has no price', { fee: 4, amount: null, feeUsd: 4 }, false],
+  ['a fortune for what has no price', { fee: 40, amount: null, feeUsd: 40 }, true],
 ])('a fee of %s is questioned: %#', (_, fee, isDear) => {
   expect(isFeeDear(fee)).toBe(isDear)
 })

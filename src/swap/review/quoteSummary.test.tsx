@@ -36,6 +36,7 @@ test.each([
 })
 
 const MON = 10n ** 18n
+const GLOW = { ...tokenOf('USDC'), address: STRANGER, symbol: 'GLOW' }
 
 test.each([
   ['no fee', 0n, 0n, 'USDC', ''],
@@ -61,17 +62,18 @@ test.each([
 })
 
 test.each([
-  ['192 MON', 192n, true],
-  ['2 MON', 2n, false],
+  [192n, '10 USDC', tokenOf('USDC'), true],
+  [2n, '10 USDC', tokenOf('USDC'), false],
+  [900n, 'another coin without a price', GLOW, true],
+  [192n, 'another coin without a price', GLOW, false],
 ])(
-  'a network fee of %s for 10 USDC is questioned, whatever the coin that is sold is worth',
-  (_, fee, isDear) => {
+  'whatever the coin that is sold is worth, a network fee of %s MON for %s is questioned: %#',
+  (fee, _, out, isDear) => {
     const quote = quoteOf('relay', 10_000_000n, {
       outDecimals: 6,
       networkFee: { about: fee * MON, most: 2n * fee * MON },
     })
-    const pay = { ...tokenOf('USDC'), address: STRANGER, symbol: 'GLOW' }
-    const plan = { request: trade('10 USDC monad', 'MON'), quotes: [quote], pay, out: tokenOf('USDC') }
+    const plan = { request: trade('10 USDC monad', 'MON'), quotes: [quote], pay: GLOW, out }
     const portfolio = { rows: [], settlementUsd: { MON: 0.03 } } as unknown as Portfolio
     const { children } = quoteSummary({ ...plan, quotedAtMs: 0 }, quote, portfolio, { label: '' })
     expect(renderToStaticMarkup(children).includes('The fee can be more than half')).toBe(isDear)

@@ -159,8 +159,7 @@ export function valueWarning({
 }: Pick<QuoteReview, 'tone' | 'valueGapPct'> & Partial<QuoteReview>) {
   if (gap === null) {
     // Whatever the other coin is worth, the fees are known.
-    const amount = payUsd ?? outUsd
-    const isDear = amount !== null && isFeeDear({ fee: feeUsd, amount, feeUsd })
+    const isDear = isFeeDear({ fee: feeUsd, amount: payUsd ?? outUsd, feeUsd })
     return isDear && <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
   }
   if (tone !== 'alert')

@@ -268,7 +268,7 @@ function depositFeeOf(
   const feeUsd = coinPrice === null ? null : fee * coinPrice
   if (fromAsset.contract === null) return { fee, amount, feeUsd }
   const price = priceOf(fromAsset) ?? fromAsset.priceUsd
-  return feeUsd === null || price === null ? undefined : { fee: feeUsd, amount: amount * price, feeUsd }
+  return feeUsd === null ? undefined : { fee: feeUsd, amount: price && amount * price, feeUsd }
 }
 
 function SendButton({
