@@ -73,17 +73,22 @@ test('a link made without MON is stored sealed, and pays once although the relay
   expect([await arrived(), await statuses()]).toEqual([5n, ['claimed']])
 })
 
-test('a claim that the relay delivers while the account makes its own is done, and costs no fee', async () => {
+/** A link whose claim the relay delivers only when it is told to, while requests to `silent` get no answer. */
+async function claimLater(silent: '/paylink' | 'sponsor') {
   const [giver, taker] = await Promise.all([sender(), sender('3')])
   const { secret } = await giver.link()
   const ask = fetch
-  let deliver = async (): Promise<unknown> => undefined
+  let claim = async (): Promise<unknown> => undefined
   onTestFinished(() => void vi.stubGlobal('fetch', ask))
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
-    if (!url.includes('/paylink')) return ask(url, init)
-    deliver = () => ask(url, { ...init, signal: null })
-    return Promise.reject(new TypeError('fetch failed'))
+    if (url.includes('/paylink')) claim = () => ask(url, { ...init, signal: null })
+    return url.includes(silent) ? Promise.reject(new TypeError('fetch failed')) : ask(url, init)
   })
+  return { taker, secret, deliver: () => claim() }
+}
+
+test('a claim that the relay delivers while the account makes its own is done, and costs no fee', async () => {
+  const { taker, secret, deliver } = await claimLater('/paylink')
   const { signAccountOperation: sign } = taker.payer.keyring
   const signAccountOperation: typeof sign = (...asked) => deliver().then(() => sign(...asked))
   const keyring = { ...taker.payer.keyring, signAccountOperation }
@@ -97,15 +102,7 @@ test('a claim that the relay delivers while the account makes its own is done, a
 })
 
 test('a claim that is unsure, and fails because the relay’s was delivered first, is done', async () => {
-  const [giver, taker] = await Promise.all([sender(), sender('3')])
-  const { secret } = await giver.link()
-  const ask = fetch
-  let deliver = async (): Promise<unknown> => undefined
-  onTestFinished(() => void vi.stubGlobal('fetch', ask))
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
-    if (url.includes('/paylink')) deliver = () => ask(url, { ...init, signal: null })
-    return url.includes('sponsor') ? Promise.reject(new TypeError('fetch failed')) : ask(url, init)
-  })
+  const { taker, secret, deliver } = await claimLater('sponsor')
   const { signEvmTransaction: sign } = taker.payer.keyring
   let answerAgain = () => {}
   const signEvmTransaction: typeof sign = async (...asked) => {
