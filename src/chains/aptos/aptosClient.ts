@@ -27,6 +27,8 @@ export interface AptosRequest {
 }
 
 const FALLBACK_GAS_PRICE = 100n
+/** Whatever a transaction offers for its gas is taken, and a swap's review doesn't show it: one node could name any price. */
+const MOST_GAS_PRICE = 1000n
 
 export async function getAptosLedger(fetch?: Fetch): Promise<{ chainId: number; timeSecs: number }> {
   const { chain_id, ledger_timestamp } = asRecord(jsonOf(await askAptos('', undefined, fetch)))
@@ -44,7 +46,8 @@ export async function getAptosSequence(address: string, fetch?: Fetch): Promise<
 /** Octas for one unit of gas. Never throws. */
 export async function getAptosGasPrice(fetch?: Fetch): Promise<bigint> {
   const reply = await askAptos('/estimate_gas_price', undefined, fetch).catch(() => undefined)
-  return asUnits(asRecord(reply?.json)['gas_estimate']) || FALLBACK_GAS_PRICE
+  const price = asUnits(asRecord(reply?.json)['gas_estimate']) || FALLBACK_GAS_PRICE
+  return price < MOST_GAS_PRICE ? price : MOST_GAS_PRICE
 }
 
 /** The node's signing message. The key ring reads it before it signs. */

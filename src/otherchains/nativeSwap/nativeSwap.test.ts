@@ -111,6 +111,12 @@ test.each<[string, Lie]>([
   expect(await coinsOf()).toBe(500)
 })
 
+test('aptos: no node names what a swap offers for its gas', async () => {
+  const { plan, coinsOf } = await setUp('aptos', [/estimate_gas/, /"gas_estimate":\d+/, '"gas_estimate":1800000'])
+  expect(await runNativeSwap(plan)).toMatchObject({ is: 'done' })
+  expect(await coinsOf()).toBeCloseTo(400, 2)
+})
+
 test.each<[string, Lie]>([
   ['goes to another contract', [/msgs/, /(contract\\":\\")osmo1\w+/, `$1${THIEF}`]],
   ['pays less', [/simulate/, /"198\d{6}ibc/, '"190000000ibc']],
