@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletName } from '#app/session/useWalletName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -9,6 +10,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -83,8 +85,11 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
   const nameOf = useAccountName()
   const name = useWalletName()(group.name)
   const { account: current, setActiveAccount, addAccount } = useWalletStore()
-  // A failure leaves the list as it is.
-  const { run } = useRun({ onError: () => undefined })
+  const [error, setError] = useState<string>()
+  const { run } = useRun({
+    onStart: () => setError(undefined),
+    onError: (reason) => setError(humanizeError(reason, t('accounts.addFailed'))),
+  })
   return (
     <section>
       <div className="z-section">
@@ -97,6 +102,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
           </LinkButton>
         )}
       </div>
+      {error && <Notice tone="bad">{error}</Notice>}
       <Rows label={name}>
         {group.accounts.map((account) => (
           <Row
