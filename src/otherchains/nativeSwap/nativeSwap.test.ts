@@ -112,7 +112,11 @@ test.each<[string, Lie]>([
 })
 
 test('aptos: no node names what a swap offers for its gas', async () => {
-  const { plan, coinsOf } = await setUp('aptos', [/estimate_gas/, /"gas_estimate":\d+/, '"gas_estimate":1800000'])
+  const { plan, coinsOf } = await setUp('aptos', [
+    /estimate_gas/,
+    /"gas_estimate":\d+/,
+    '"gas_estimate":1800000',
+  ])
   expect(await runNativeSwap(plan)).toMatchObject({ is: 'done' })
   expect(await coinsOf()).toBeCloseTo(400, 2)
 })

@@ -36,6 +36,14 @@ export interface MajorCoinQuotes {
   readonly changes: ReadonlyMap<string, number>
 }
 
+/** Later, a price says nothing about a trade any more. */
+const OLDEST_MS = 15 * 60_000
+let last: { at: number; prices: MajorCoinQuotes['prices'] } | undefined
+
+/** What the service said lately, for when it is silent or was asked too often. */
+export const recentCoinPrices = (): MajorCoinQuotes['prices'] | undefined =>
+  last && Date.now() - last.at < OLDEST_MS ? last.prices : undefined
+
 /** One request for both, as the keyless service allows few a minute. Never throws. */
 export async function getMajorCoinQuotes(fetch: Fetch = serviceFetch.market): Promise<MajorCoinQuotes> {
   const query = `ids=${Object.values(MAJOR_COIN_IDS).join(',')}&vs_currencies=usd&include_24hr_change=true`
@@ -50,5 +58,6 @@ export async function getMajorCoinQuotes(fetch: Fetch = serviceFetch.market): Pr
     if (price !== null && price > 0) prices.set(ticker, price)
     if (change !== null) changes.set(ticker, change)
   }
+  if (prices.size > 0) last = { at: Date.now(), prices }
   return { prices, changes }
 }

@@ -54,6 +54,8 @@ export type MajorTokens = ReadonlyMap<string, MajorTokenData>
 const FRESH_MS = 60_000
 /** Later, whoever needs a price has to ask somebody else. */
 const OLDEST_MS = 15 * 60_000
+/** Nobody waits longer than this where the service told a price lately. */
+const RECENT_MS = 3000
 
 export type MajorTokenFeed = (fetch?: Fetch) => Promise<MajorTokens>
 
@@ -63,9 +65,10 @@ export function majorTokenFeed(): MajorTokenFeed {
   return async (fetch = serviceFetch.market) => {
     const now = Date.now()
     if (last && now - last.at < FRESH_MS) return last.data
-    const data = await askCoinGecko(fetch).catch((): MajorTokens => new Map())
+    const recent = last && now - last.at < OLDEST_MS ? last.data : undefined
+    const data = await askCoinGecko(fetch, recent && RECENT_MS).catch((): MajorTokens => new Map())
     if (data.size > 0) last = { at: now, data }
-    return last && now - last.at < OLDEST_MS ? last.data : data
+    return data.size > 0 ? data : (recent ?? data)
   }
 }
 
@@ -76,10 +79,13 @@ export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, nu
   return new Map(Array.from(await getMajorTokenData(fetch), ([symbol, { price }]) => [symbol, price]))
 }
 
-async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
+async function askCoinGecko(fetch: Fetch, timeoutMs: number | undefined): Promise<MajorTokens> {
   const ids = [...new Set(Object.values(MAJOR_COINGECKO_IDS))].join(',')
   const query = `vs_currency=usd&ids=${ids}&sparkline=true&price_change_percentage=24h,7d,30d`
-  const answer = await fetchJson(`${market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
+  const answer = await fetchJson(`${market.coinGecko}/api/v3/coins/markets?${query}`, {
+    fetch,
+    ...(timeoutMs && { timeoutMs }),
+  })
   const coins = new Map(
     asList(answer)
       .filter(isRecord)

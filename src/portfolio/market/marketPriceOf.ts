@@ -1,11 +1,17 @@
+import { withTimeout } from '#lib/withTimeout.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
-import { getMajorCoinQuotes, MAJOR_COIN_IDS } from './majorCoins.ts'
+import { getMajorCoinQuotes, MAJOR_COIN_IDS, recentCoinPrices } from './majorCoins.ts'
 import { getMajorTokenPrices } from './majorTokens.ts'
 
-/** Dollars for one of the large coins, on whatever network, by its ticker. Null when no market tells. */
+/** A review waits for it. */
+const PRICE_MS = 4000
+
+/** Dollars for one of the large coins, on whatever network, by its ticker. Null when no market tells in time. */
 export async function marketPriceOf(code: string): Promise<number | null> {
   if (HARD_PEGGED.has(code)) return 1
-  const prices = code in MAJOR_COIN_IDS ? (await getMajorCoinQuotes()).prices : await getMajorTokenPrices()
-  return prices.get(code) ?? null
+  const isCoin = code in MAJOR_COIN_IDS
+  const asked = isCoin ? getMajorCoinQuotes().then(({ prices }) => prices) : getMajorTokenPrices()
+  const price = (await withTimeout(asked, PRICE_MS))?.get(code)
+  return price ?? (isCoin ? recentCoinPrices()?.get(code) : undefined) ?? null
 }
