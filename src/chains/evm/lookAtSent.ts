@@ -26,7 +26,7 @@ export async function lookAtSent(
   const statuses = new Map([...lookups].map(([hash, { status }]) => [hash, status]))
   const resolve = () => resolvePendingOutcome(statuses, record, latestNonce, Date.now())
   let outcome = resolve()
-  if (isGoneOutcome(outcome.state)) {
+  if (isGoneOutcome(outcome)) {
     // A transaction that counts as lost would be paid again, so every node is asked for it.
     for (const { hash, kind } of record.attempts)
       statuses.set(hash, await lookupOnEachNode(chain, hash, kind === 'cancel' ? undefined : record))

@@ -48,9 +48,15 @@ export function isSettledOutcome(state: string): state is SettledState {
   return state === 'confirmed' || state === 'cancelled' || state === 'failed'
 }
 
-/** Probably lost, and looked after at long intervals only. */
-export function isGoneOutcome(state: string): boolean {
-  return state === 'replaced' || state === 'dropped'
+/** Probably lost, or forgotten by the node that was asked. Looked after at long intervals only. */
+export function isGoneOutcome({
+  state,
+  isOver,
+}: {
+  readonly state: string
+  readonly isOver?: boolean
+}): boolean {
+  return isOver === true || state === 'replaced' || state === 'dropped'
 }
 
 export const GONE_POLL_MS = 5 * 60_000

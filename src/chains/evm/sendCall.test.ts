@@ -428,19 +428,24 @@ test('a payment lands at once although the first node stopped before another dev
   expect(await arrived()).toBe(ONE)
 })
 
-test('after a reload a payment that arrived isn’t called lost because one node has forgotten it', async () => {
-  const { chain, pay, myRecord } = await payer({ endpoints: 3 })
-  await withoutBlocks(async ({ mine, heard }) => {
-    void pay({ record, timeoutMs: 1 })
-    await heard()
-    await mine()
-  })
-  const sent = await myRecord()
-  if (!sent) throw new Error('not written down')
-  for (const on of ['eth_getTransactionReceipt', 'eth_getTransactionByHash'])
-    onTestFinished(net.world.fault('base-1', { on, result: null, times: Infinity }))
-  expect(await lookAtSent(chain, sent)).toMatchObject({ state: 'confirmed' })
-})
+test.each([0, 20])(
+  '%s days later a payment that arrived is known by the nodes that haven’t forgotten it',
+  async (days) => {
+    const { chain, pay, myRecord } = await payer({ endpoints: 3 })
+    await withoutBlocks(async ({ mine, heard }) => {
+      void pay({ record, timeoutMs: 1 })
+      await heard()
+      await mine()
+    })
+    const sent = await myRecord()
+    if (!sent) throw new Error('not written down')
+    for (const on of ['eth_getTransactionReceipt', 'eth_getTransactionByHash'])
+      onTestFinished(net.world.fault('base-1', { on, result: null, times: Infinity }))
+    const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + days * 86_400_000)
+    onTestFinished(() => later.mockRestore())
+    expect(await lookAtSent(chain, sent)).toMatchObject({ state: 'confirmed' })
+  },
+)
 
 describe('a waiting payment', () => {
   test.each([

@@ -6,7 +6,7 @@ import {
 } from '#chains/evm/pendingOutcome.ts'
 
 /** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
-export function pollWhileOpen<Look extends { readonly state: string }>(
+export function pollWhileOpen<Look extends { readonly state: string; readonly isOver?: boolean }>(
   checkStatus: () => Promise<ReadonlyMap<string, Look>>,
   onProgress: (found: ReadonlyMap<string, Look>) => void,
 ): () => void {
@@ -26,7 +26,7 @@ export function pollWhileOpen<Look extends { readonly state: string }>(
     unchanged = seen === last ? unchanged + 1 : 0
     last = seen
     const rest = [...found.values()].filter(({ state }) => !isSettledOutcome(state))
-    allGone = rest.length > 0 && rest.every(({ state }) => isGoneOutcome(state))
+    allGone = rest.length > 0 && rest.every(isGoneOutcome)
     onProgress(found)
   }
   const again = async () => {
