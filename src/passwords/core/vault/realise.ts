@@ -175,18 +175,24 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
 
 /** Whoever is let in again still has an item that was deleted while they weren't in the folder. */
 function isDeletionMissed(folder: FolderState, item: EntryRecord): boolean {
-  if (item.current.op !== 'del') return false
+  const { current: deletion, history } = item
+  const { epoch: newest, members } = currentEpoch(folder)
+  if (deletion.op !== 'del' || deletion.epoch === newest) return false
   // Whoever has only the newer key sees the copy that was made under it.
-  if (item.history.some(({ epoch }) => epoch > item.current.epoch)) return true
+  if (history.some(({ epoch }) => epoch > deletion.epoch)) return true
   const readersOf = ({ epoch, block = 0 }: EntryVersion) => {
     const its = folder.epochs.find((one) => one.epoch === epoch)
     // What came after the end that members know counts for none of them.
     return its && block <= (endForMembers(folder, its) ?? Infinity) ? its.members : []
   }
-  const [deletion, ...before] = versionsOf(item).map(readersOf)
-  return currentEpoch(folder).members.some(
-    ({ vault }) => !hasMember(deletion ?? [], vault) && before.some((readers) => hasMember(readers, vault)),
-  )
+  const older = history.filter(({ epoch }) => epoch < deletion.epoch)
+  const isCopy = ({ epoch, ts }: EntryVersion) =>
+    epoch === deletion.epoch && older.some((one) => one.ts === ts)
+  // A key that the next change of members has overtaken may have reached nobody, unless the item was copied under it.
+  const wasSent = older.length === 0 || versionsOf(item).some(isCopy)
+  const told = wasSent ? readersOf(deletion) : []
+  const shown = history.filter(({ op }) => op === 'put').flatMap(readersOf)
+  return members.some(({ vault }) => hasMember(shown, vault) && !hasMember(told, vault))
 }
 
 const versionsShown = (item: EntryRecord) => mergedEntry(item)?.sources ?? [item.current]

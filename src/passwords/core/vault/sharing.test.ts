@@ -574,6 +574,22 @@ test.each<Rights>(['read', 'write'])(
   },
 )
 
+test('what was deleted during a share that is called off is gone for the other members, too', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const [bob, carol] = [await invite('bob'), testVault('carol', chain)]
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, carol.card, 'read')).rejects.toThrow('offline')
+  link.post = chain.post
+  await alice.remove(folder, ids[0])
+  await alice.revoke(folder, carol.me)
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['b'])
+  const { length } = chain.logs
+  await alice.share(folder, carol.card, 'read')
+  // An announcement, a cutoff, two keys and the item that is left: everybody has heard of the deletion.
+  expect(chain.logs.length - length).toBe(5)
+})
+
 test('what one device deletes while another one shares the folder is gone for the new member, too', async () => {
   const { chain, alice, folder, ids } = await start()
   const [laptop, bob] = [testVault('alice', chain), testVault('bob', chain)]
