@@ -36,7 +36,11 @@ export async function earlierOnce(
  * followed it to its end. `sendCall` does it by itself for a call with `once`.
  */
 export async function assertOnce(chain: ChainDescriptor, payer: string, once: string): Promise<void> {
-  const earlier = await earlierOnce(chain, payer, once)
+  await assertTold(await earlierOnce(chain, payer, once))
+}
+
+/** Throws while the earlier payment may land, and once when it has, or when nobody can tell any more. */
+export async function assertTold(earlier: Earlier | undefined): Promise<void> {
   if (!earlier) return
   if (earlier.is === 'open') throw new UserError(t('onceOpen'), { code: 'earlier-open' })
   await boundedWrite(markSeen(earlier.payment.id))

@@ -6,6 +6,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { getNearValidators } from '#chains/near/getNearValidators.ts'
 import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
 import { DAY } from '#world/clock.ts'
 
@@ -68,6 +69,17 @@ test('a stake stands in the list of payments, and an equal one after it landed u
   await addPayment({ ...unseen, id: 'unseen', hash: 'unseen' })
   expect(said(await stake())).toMatch(/^unsent: .*went through after all/)
   expect(held('near')).toBe(left)
+  expect(said(await stake())).toBe('done')
+
+  // As after a long weekend, by when nodes have forgotten it.
+  const { end: __, ...open } = unseen
+  await addPayment({
+    ...open,
+    id: 'forgotten',
+    hash: bytesToBase58(new Uint8Array(32)),
+    at: Date.now() - 3 * DAY,
+  })
+  expect(said(await stake())).toMatch(/^unsent: Nobody can tell/)
   expect(said(await stake())).toBe('done')
 })
 

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 
+import { zeroHash } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { Declined } from '#app/ui/flow/flow.ts'
@@ -114,6 +115,12 @@ test('what several accounts buy without a review isn’t bought at a loss, nor b
   await addPayment({ ...earlier, id: '2', amount: 1, end: { is: 'done', at: 1 } })
   expect(await buy(1, known)).toMatchObject({ error: { code: 'earlier-landed' } })
   expect(await buy(1, known)).not.toMatchObject({ error: { code: 'earlier-landed' } })
-  await addPayment({ ...earlier, id: '3', amount: 1 })
+  const forgotten = { id: '3', amount: 1, hash: zeroHash, at: Date.now() - 30 * 86_400_000 }
+  await addPayment({ ...earlier, ...forgotten })
+  expect(await buy(1, known)).toMatchObject({
+    error: { message: expect.stringContaining('Nobody can tell') },
+  })
+  expect(await buy(1, known)).not.toMatchObject({ error: { code: 'earlier-landed' } })
+  await addPayment({ ...earlier, id: '4', amount: 1 })
   expect(await buy(1, known)).toMatchObject({ error: { code: 'earlier-open' } })
 })

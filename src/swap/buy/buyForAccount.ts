@@ -1,11 +1,9 @@
 import { Declined } from '#app/ui/flow/flow.ts'
-import { markSeen } from '#chains/payments.ts'
+import { assertTold } from '#chains/once.ts'
 import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
-import { sendingT } from '#chains/texts.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
-import { UserError } from '#lib/UserError.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { swapPayment } from '#swap/review/quotedTrade.ts'
@@ -45,10 +43,11 @@ export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): 
   const { request } = plan
   const paid = swapPayment({ request, pay, out: token }, quote)
   const payer = { network: request.fromChainId, accountId: account.id, payer: request.fromAddress }
-  const earlier = await repeatedPayment({ ...paid, ...payer })
-  if (earlier?.is === 'arrived') await markSeen(earlier.payment.id).catch(() => undefined)
-  if (earlier?.is === 'open') return unsent(new UserError(sendingT('onceOpen'), { code: 'earlier-open' }))
-  if (earlier) return unsent(new UserError(sendingT('onceLanded'), { code: 'earlier-landed' }))
+  try {
+    await assertTold(await repeatedPayment({ ...paid, ...payer }))
+  } catch (error) {
+    return unsent(error)
+  }
   return executeQuote(quote, {
     account,
     keyring,
