@@ -233,7 +233,8 @@ export function SendForm({
                   from="main"
                   payment={{
                     to: form.recipient,
-                    amount: form.units.amountText,
+                    // What dollars bought is questioned by this form's review only.
+                    amount: form.units.isPriced ? '' : form.units.amountText,
                     token: row.token.address,
                   }}
                 />

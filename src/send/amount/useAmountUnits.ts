@@ -8,7 +8,7 @@ export interface AmountUnits {
   setUsdText: (text: string) => void
   /** What the typed dollars buy; null when they buy nothing. */
   converted: string | null
-  /** The price decides how much it is. */
+  /** A price decided how much it is, also where the coins that dollars bought are shown again. */
   isPriced: boolean
   /** The amount in tokens, whichever way it was typed. */
   amountText: string
@@ -36,16 +36,21 @@ export function useAmountUnits({
   const [shown, setShown] = useState({ usdText: '', amount: '' })
   const bought = usdText !== '' && usdText === shown.usdText ? shown.amount : undefined
   const converted = unit === 'usd' ? (bought ?? amountForUsd(usdText, price, decimals)) : null
+  const amountText = unit === 'usd' ? (converted ?? '') : amount
+  const [lastPriced, setLastPriced] = useState('')
+  const isPriced =
+    (unit === 'usd' && bought === undefined) || (amountText !== '' && amountText === lastPriced)
   return {
     unit,
     usdText,
     setUsdText,
     converted,
-    isPriced: unit === 'usd' && bought === undefined,
-    amountText: unit === 'usd' ? (converted ?? '') : amount,
+    isPriced,
+    amountText,
     switchUnit: () => {
       if (unit === 'usd') {
-        setAmount(converted ?? '')
+        if (isPriced) setLastPriced(amountText)
+        setAmount(amountText)
         setUnit('token')
       } else if (price) {
         const dollars = Number(amount) > 0 ? (Number(amount) * price).toFixed(2) : ''
