@@ -18,6 +18,7 @@ import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.t
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
 import { explorers } from '#config/deployment/explorers.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -128,6 +129,25 @@ describe('TON', () => {
     expect(await lost.checkStatus()).toMatchObject({ is: 'unsent' })
     expect(await findTonMessage(lost.hash, world.fetch)).toEqual({ is: 'expired' })
   })
+
+  test.each([
+    ['expired unseen', true, 'missing'],
+    ['arrived', false, 'done'],
+  ] as const)(
+    'a message that %s is told from one with which another device took the next number',
+    async (_what, isLost, is) => {
+      const { world, send, loseBroadcasts } = await setUp()
+      const mend = isLost ? loseBroadcasts() : () => undefined
+      const first = await send('1', isLost ? 0 : undefined)
+      if (first.is === 'unsent') throw new Error(said(first))
+      mend()
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 200_000)
+      const ours = await kvStore.get(chainsKeys.tonMessages)
+      orThrow(await send('2'))
+      await kvStore.set(chainsKeys.tonMessages, ours)
+      expect(await findTonMessage(first.hash, world.fetch)).toEqual({ is })
+    },
+  )
 
   test('a message that another page has sent is followed by its seqno', async () => {
     const { world, send } = await setUp()

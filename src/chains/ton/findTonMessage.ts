@@ -1,15 +1,24 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { pause } from '#lib/pause.ts'
 
-import { getTonWalletState } from './tonClient.ts'
-import { isSuperseded, storedTonMessage, type TonMessage } from './tonMessages.ts'
+import { getTonRunTimes, getTonWalletState } from './tonClient.ts'
+import { isSuperseded, LAG_MS, storedTonMessage, type TonMessage } from './tonMessages.ts'
+
+/** Without a key the service answers one question in that time. */
+const SECOND = 1000
 
 /** What became of a message by the wallet's seqno. "expired" counts only after its `untilMs`. */
 export async function lookAtTonMessage(message: TonMessage, fetch?: Fetch): Promise<TransactionState> {
   const { seqno } = await getTonWalletState(message.from, fetch)
   // A node that is behind the message's own seqno knows nothing of it.
   if (seqno < message.seqno) return { is: 'missing' }
-  return { is: seqno === message.seqno || (await isSuperseded(message)) ? 'expired' : 'done' }
+  if (seqno === message.seqno || (await isSuperseded(message))) return { is: 'expired' }
+  if (Date.now() < message.untilMs) return { is: 'done' }
+  // Since then, another device may have taken the seqno of one that never ran.
+  await pause(SECOND)
+  const ranAt = (await getTonRunTimes(message.from, fetch))[seqno - 1 - message.seqno]
+  return { is: ranAt !== undefined && ranAt * 1000 < message.untilMs - LAG_MS ? 'done' : 'missing' }
 }
 
 /** The same for one that another page has sent. */

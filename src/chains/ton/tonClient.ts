@@ -1,7 +1,7 @@
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { asRecord, asText } from '#lib/asValue.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -32,6 +32,16 @@ export async function getTonWalletState(
     deployed,
     balance: requiredUnits(balance, 'TON'),
   }
+}
+
+/** When the wallet ran its last messages, newest first: each took one seqno. In seconds. */
+export async function getTonRunTimes(address: string, fetch: Fetch = serviceFetch.node): Promise<number[]> {
+  const query = new URLSearchParams({ address, limit: '100', archival: 'true' })
+  const { json } = await fetchReply(`${API}/getTransactions?${query.toString()}`, { fetch })
+  return asList(asRecord(json)['result'])
+    .map(asRecord)
+    .filter(({ in_msg }) => asText(asRecord(in_msg)['source']) === '')
+    .map(({ utime }) => Number(utime))
 }
 
 /** That the service took a message doesn't mean that the wallet will run it. */

@@ -12,9 +12,12 @@ export interface TonMessage {
   readonly hash: string
   readonly from: string
   readonly seqno: number
-  /** By then it has either run or never will. */
+  /** By then it has either run or never will, and the service shows which: `LAG_MS` after the last second it could run. */
   readonly untilMs: number
 }
+
+/** The wallet's state names no time, so the service gets this long to show a seqno that moved in the last second. */
+export const LAG_MS = 60_000
 
 /** A store that hangs or fails must not lock the money in. */
 const STORE_MS = 3000

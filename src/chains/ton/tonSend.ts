@@ -14,13 +14,11 @@ import { UserError } from '#lib/UserError.ts'
 
 import { lookAtTonMessage } from './findTonMessage.ts'
 import { broadcastTonBoc, getTonWalletState } from './tonClient.ts'
-import { claimSeqno, releaseSeqno, type TonMessage } from './tonMessages.ts'
+import { claimSeqno, LAG_MS, releaseSeqno, type TonMessage } from './tonMessages.ts'
 
 export const TON = { name: 'The Open Network', symbol: 'TON', decimals: 9, isValid: isValidTonAddress }
 
 const VALID_SECS = 120
-/** The wallet's state names no time, so the service gets this long to show a seqno that moved in the last second. */
-const LAG_MS = 60_000
 /** 0.01 TON: more than a transfer costs, the wallet's deployment included. */
 const FEE_MARGIN = 10_000_000n
 
