@@ -236,6 +236,18 @@ test('whoever looks at another tab when an import fails hears of it there, and a
   expect(screen.queryByText(/items are saved/)).toBeNull()
 })
 
+test('a password that is copied from the editor’s generator is in the item, too', async () => {
+  const { copied } = await openVault(memoryChain())
+  await press('New')
+  await press('Generate')
+  await press(/^Copy/)
+  await press('New one')
+  act(closeTopSurface)
+  const [[password] = []] = copied
+  assert(password)
+  expect((await field('Password')).value).toBe(password)
+})
+
 test('a file in another encoding is refused, as its names and notes would be lost', async () => {
   await openVault(memoryChain())
   await press('Import')

@@ -28,7 +28,13 @@ export function GeneratorPage() {
   )
 }
 
-export function Generator({ onUse }: { onUse?: (value: string) => void }) {
+export function Generator({
+  onUse,
+  onCopied,
+}: {
+  onUse?: (value: string) => void
+  onCopied?: (value: string) => void
+}) {
   const t = useGeneratorT()
   const [{ recipe, value }, setMade] = useState(() => ({
     recipe: FIRST_RECIPE,
@@ -107,7 +113,7 @@ export function Generator({ onUse }: { onUse?: (value: string) => void }) {
         <Button intent="ghost" icon="refresh" onClick={() => make({})}>
           {t('another')}
         </Button>
-        {value && <CopyButton text={value} label={t('copy')} />}
+        {value && <CopyButton text={value} label={t('copy')} onCopied={() => onCopied?.(value)} />}
       </div>
       {value && onUse && <BigButton onClick={() => onUse(value)}>{t('use')}</BigButton>}
     </div>

@@ -126,7 +126,8 @@ function PasswordLine({
           </Button>
           {generating && (
             <BottomSheet title={t('generate.title')} onClose={() => setGenerating(false)}>
-              <Generator onUse={take} />
+              {/* What was copied is soon in use somewhere, and the clipboard forgets it. */}
+              <Generator onUse={take} onCopied={onChange} />
             </BottomSheet>
           )}
         </div>
