@@ -248,6 +248,16 @@ test('a password that is copied from the editor’s generator is in the item, to
   expect((await field('Password')).value).toBe(password)
 })
 
+test('whoever is about to delete an imported file still reads which rows are in it alone', async () => {
+  await openVault(memoryChain())
+  await press('Import')
+  const rows = ['name,url,password,card', 'A,,1,', 'B,b.com,,', 'C,c.com,,4111']
+  fireEvent.change(await field('CSV export'), { target: { files: [new File([rows.join('\n')], 'all.csv')] } })
+  await press('Import 1 items')
+  await screen.findByText("Imported 1 items. 2 rows of the file weren't imported.")
+  expect(document.body.textContent).toMatch(/Row 3: Empty row\..* leaves them out: card\./)
+})
+
 test('a file in another encoding is refused, as its names and notes would be lost', async () => {
   await openVault(memoryChain())
   await press('Import')

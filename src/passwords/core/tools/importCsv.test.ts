@@ -34,6 +34,12 @@ test.each([
     },
   ],
   [
+    'bitwarden',
+    'type,name,notes,login_uri,login_username,login_password\nnote,Door,1234,,,',
+    '',
+    { type: 'note', title: 'Door', notes: '1234', favorite: false },
+  ],
+  [
     'lastpass',
     'url,username,password,extra,name,grouping,fav\nhttp://sn,,,door 1234,Door,Home,0',
     'Home',
@@ -81,6 +87,12 @@ test.each([
 
 test.each([
   ['KeePassXC', 'Group,Title,Username,Password,URL,Notes,TOTP,Icon\nRoot,A,ann,p,,n,T,0', 'n', ['Group']],
+  [
+    '1Password',
+    'Title,Url,Username,Password,OTPAuth,Favorite,Archived,Tags,Notes\nA,,ann,p,T,false,false,work,n',
+    'n',
+    ['Tags'],
+  ],
   ['Dashlane', 'username,username2,title,password,note,url,otpSecret\nann,,A,p,n,,T', 'n', []],
   ['Proton Pass', 'type,name,url,email,username,password,note,totp\nlogin,A,,ann,,p,n,T', 'n', ['type']],
   [

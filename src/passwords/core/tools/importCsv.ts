@@ -121,9 +121,9 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
       if (endsInRow && at === rows.length - 1 && row.length < (rows[at - 1]?.length ?? 0))
         throw new KovraFault('cutRow', 'the file ends in the middle of this row')
       const { folder = '', ...fields } = COLUMNS[format](cell)
-      // "0" is how exports say no. A bank card may make no item, and still isn't an empty row.
+      // "0" or "false" is how exports say no. A bank card may make no item, and still isn't an empty row.
       for (const [place, value] of row.entries())
-        if (!taken.has(place) && value.trim() && value !== '0') leftOut.add(place)
+        if (!taken.has(place) && value.trim() && !/^(0|false)$/i.test(value)) leftOut.add(place)
       entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
     } catch (error) {
       skipped.push({ row: at + 2, reason: error })

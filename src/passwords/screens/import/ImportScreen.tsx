@@ -46,6 +46,8 @@ export function ImportScreen() {
   const [chosenFolder, setChosenFolder] = useState('')
   const [running, setRunning] = useState<{ done: number; stop: AbortController }>()
   const [unfinished, setUnfinished] = useState<ImportResult>()
+  /** What the file still holds alone, for whoever is about to delete it. */
+  const [imported, setImported] = useState<CsvImport & { readonly count: number }>()
   const isShown = useIsShown()
   const writable = state.folders.filter(({ rights }) => rights === 'write')
   // Another device may have deleted it since.
@@ -56,6 +58,7 @@ export function ImportScreen() {
     task.run(async () => {
       setUnfinished(undefined)
       setPreview(undefined)
+      setImported(undefined)
       if (file.size > MAX_FILE_BYTES)
         throw new KovraFault('bigFile', 'that file is over 20 MB. Export fewer items at a time')
       const bytes = new Uint8Array(await file.arrayBuffer())
@@ -73,8 +76,13 @@ export function ImportScreen() {
       .finally(() => setRunning(undefined))
     const isWhole = !result.error && result.saved === result.total
     setPreview(isWhole ? undefined : { ...csv, entries: csv.entries.slice(result.saved) })
-    if (isWhole) announce(t('done', { count: result.saved }))
-    else if (isShown()) setUnfinished(result)
+    if (isWhole) {
+      const { length: skipped } = csv.skipped
+      const { saved: count } = result
+      setImported({ ...csv, count })
+      if (skipped === 0) announce(t('done', { count }))
+      else announce(t('done.skipped', { count, skipped }), 'alert')
+    } else if (isShown()) setUnfinished(result)
     else {
       announce(t('partly', { saved: result.saved, total: result.total }), 'alert')
       controller.showStoppedImport(result)
@@ -104,9 +112,7 @@ export function ImportScreen() {
         {preview && (
           <>
             <Findings preview={preview} />
-            {preview.leftOut.length > 0 && (
-              <Notice icon="warn">{t('leftOut', { columns: preview.leftOut.join(', ') })}</Notice>
-            )}
+            <NotImported {...preview} title={t('skipped')} />
             {hasFolders && (
               <Check checked={keepFolders} onChange={setKeepFolders}>
                 {t('keepFolders')}
@@ -124,6 +130,16 @@ export function ImportScreen() {
           </>
         )}
       </fieldset>
+      {imported && (
+        <>
+          {imported.skipped.length > 0 && (
+            <Notice icon="warn">
+              {t('done.skipped', { count: imported.count, skipped: imported.skipped.length })}
+            </Notice>
+          )}
+          <NotImported {...imported} title={t('skipped.past')} />
+        </>
+      )}
       {unfinished && (
         <Banner
           kind={unfinished.error ? 'bad' : 'info'}
@@ -155,20 +171,36 @@ export function ImportScreen() {
 function Findings({ preview: { format, entries, skipped } }: { preview: CsvImport }) {
   const t = useImportT()
   const found = { count: entries.length, source: format === 'generic' ? t('generic') : FORMAT_NAMES[format] }
-  if (skipped.length === 0) return <p className="z-text">{bold(t('found', found))}</p>
+  return (
+    <p className="z-text">
+      {bold(
+        skipped.length > 0 ? t('found.skipped', { ...found, skipped: skipped.length }) : t('found', found),
+      )}
+    </p>
+  )
+}
+
+function NotImported({
+  title,
+  skipped,
+  leftOut,
+}: Pick<CsvImport, 'skipped' | 'leftOut'> & { title: string }) {
+  const t = useImportT()
   return (
     <>
-      <p className="z-text">{bold(t('found.skipped', { ...found, skipped: skipped.length }))}</p>
-      <More title={t('skipped')}>
-        <ul className="z-note">
-          {skipped.slice(0, SKIPPED_SHOWN).map(({ row, reason }) => (
-            <li key={row}>{t('skipped.row', { row, reason: failureText(reason) })}</li>
-          ))}
-          {skipped.length > SKIPPED_SHOWN && (
-            <li>{t('skipped.more', { count: skipped.length - SKIPPED_SHOWN })}</li>
-          )}
-        </ul>
-      </More>
+      {skipped.length > 0 && (
+        <More title={title}>
+          <ul className="z-note">
+            {skipped.slice(0, SKIPPED_SHOWN).map(({ row, reason }) => (
+              <li key={row}>{t('skipped.row', { row, reason: failureText(reason) })}</li>
+            ))}
+            {skipped.length > SKIPPED_SHOWN && (
+              <li>{t('skipped.more', { count: skipped.length - SKIPPED_SHOWN })}</li>
+            )}
+          </ul>
+        </More>
+      )}
+      {leftOut.length > 0 && <Notice icon="warn">{t('leftOut', { columns: leftOut.join(', ') })}</Notice>}
     </>
   )
 }
