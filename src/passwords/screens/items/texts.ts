@@ -31,7 +31,7 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'delete.title': 'Delete this item?',
     'delete.unnamed': 'This item',
     'delete.text':
-      '"{title}" disappears from every device. Kovra keeps earlier versions in this device\'s history, but the item won\'t be listed anymore.',
+      '"{title}" disappears from every device, with its earlier versions. Kovra can\'t bring it back.',
     changed: 'Changed {time}.',
     'changed.you': 'Changed {time} by you.',
     'changed.by': 'Changed {time} by {writer}.',
@@ -126,7 +126,7 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     deleted: '条目已删除。',
     'delete.title': '删除这个条目？',
     'delete.unnamed': '这个条目',
-    'delete.text': '“{title}”会从所有设备上消失。Kovra 在本设备的历史中保留旧版本，但不再列出这个条目。',
+    'delete.text': '“{title}”会从所有设备上消失，旧版本也一样，无法找回。',
     changed: '修改于 {time}。',
     'changed.you': '你修改于 {time}。',
     'changed.by': '{writer} 修改于 {time}。',
@@ -219,8 +219,7 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     deleted: 'アイテムを削除しました。',
     'delete.title': 'このアイテムを削除しますか？',
     'delete.unnamed': 'このアイテム',
-    'delete.text':
-      '「{title}」はすべての端末から消えます。以前の版はこの端末の履歴に残りますが、一覧には表示されません。',
+    'delete.text': '「{title}」は以前の版も含めて、すべての端末から消えます。元には戻せません。',
     changed: '{time}に変更。',
     'changed.you': '{time}に自分が変更。',
     'changed.by': '{time}に{writer}が変更。',
@@ -314,8 +313,7 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     deleted: '항목을 삭제했어요.',
     'delete.title': '이 항목을 삭제할까요?',
     'delete.unnamed': '이 항목',
-    'delete.text':
-      '“{title}” 항목이 모든 기기에서 사라져요. 이전 버전은 이 기기의 기록에 남지만 목록에는 나오지 않아요.',
+    'delete.text': '“{title}” 항목이 이전 버전과 함께 모든 기기에서 사라져요. 되돌릴 수 없어요.',
     changed: '{time}에 수정했어요.',
     'changed.you': '{time}에 내가 수정했어요.',
     'changed.by': '{time}에 {writer}에서 수정했어요.',
