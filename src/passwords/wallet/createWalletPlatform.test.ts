@@ -45,12 +45,22 @@ test('the wallet that answered for a vault keeps answering from another account,
   const labelElsewhere = async () => (await open({ kind: 'imported-evm' })).wallet?.label
   await storage.set(PROFILE_NAME, '{"recovery":"wallet"}')
   expect(await labelElsewhere()).toBeUndefined()
-  await linked?.recoverySeedKey(0)
-  await storage.set(PROFILE_NAME, '{"recovery":"wallet"}')
+  const answerFor = async (recovery: string) => {
+    await linked?.recoverySeedKey(0)
+    await storage.set(PROFILE_NAME, JSON.stringify({ recovery }))
+    expect(await storage.get(PROFILE_NAME)).toBe(JSON.stringify({ recovery }))
+  }
+  await answerFor('wallet')
+  expect(await labelElsewhere()).toBe('ZELVAR wallet · Savings')
+  await answerFor('phrase')
+  expect(await labelElsewhere()).toBeUndefined()
+  await answerFor('wallet')
+  await storage.set('kovra.other', '')
+  await storage.del('kovra.other')
   expect(await labelElsewhere()).toBe('ZELVAR wallet · Savings')
   await storage.del(PROFILE_NAME)
   expect([...stored]).toEqual([])
-  expect(told).toEqual(['profile', 'profile', 'removed'])
+  expect(told).toEqual(['profile', 'profile', 'profile', 'profile', 'removed'])
 })
 
 test('the device key comes back, and each way in which it cannot has its sentence', async () => {
