@@ -29,6 +29,8 @@ export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidT
 
 /** 100 TRX. */
 const TOKEN_FEE_LIMIT_SUN = 100_000_000n
+/** In TRX, what a token's payment burns where the recipient holds none of it yet. Any other burns half. */
+export const USUAL_TOKEN_FEE = 13
 /** 1.1 TRX: what a payment to an address without an account burns. Any other costs less. */
 const NEW_ACCOUNT_FEE_SUN = 1_100_000n
 /** A block's receipts are indexed a moment after its header. */

@@ -155,7 +155,8 @@ export function ChainSendPanel<Prepared>({
   }
 
   const review = (prepared: Prepared): ReviewPage => {
-    const { amountUi, symbol, to, feeUi, feeSymbol, feeLabel, totalUi, notes } = adapter.summary(prepared)
+    const summary = adapter.summary(prepared)
+    const { amountUi, symbol, to, feeUi, usualFeeUi = feeUi, feeSymbol, feeLabel, totalUi, notes } = summary
     const memo = adapter.memo && adapter.memoOf && { kind: adapter.memo, text: adapter.memoOf(prepared) }
     const lacksMemo = memo && isMemoBlank(memo.text)
     // An order brings its own memo, or needs none.
@@ -177,11 +178,12 @@ export function ChainSendPanel<Prepared>({
     }
     const usd = inUsd(amountUi, { symbol, token: adapter.token })
     const feeUsd = inUsd(feeUi, { symbol: feeSymbol })
+    const usualUsd = inUsd(usualFeeUi, { symbol: feeSymbol })
     const fee =
       feeSymbol === symbol && !adapter.token
-        ? { fee: feeUi, amount: amountUi, feeUsd }
-        : feeUsd !== null
-          ? { fee: feeUsd, amount: usd, feeUsd }
+        ? { fee: usualFeeUi, amount: amountUi, feeUsd: usualUsd }
+        : usualUsd !== null
+          ? { fee: usualUsd, amount: usd, feeUsd: usualUsd }
           : undefined
     return repeat.reviewed({
       title: sendT('review.title'),

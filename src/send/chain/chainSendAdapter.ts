@@ -54,6 +54,8 @@ export interface ChainSendSummary {
   /** The recipient as it will be paid. */
   readonly to: string
   readonly feeUi: number
+  /** Where `feeUi` is a cap that hardly any payment comes near: by this the fee is called dear. */
+  readonly usualFeeUi?: number
   readonly feeSymbol: string
   /** Says whether the fee is an estimate or a cap. */
   readonly feeLabel: string

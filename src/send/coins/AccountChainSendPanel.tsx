@@ -4,7 +4,7 @@ import { explorerLink } from '#chains/sending/explorerLink.ts'
 import type { TypedPlan } from '#chains/sending/typedPlan.ts'
 import { executeStellarSend, prepareStellarSend, XLM } from '#chains/stellar/stellarSend.ts'
 import { executeTonSend, prepareTonSend, TON } from '#chains/ton/tonSend.ts'
-import { executeTronSend, prepareTronSend, type Trc20, TRX } from '#chains/tron/tronSend.ts'
+import { executeTronSend, prepareTronSend, type Trc20, TRX, USUAL_TOKEN_FEE } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend, XRP } from '#chains/xrp/xrpSend.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -84,7 +84,10 @@ export function AccountChainSendPanel({
       ? t('acct.trxFeeNote')
       : t('acct.reserveNote', { reserve: amountText(reserveRaw, decimals, 2), symbol }),
     prepare: preparedBy(props.account, (request) => prepare(request, tronToken)),
-    summary: (plan) => summaryOf(plan, coin.symbol, fee),
+    summary: (plan) => ({
+      ...summaryOf(plan, coin.symbol, fee),
+      ...(tronToken && { usualFeeUi: USUAL_TOKEN_FEE }),
+    }),
     execute: (plan, onProgress) => execute(plan, { onProgress }),
     explorerUrl: (hash) => explorerLink(explorers[kind].page, hash),
   }

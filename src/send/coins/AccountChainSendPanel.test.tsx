@@ -1,0 +1,55 @@
+import 'fake-indexeddb/auto'
+
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+
+import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { AccountChainSendPanel } from './AccountChainSendPanel.tsx'
+
+afterEach(cleanup)
+
+const USDT = TRON_TOKENS.find(({ symbol }) => symbol === 'USDT')
+
+test.each([
+  ['30', 1, false],
+  ['5', 1, true],
+  ['30', null, false],
+])(
+  'the fee of a token on Tron counts as what it usually is: for %s at $%s',
+  async (amount, price, isDear) => {
+    const queries = new QueryClient()
+    queries.setQueryData(
+      ['external-balances', 'a'],
+      [
+        { symbol: 'TRX', name: 'Tron', amount: 100, usd: 30 },
+        { symbol: 'USDT', name: 'Tether', amount: 90, usd: price && 90, tronToken: USDT, src: 'trc20' },
+      ],
+    )
+    const account = {
+      id: 'a',
+      name: 'Mine',
+      evmAddress: '0x1',
+      tronAddress: 'TQn9Y2khEsLJW1ChVWFMSMeRDow5KcbLSE',
+      cosmosAddresses: {},
+    } as WalletAccount
+    render(
+      <QueryClientProvider client={queries}>
+        <AccountChainSendPanel
+          kind="tron"
+          tronToken={USDT}
+          account={account}
+          max={90}
+          initialTo="TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH"
+          initialAmount={amount}
+          onClose={() => undefined}
+        />
+      </QueryClientProvider>,
+    )
+    fireEvent.click(screen.getByRole('button', { name: 'Review' }))
+    await screen.findByText('Check and send')
+    expect(screen.queryByText(/more than half/) !== null).toBe(isDear)
+  },
+)
