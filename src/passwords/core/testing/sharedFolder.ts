@@ -36,13 +36,18 @@ export async function start() {
   const ids = [await alice.put(folder, { title: 'a' }), await alice.put(folder, { title: 'b' })] as const
   const invite = async (name: string, rights: Rights = 'write') => {
     const member = testVault(name, chain)
-    await alice.share(folder, member.card, rights)
-    await member.sync()
-    await member.acceptGrant(offerTo(member), alice.card)
-    await member.sync()
+    await letIn(alice, folder, member, rights)
     return member
   }
   return { chain, link, alice, folder, ids, invite }
+}
+
+/** The owner shares it, and the member accepts. */
+export async function letIn(owner: KovraVault, folder: string, member: KovraVault, rights: Rights = 'write') {
+  await owner.share(folder, member.card, rights)
+  await member.sync()
+  await member.acceptGrant(offerTo(member), owner.card)
+  await member.sync()
 }
 
 /** Lets `count` posts through, then fails: before the next one is sent, or after it has landed. */

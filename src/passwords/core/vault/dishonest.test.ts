@@ -17,6 +17,7 @@ import {
   breakingAfter,
   folderOf,
   forge,
+  letIn,
   memberOf,
   offer,
   offerTo,
@@ -222,10 +223,7 @@ test("a folder's owner can't reach into a member's private folder by the id of a
   for (const one of [bob, carol]) await one.publishCard()
   const [folder, home] = [await bob.createFolder('Family'), await carol.createFolder('Home')]
   const id = await bob.put(folder, { title: 'Bank', urls: ['https://bank.example'] })
-  await bob.share(folder, carol.card, 'write')
-  await carol.sync()
-  await carol.acceptGrant(offerTo(carol), bob.card)
-  await carol.sync()
+  await letIn(bob, folder, carol)
   await carol.move(folder, id, home, { password: 'p' })
   await bob.sync()
   await bob.put(folder, { urls: ['https://mallory.example'] }, id)

@@ -9,7 +9,15 @@ import type { Rights } from '#passwords/core/sharing/members.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
 import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
-import { breakingAfter, folderOf, forge, offerTo, rng, start } from '#passwords/core/testing/sharedFolder.ts'
+import {
+  breakingAfter,
+  folderOf,
+  forge,
+  letIn,
+  offerTo,
+  rng,
+  start,
+} from '#passwords/core/testing/sharedFolder.ts'
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import type { KovraVault } from './KovraVault.ts'
@@ -224,10 +232,7 @@ test.each([
   await expect(alice.share(folder, bob.card, 'read')).rejects.toThrow('offline')
   const restored = testVault('alice', chain)
   await restored.sync()
-  await restored.share(folder, bob.card, 'read')
-  await bob.sync()
-  await bob.acceptGrant(offerTo(bob), alice.card)
-  await bob.sync()
+  await letIn(restored, folder, bob, 'read')
   expect(titlesOf(bob)).toEqual(['a', 'b'])
 })
 
@@ -966,9 +971,7 @@ test('after more than 64 rotations members still get their keys, and their oldes
   const chain = memoryChain()
   const [alice, bob] = [testVault('alice', chain), testVault('bob', chain)]
   const folder = await alice.createFolder('Family')
-  await alice.share(folder, bob.card, 'read')
-  await bob.sync()
-  await bob.acceptGrant(offerTo(bob), alice.card)
+  await letIn(alice, folder, bob, 'read')
   await alice.revoke(folder, bob.me)
   for (let round = 0; round < 33; round++) {
     await alice.share(folder, keysOf('carol'), 'read')
@@ -994,12 +997,7 @@ test('an item that a newcomer moves to where it was once is there for all, as it
   await alice.put(trip, { password: 'new' }, id)
   const carol = testVault('carol', chain)
   await carol.publishCard()
-  for (const one of [folder, trip]) {
-    await alice.share(one, carol.card, 'write')
-    await carol.sync()
-    await carol.acceptGrant(offerTo(carol), alice.card)
-  }
-  await carol.sync()
+  for (const one of [folder, trip]) await letIn(alice, one, carol)
   await carol.move(trip, id, folder, { password: 'newest' })
   await alice.sync()
   const moved = alice.list().filter(({ entry }) => entry.title === 'a')
