@@ -85,10 +85,11 @@ test('nothing is quoted in decimals that no node confirms', async () => {
 
 test('what the search gave without a price has one in the review', async () => {
   const order = await orderFor(tokenAddress('monad', 'WBTC'), 'monad')
-  for (const token of [coinOf('base'), { ...order.token, priceUsd: null }])
-    expect(await quoteBuy({ ...order, token, amountRaw: 1000n * order.amountRaw })).toMatchObject({
-      outPrice: expect.any(Number),
-    })
+  const unpriced = [null, 0].map((priceUsd) => ({ ...order.token, priceUsd }))
+  for (const token of [coinOf('base'), ...unpriced]) {
+    const plan = await quoteBuy({ ...order, token, amountRaw: 1000n * order.amountRaw })
+    expect('outPrice' in plan && plan.outPrice).toBeGreaterThan(0)
+  }
 })
 
 test('what several accounts buy without a review isn’t bought at a loss, nor blindly, nor twice', async () => {

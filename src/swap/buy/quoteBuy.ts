@@ -74,7 +74,7 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
 
   const [answer, outPrice] = await Promise.all([
     quoteResilient(request, request.fromAddress, { signal }),
-    token.priceUsd ?? askOutPrice(token),
+    token.priceUsd || askOutPrice(token),
   ])
   switch (answer.status) {
     case 'ok': {
