@@ -24,9 +24,9 @@ const keyring = await fakeKeyring()
 const [account] = (await keyring.state()).accounts as [WalletAccount]
 const tokens = (await fetchDizedoruTokens(monad)) as [DizedoruToken, ...DizedoruToken[]]
 
-async function review(amount: string, Sheet = SwapSheet) {
+async function review(amount: string, Sheet = SwapSheet, known = tokens) {
   const balances = new Map([[tokens[0].address.toLowerCase(), parseEther('1000000000')]])
-  const props = { network: monad, owner: { account, keyring }, tokens, balances, registered: true }
+  const props = { network: monad, owner: { account, keyring }, tokens: known, balances, registered: true }
   render(<Sheet {...props} onClose={() => undefined} />, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
@@ -41,13 +41,19 @@ async function review(amount: string, Sheet = SwapSheet) {
 
 const loss = /^You would lose [\d.]+% of the value$/
 
-test('a swap through a pool that is too small for it is warned of, and an ordinary one is not', async () => {
-  await review('1')
-  expect(screen.queryByText(loss)).toBeNull()
-  cleanup()
-  await review('100000000')
-  expect(screen.getByText(loss)).toBeTruthy()
-})
+test.each([
+  ['the service', tokens],
+  ['only a market', tokens.map((token) => ({ ...token, usd: undefined })) as unknown as typeof tokens],
+])(
+  'a swap through a pool that is too small for it is warned of, and an ordinary one is not, where %s knows prices',
+  async (_, known) => {
+    await review('1', SwapSheet, known)
+    expect(screen.queryByText(loss)).toBeNull()
+    cleanup()
+    await review('100000000', SwapSheet, known)
+    expect(screen.getByText(loss)).toBeTruthy()
+  },
+)
 
 test.each([
   ['a hundredth', 990n, false],

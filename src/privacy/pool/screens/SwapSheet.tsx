@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Rows } from '#app/ui/Rows.tsx'
+import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -10,6 +11,7 @@ import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import { type PrivateSwap, privateSwap, quotePrivateSwap } from '#privacy/pool/moves/privateSwap.ts'
 import type { DizedoruToken } from '#privacy/pool/service/poolReads.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import { reviewT } from '#swap/review/texts.ts'
 
@@ -29,6 +31,15 @@ const QUOTE_LIFE_MS = 60_000
 
 const usdOf = (raw: bigint, { decimals, usd }: DizedoruToken) => usdValueOf(raw, decimals, usd ?? null)
 
+/** The service doesn't price every token. Without a price no review warns of a pool that is nearly empty. */
+async function priced(
+  token: DizedoruToken,
+  { zelvarChainId: chainId }: DizedoruNetwork,
+): Promise<DizedoruToken> {
+  const { usd, isNative, address } = token
+  return { ...token, usd: usd ?? (await askOutPrice({ chainId, address: isNative ? 'native' : address })) }
+}
+
 function worthOf(raw: bigint, token: DizedoruToken): string {
   const usd = usdOf(raw, token)
   return usd === null ? reviewT('quote.noPrice', token) : `≈ ${formatUsd(usd)}`
@@ -45,8 +56,19 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
     plan: async () => {
       if (!to) return new Declined(t('dz.err.pickTo'))
       await nextVirtualNonce(network, owner.account.evmAddress)
-      const quote = await quotePrivateSwap(network, from, to, amount)
-      return { from, to, amountIn: amount, quote, minOut: (quote * 99n) / 100n, quotedAtMs: Date.now() }
+      const [quote, paid, got] = await Promise.all([
+        quotePrivateSwap(network, from, to, amount),
+        priced(from, network),
+        priced(to, network),
+      ])
+      return {
+        from: paid,
+        to: got,
+        amountIn: amount,
+        quote,
+        minOut: (quote * 99n) / 100n,
+        quotedAtMs: Date.now(),
+      }
     },
     goodUntilMs: ({ quotedAtMs }) => quotedAtMs + QUOTE_LIFE_MS,
     act: (plan, onProgress) => privateSwap(network, { ...owner, intent: plan, onProgress }, plan),
