@@ -236,6 +236,29 @@ test('whoever looks at another tab when an import fails hears of it there, and a
   expect(screen.queryByText(/items are saved/)).toBeNull()
 })
 
+test('logins reach the phone’s autofill as soon as the person has chosen Kovra for it', async () => {
+  const { platform, autofillIndexes } = testPlatform({ hasAndroid: true })
+  const { android } = platform
+  assert(android)
+  let enabled = false
+  const overrides = {
+    android: {
+      ...android,
+      setAutofillIndex: (entries: readonly object[]) =>
+        enabled ? android.setAutofillIndex(entries) : Promise.reject(new Error('another service is chosen')),
+      autofillStatus: async () => ({ supported: true, enabled, hasIndex: autofillIndexes.length > 0 }),
+      openAutofillSettings: async () => void (enabled = true),
+    },
+  }
+  await openVault(memoryChain(), { overrides }, ({ controller }) =>
+    controller.saveEntry(null, { title: 'Bank', urls: ['https://bank.example'], password: 'p' }),
+  )
+  await press('Settings')
+  await press('Open autofill settings')
+  await screen.findByText('Kovra is your autofill service')
+  await waitFor(() => expect(autofillIndexes.flat()).toMatchObject([{ title: 'Bank' }]))
+})
+
 test('a password that is copied from the editor’s generator is in the item, too', async () => {
   const { copied } = await openVault(memoryChain())
   await press('New')

@@ -348,6 +348,11 @@ export class KovraController {
     await this.#device.platform.copy(text)
   }
 
+  /** Hands the phone the logins that it refused while another autofill service was chosen. */
+  renewAutofill(): void {
+    this.#sessions.current?.refresh()
+  }
+
   /** The oldest login that Android captured, for the editor. It leaves the queue. */
   takeAutofillSave(): Entry | undefined {
     const session = this.#sessions.current

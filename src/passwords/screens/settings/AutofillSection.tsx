@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 
 import type { AutofillStatus, KovraAutofillBridge } from '#app/session/platform/kovraAutofill.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 
@@ -12,11 +13,16 @@ import { useVaultSettingsT } from './texts.ts'
 export function AutofillSection({ android }: { android: KovraAutofillBridge }) {
   const t = useVaultSettingsT()
   const { busy, error, run } = useTask()
+  const { controller } = useKovra()
   const [status, setStatus] = useState<AutofillStatus>()
-  const ask = useCallback(
-    () => android.autofillStatus().then(setStatus, () => setStatus(undefined)),
-    [android],
-  )
+  const ask = useCallback(() => {
+    const show = (now: AutofillStatus) => {
+      setStatus(now)
+      // The person has just chosen Kovra, and may try it in another app at once.
+      if (now.enabled && !now.hasIndex) controller.renewAutofill()
+    }
+    return android.autofillStatus().then(show, () => setStatus(undefined))
+  }, [android, controller])
   useEffect(() => {
     // The person comes back from the system's settings.
     const onReturn = () => void (document.hidden || ask())
