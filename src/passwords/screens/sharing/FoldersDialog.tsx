@@ -28,6 +28,7 @@ export function FoldersDialog({ onClose }: { onClose: () => void }) {
   const [deleting, setDeleting] = useState<string>()
   const [name, setName] = useState('')
   const doomed = state.folders.find(({ id }) => id === deleting)
+  const count = state.entries.filter(({ folder }) => folder === deleting).length
 
   const add = () =>
     name.trim() &&
@@ -76,9 +77,9 @@ export function FoldersDialog({ onClose }: { onClose: () => void }) {
       {doomed && (
         <Banner
           kind="bad"
-          title={t('folders.ask', {
+          title={t(count === 1 ? 'folders.ask.one' : 'folders.ask', {
             name: shownFolderName(doomed.name),
-            count: state.entries.filter(({ folder }) => folder === doomed.id).length,
+            count,
           })}
           action={
             <>

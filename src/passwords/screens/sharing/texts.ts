@@ -9,6 +9,7 @@ export const { useT: useSharingT } = defineDictionary({
     'folders.sharedWithYou': 'shared with you',
     'folders.rename': 'Rename',
     'folders.delete': 'Delete',
+    'folders.ask.one': 'Delete "{name}" and hide its 1 item on every device?',
     'folders.ask': 'Delete "{name}" and hide its {count} items on every device?',
     'folders.ask.shared':
       'The people you share it with keep the folder and everything in it. Remove them first, and they get nothing new; change the passwords that they should no longer use.',
@@ -93,6 +94,7 @@ export const { useT: useSharingT } = defineDictionary({
     'folders.sharedWithYou': '他人共享',
     'folders.rename': '重命名',
     'folders.delete': '删除',
+    'folders.ask.one': '删除“{name}”，并在所有设备上隐藏其中的 1 个条目？',
     'folders.ask': '删除“{name}”，并在所有设备上隐藏其中的 {count} 个条目？',
     'folders.ask.shared':
       '与你共享的人会保留这个文件夹和其中的全部内容。先移除他们，他们就收不到新内容；不想再让他们使用的密码要另外更换。',
@@ -171,6 +173,7 @@ export const { useT: useSharingT } = defineDictionary({
     'folders.sharedWithYou': '共有されたフォルダ',
     'folders.rename': '名前を変更',
     'folders.delete': '削除',
+    'folders.ask.one': '「{name}」を削除し、1件のアイテムをすべての端末で非表示にしますか？',
     'folders.ask': '「{name}」を削除し、{count}件のアイテムをすべての端末で非表示にしますか？',
     'folders.ask.shared':
       '共有相手には、フォルダと中身がすべて残ります。先に相手を外せば、新しい内容は届きません。使わせたくないパスワードは変更してください。',
@@ -252,6 +255,7 @@ export const { useT: useSharingT } = defineDictionary({
     'folders.sharedWithYou': '공유받음',
     'folders.rename': '이름 바꾸기',
     'folders.delete': '삭제',
+    'folders.ask.one': '“{name}” 폴더를 삭제하고 항목 1개를 모든 기기에서 숨길까요?',
     'folders.ask': '“{name}” 폴더를 삭제하고 항목 {count}개를 모든 기기에서 숨길까요?',
     'folders.ask.shared':
       '함께 쓰는 사람에게는 폴더와 그 안의 내용이 모두 남아요. 먼저 그 사람을 빼면 새 내용은 받지 못해요. 더는 쓰지 않았으면 하는 비밀번호는 바꿔 주세요.',
