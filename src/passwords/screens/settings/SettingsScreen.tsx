@@ -129,7 +129,7 @@ function RelaySection() {
 }
 
 function AutoLockSection() {
-  const { controller, state } = useKovra()
+  const { controller, state, platform } = useKovra()
   const t = useVaultSettingsT()
   const { error, run } = useTask()
   const times = [...new Set([...AUTO_LOCK_CHOICES_MS, state.autoLockMs])]
@@ -150,6 +150,7 @@ function AutoLockSection() {
             onChoose={(ms) => run(() => controller.setAutoLock(ms))}
           />
         </Rows>
+        {platform.shell === 'zelvar' && <p className="z-note">{t('autoLock.wallet')}</p>}
         <ErrorLine error={error} />
         <BigButton variant="ghost" icon="lock" onClick={() => controller.lock()}>
           {t('autoLock.now')}

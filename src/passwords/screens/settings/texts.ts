@@ -52,6 +52,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     autoLock: 'Auto-lock',
     'autoLock.after': 'Lock after this long without activity',
     'autoLock.never': 'Never (not recommended)',
+    'autoLock.wallet': 'Kovra also locks with your wallet, and when you close it.',
     'autoLock.now': 'Lock now',
     about: 'About',
     'about.text':
@@ -120,6 +121,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     autoLock: '自动锁定',
     'autoLock.after': '无操作多久后锁定',
     'autoLock.never': '永不（不推荐）',
+    'autoLock.wallet': '钱包锁定或关闭 Kovra 时，也会锁定。',
     'autoLock.now': '立即锁定',
     about: '关于',
     'about.text':
@@ -190,6 +192,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     autoLock: '自動ロック',
     'autoLock.after': '操作がないときにロックするまで',
     'autoLock.never': 'しない（非推奨）',
+    'autoLock.wallet': 'ウォレットがロックされたときや、Kovraを閉じたときもロックされます。',
     'autoLock.now': '今すぐロック',
     about: 'Kovraについて',
     'about.text':
@@ -259,6 +262,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     autoLock: '자동 잠금',
     'autoLock.after': '사용하지 않을 때 잠그기까지',
     'autoLock.never': '안 함(권장하지 않음)',
+    'autoLock.wallet': '지갑이 잠기거나 Kovra를 닫을 때도 잠겨요.',
     'autoLock.now': '지금 잠그기',
     about: '정보',
     'about.text':
