@@ -177,9 +177,10 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
 function isDeletionMissed(folder: FolderState, item: EntryRecord): boolean {
   const { current: deletion, history } = item
   const { epoch: newest, members } = currentEpoch(folder)
-  if (deletion.op !== 'del' || deletion.epoch === newest) return false
-  // Whoever has only the newer key sees the copy that was made under it.
-  if (history.some(({ epoch }) => epoch > deletion.epoch)) return true
+  if (deletion.op !== 'del') return false
+  // Whoever has only the newer key, or the one that won, sees the copy that was made under it.
+  if (deletion.sup || history.some(({ epoch }) => epoch > deletion.epoch)) return true
+  if (deletion.epoch === newest) return false
   const readersOf = ({ epoch, block = 0 }: EntryVersion) => {
     const its = folder.epochs.find((one) => one.epoch === epoch)
     // What came after the end that members know counts for none of them.

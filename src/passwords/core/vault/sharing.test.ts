@@ -967,6 +967,21 @@ test('what was deleted since two devices have announced one epoch stays deleted 
   }
 })
 
+test('what each of two devices deletes under its own key for one epoch is gone for the members, too', async () => {
+  const { chain, alice: phone, folder, ids, invite } = await start()
+  const [bob, laptop] = [await invite('bob'), testVault('alice', chain)]
+  await laptop.sync()
+  const seen = await chain.finalizedBlock()
+  for (const [at, device] of [phone, laptop].entries()) {
+    chain.unfinal = (await chain.finalizedBlock()) - seen
+    await device.share(folder, keysOf('carol'), 'read').catch(() => undefined)
+    await device.remove(folder, ids[at] ?? '')
+  }
+  chain.unfinal = 0
+  for (const vault of [phone, laptop, phone, bob]) await vault.sync()
+  expect([titlesOf(phone), titlesOf(bob)]).toEqual([[], []])
+})
+
 test('after more than 64 rotations members still get their keys, and their oldest epoch is closed', async () => {
   const chain = memoryChain()
   const [alice, bob] = [testVault('alice', chain), testVault('bob', chain)]
