@@ -16,6 +16,8 @@ export const KIT_SEED_BYTES = 32
 const MAGIC = 'ZKK1'
 const CHECKSUM_BYTES = 4
 const CODE_LENGTH = Math.ceil(((HEAD_BYTES + KIT_SEED_BYTES + CHECKSUM_BYTES) * 8) / 5)
+/** As Kovra writes it. Mail programs break the advice around it into lines without a "#", and put ">" before them. */
+const WHOLE_CODE = /(?<![\w-])[A-Z2-7]{6}(?:-[\s>]*[A-Z2-7]{6}){10}(?![\w-])/i
 
 /** In groups of six, joined by dashes: all of it fits a QR code's alphanumeric mode. */
 export function encodeRecoveryKit(seed: Uint8Array): string {
@@ -28,11 +30,12 @@ export function encodeRecoveryKit(seed: Uint8Array): string {
 
 /** From the code or the whole kit file. The caller wipes the seed. */
 export function decodeRecoveryKit(text: string): Uint8Array {
-  const code = text
+  const [lines = text] = WHOLE_CODE.exec(text) ?? []
+  const code = lines
     .split(/\r?\n/)
     .filter((line) => !line.trim().startsWith('#'))
     .join('')
-    .replace(/[\s-]/g, '')
+    .replace(/[\s>-]/g, '')
     .toUpperCase()
     .replaceAll('0', 'O')
     .replaceAll('1', 'I')

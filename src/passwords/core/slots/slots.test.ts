@@ -107,7 +107,9 @@ test('a kit is read from its file, and as a person would type it', () => {
     .replaceAll('B', '8')
     .replaceAll('-', ' \r\n')
     .toLowerCase()
-  for (const text of [kitFileText(code, 'ab', 'phrase'), typed])
+  const file = kitFileText(code, 'ab', 'phrase')
+  const mailed = file.replace(/.{1,60}(?:[ -]|$)/gm, '> $&\r\n')
+  for (const text of [file, typed, mailed])
     expect(decodeRecoveryKit(text)).toEqual(kitSeed)
 })
 
