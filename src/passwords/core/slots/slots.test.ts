@@ -109,8 +109,7 @@ test('a kit is read from its file, and as a person would type it', () => {
     .toLowerCase()
   const file = kitFileText(code, 'ab', 'phrase')
   const mailed = file.replace(/.{1,60}(?:[ -]|$)/gm, '> $&\r\n')
-  for (const text of [file, typed, mailed])
-    expect(decodeRecoveryKit(text)).toEqual(kitSeed)
+  for (const text of [file, typed, mailed]) expect(decodeRecoveryKit(text)).toEqual(kitSeed)
 })
 
 function codeWith(start: Uint8Array): string {
