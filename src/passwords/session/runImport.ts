@@ -1,7 +1,7 @@
 import { withLock } from '#lib/withLock.ts'
 import type { Said } from '#passwords/core/KovraFault.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+import { isPrivate } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES } from '#passwords/core/sharing/members.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
@@ -77,9 +77,6 @@ async function privateFolder(vault: KovraVault, name: string): Promise<string> {
   const own = vault.folderList().find((folder) => folder.name === name && isPrivate(folder, vault.me))
   return own?.id ?? vault.createFolder(name)
 }
-
-export const isPrivate = (folder: FolderState, me: string) =>
-  folder.owner === me && !currentEpoch(folder).shared && intended(folder).members.length === 0
 
 /** A long name in a script of three bytes a letter would otherwise stop the import at its first entry. */
 function fitted(name: string): string {

@@ -69,6 +69,10 @@ export function intended(folder: FolderBody): Membership {
   return { members: currentEpoch(folder).members, policies: folder.policies }
 }
 
+/** Read by nobody but `me`, nor about to be. */
+export const isPrivate = (folder: FolderBody, me: string): boolean =>
+  folder.owner === me && !currentEpoch(folder).shared && intended(folder).members.length === 0
+
 export function stillIncluded(folder: FolderBody, writer: string): boolean {
   return writer === folder.owner || hasMember(intended(folder).members, writer)
 }

@@ -18,7 +18,7 @@ import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { changedEntry, isChangedByOthers, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
-import type { FolderState } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, isPrivate } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
 
 import { CardConflictError, fetchCards, fetchExtension } from './cardDirectory.ts'
@@ -118,7 +118,8 @@ export class KovraVault {
 
   /**
    * Of an item that is there already, only what `entry` names is written, and of that only what differs from `before`: the
-   * item as it was when the person began to edit it. Answers with the item's id.
+   * item as it was when the person began to edit it. Where another device has taken the item home meanwhile, the change goes
+   * after it: the old folder may be one that others read. Answers with the item's id.
    */
   async put(
     folder: string,
@@ -126,14 +127,18 @@ export class KovraVault {
     id = newId(this.#state.rng),
     before?: Entry,
   ): Promise<string> {
-    await this.#write('put', folder, id, (item) => ({
-      body: changedEntry(item, { entry, before }),
-    }))
-    return id
+    const wasThere = this.history(folder, id)?.current.op === 'put'
+    const isWritten = await this.#write('put', folder, id, (item) =>
+      wasThere && item?.current.op === 'del' ? undefined : { body: changedEntry(item, { entry, before }) },
+    )
+    if (isWritten) return id
+    await this.sync()
+    const { folder: place, id: idThere } = this.#takenHome(folder, id) ?? { folder, id }
+    return this.put(place, entry, idThere, before)
   }
 
-  remove(folder: string, id: string): Promise<void> {
-    return this.#write('del', folder, id, () => ({ body: new Uint8Array() }))
+  async remove(folder: string, id: string): Promise<void> {
+    await this.#write('del', folder, id, () => ({ body: new Uint8Array() }))
   }
 
   /**
@@ -311,20 +316,29 @@ export class KovraVault {
     return wasShared && !merger.get(id, item) && folders.get(id)?.owner !== this.me
   }
 
+  #takenHome(from: string, item: string): EntryRecord | undefined {
+    const { merger } = this.#state
+    const copies = [idAtHome({ folder: from, id: item }), item].flatMap((id) => merger.copies(id))
+    const own = this.folderList().filter((folder) => isPrivate(folder, this.me))
+    return copies.find(({ folder, current }) => current.op === 'put' && own.some(({ id }) => id === folder))
+  }
+
+  /** Answers whether there was something to write. */
   async #write(
     op: 'put' | 'del',
     folder: string,
     id: string,
-    next: (item: EntryRecord | undefined) => Pick<EntryChange, 'body' | 'rev'> & { ts?: number },
-  ): Promise<void> {
+    next: (item: EntryRecord | undefined) => (Pick<EntryChange, 'body' | 'rev'> & { ts?: number }) | undefined,
+  ): Promise<boolean> {
     const state = this.#state
     await this.#freshen(folder, state.merger.get(folder, id) !== undefined)
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
     if (op === 'put') await this.#repeatLate(folder, id)
-    const change = { op, folder, id, ts: state.now(), ...next(state.merger.get(folder, id)) }
-    await writeEntryRecord(state, change, state.client)
+    const made = next(state.merger.get(folder, id))
+    if (made) await writeEntryRecord(state, { op, folder, id, ts: state.now(), ...made }, state.client)
+    return made !== undefined
   }
 
   /** An edit builds on what was saved too late. Where that can't be written again yet, it must not keep the person from saving. */

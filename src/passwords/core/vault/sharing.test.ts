@@ -850,6 +850,28 @@ test('an item that is moved away while its folder gets a new key is in no copy t
   expect([alice.list(folder).length, alice.list(home).length, titlesOf(bob)]).toEqual([1, 1, ['a']])
 })
 
+test("what one device takes out of a shared folder isn't put back by another that edits it before its next sync", async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  const home = await alice.createFolder('Personal')
+  const phone = testVault('alice', chain)
+  await phone.sync()
+  await alice.move(folder, ids[0], home, {})
+  await alice.remove(folder, ids[1])
+  await phone.put(folder, { password: 'hers alone' }, ids[0])
+  // Deleted, not taken home: an edit brings it back for everybody.
+  await phone.put(folder, { password: 'new' }, ids[1])
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['b'])
+  for (const vault of [alice, phone]) {
+    await vault.sync()
+    expect(vault.list()).toMatchObject([
+      { folder: home, entry: { title: 'a', password: 'hers alone' } },
+      { folder, entry: { title: 'b', password: 'new' } },
+    ])
+  }
+})
+
 test("an item that a device moves takes along a member's first change, and leaves no copy behind", async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const home = await alice.createFolder('Home')

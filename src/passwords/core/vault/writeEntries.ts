@@ -10,8 +10,8 @@ import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
 import {
   type FolderState,
   currentEpoch,
-  intended,
   isKeyHeldByRemoved,
+  isPrivate,
 } from '#passwords/core/sharing/folder.ts'
 
 import { postRecord } from './postRecord.ts'
@@ -104,8 +104,7 @@ function writableInstead(state: VaultState, id: string): string | undefined {
   const folder = state.folders.get(id)
   if (!folder || folder.deleted) return undefined
   if (folder.rights === 'write') return id
-  const isPrivate = (one: FolderState) => !currentEpoch(one).shared && intended(one).members.length === 0
-  return state.folderList().find((one) => one.owner === state.me && isPrivate(one))?.id
+  return state.folderList().find((one) => isPrivate(one, state.me))?.id
 }
 
 /** By this device or another one. It stays where it was brought then, and what has become of it since counts. */

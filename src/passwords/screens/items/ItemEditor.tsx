@@ -74,9 +74,9 @@ export function ItemEditor({
       ? controller.moveEntry(home.id, id, folder, entry, before)
       : controller.saveEntry(folder, entry, id, home && before))
     announce(t(item ? 'saved' : 'added'))
-    const saved = controller
-      .getState()
-      .entries.find((one) => one.id === savedId && one.folder === (folder || one.folder))
+    const copies = controller.getState().entries.filter((one) => one.id === savedId)
+    // Another device may have moved it in this moment.
+    const saved = copies.find((one) => one.folder === folder) ?? copies[0]
     update((now) =>
       now.form === form && now.folder === editor.folder
         ? undefined
