@@ -1,12 +1,15 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { Check } from '#app/ui/Check.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
 import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
@@ -29,6 +32,13 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
   const [prepay, setPrepay] = useState(true)
   const { token, amount, shown, missing, fields } = usePoolAmount(tokens, undefined, t('dz.asset'))
   const { label, nativeSymbol, reserveNative } = network
+  const coinUsd = coinPriceOf(network.zelvarChainId) ?? tokens.find(({ isNative }) => isNative)?.usd
+  const feeOn = (raw: bigint, feeRaw: bigint): PaidFee => {
+    const [amount, fee] = [displayNumber(raw, token.decimals), displayNumber(feeRaw, 18)]
+    const feeUsd = coinUsd ? fee * coinUsd : null
+    if (token.isNative) return { fee, amount, feeUsd }
+    return { fee: feeUsd ?? 0, amount: token.usd ? amount * token.usd : null, feeUsd }
+  }
   const flow = useFlow<DepositQuote, JobDone>({
     plan: async () => {
       await assertNoOpenDeposit(network, owner.account.evmAddress)
@@ -71,7 +81,14 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
           label: t('dz.youSend'),
           note: poolWorth(plan.send, token, network),
         },
-        children: check.verdict !== 'ok' && <WarningBox tone="bad">{depositVerdictText(check)}</WarningBox>,
+        children: (
+          <>
+            {check.verdict !== 'ok' && <WarningBox tone="bad">{depositVerdictText(check)}</WarningBox>}
+            {isFeeDear(feeOn(plan.send, gasEscrow + (networkFee?.about ?? 0n))) && (
+              <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
+            )}
+          </>
+        ),
         facts: {
           [common('common.from')]: (
             <PayingAccount account={owner.account} address={owner.account.evmAddress} />

@@ -11,6 +11,7 @@ import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { type DizedoruToken, fetchDizedoruTokens } from '#privacy/pool/service/poolReads.ts'
 import { createWorld } from '#world/world.ts'
 
+import { DepositSheet } from './DepositSheet.tsx'
 import { SwapSheet } from './SwapSheet.tsx'
 import { WithdrawSheet } from './WithdrawSheet.tsx'
 
@@ -24,15 +25,15 @@ const keyring = await fakeKeyring()
 const [account] = (await keyring.state()).accounts as [WalletAccount]
 const tokens = (await fetchDizedoruTokens(monad)) as [DizedoruToken, ...DizedoruToken[]]
 
-async function review(amount: string, Sheet = SwapSheet, known = tokens) {
+async function review(amount: string, Sheet = SwapSheet, known = tokens, network = monad) {
   const balances = new Map([[tokens[0].address.toLowerCase(), parseEther('1000000000')]])
-  const props = { network: monad, owner: { account, keyring }, tokens: known, balances, registered: true }
+  const props = { network, owner: { account, keyring }, tokens: known, balances, registered: true }
   render(<Sheet {...props} onClose={() => undefined} />, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
     ),
   })
-  fireEvent.change(screen.getByLabelText('Amount in MON'), { target: { value: amount } })
+  fireEvent.change(screen.getByLabelText(`Amount in ${known[0].symbol}`), { target: { value: amount } })
   const to = screen.queryByPlaceholderText('0x…')
   if (to) fireEvent.change(to, { target: { value: `0x${'7'.repeat(40)}` } })
   fireEvent.click(screen.getByRole('button', { name: 'Review' }))
@@ -68,3 +69,21 @@ test.each([
   await review('1', WithdrawSheet)
   expect(screen.queryByText(loss) !== null).toBe(isPoor)
 })
+
+test.each([
+  ['0.002', true],
+  ['2', false],
+])(
+  'what the service holds for gas may be more than half of a deposit of %s ETH: %s',
+  async (amount, isDear) => {
+    const ethereum = DIZEDORU_NETWORKS.find(({ id }) => id === 'ethereum') ?? monad
+    const known = (await fetchDizedoruTokens(ethereum)) as typeof tokens
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+      url.endsWith('/v1/check')
+        ? Response.json({ verdict: 'ok', quote: { gasEscrow: String(parseEther('0.002')) } })
+        : world.fetch(url, init),
+    )
+    await review(amount, DepositSheet, known, ethereum)
+    expect(screen.queryByText(/more than half/) !== null).toBe(isDear)
+  },
+)
