@@ -626,7 +626,7 @@ test('a folder takes along only the items that were shown in the question', asyn
   await laptop.controller.saveEntry(folder, { title: 'Shop' })
   await press('Manage folders')
   await press('Delete')
-  await screen.findByText(/its 1 items/)
+  await screen.findByText(/its 1 item /)
   await press('Delete folder')
   await screen.findByText(/has saved new items in this folder/)
   await screen.findByText(/its 2 items/)
