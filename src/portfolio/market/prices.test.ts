@@ -120,6 +120,15 @@ test('a price is remembered for two minutes, and for ten when nobody answers', a
   expect(asked.slice(0, 4)).toEqual(['first 0xA,0xB', 'second 0xB', 'first 0xA,0xB', 'second 0xB'])
 })
 
+test('a source that is silent leaves time for the next one', async () => {
+  const silent = { getPrices: () => new Promise<never>(() => undefined) }
+  const knowing = { getPrices: async () => new Map([['0xa', 1]]) }
+  let told: object | undefined
+  void new LayeredPrices([silent, knowing]).getPrices('base', ['0xA']).then((prices) => (told = prices))
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(told).toEqual(new Map([['0xa', 1]]))
+})
+
 test('large coins are asked for once a minute, and what was said last holds for a quarter of an hour', async () => {
   let coin: object | undefined = {
     id: 'ethereum',

@@ -2,6 +2,7 @@ import { market } from '#config/deployment/market.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { inBatches } from './inBatches.ts'
 import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
@@ -105,6 +106,10 @@ function backedQuotes(answer: unknown): [string, Quote][] {
 
 const isPrice = (price: number) => Number.isFinite(price) && price > 0
 
+/** After this the next source is asked: whoever needs a price waits for hardly more than twice as long. */
+const SILENT_MS = 4000
+const NOTHING: ReadonlyMap<string, Quote> = new Map()
+
 /** Asks its sources in turn for what is still missing, and remembers. */
 export class LayeredPrices extends QuoteSource {
   readonly providers: readonly PriceSource[]
@@ -131,7 +136,9 @@ export class LayeredPrices extends QuoteSource {
     for (const provider of this.providers) {
       const pending = missing()
       if (pending.length === 0) break
-      for (const [address, quote] of await askQuotes(provider, chainId, pending)) {
+      const asked = askQuotes(provider, chainId, pending)
+      const isLast = provider === this.providers.at(-1)
+      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, SILENT_MS, NOTHING)) {
         quotes.set(address.toLowerCase(), quote)
         this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
       }
