@@ -236,6 +236,27 @@ test('whoever looks at another tab when an import fails hears of it there, and a
   expect(screen.queryByText(/items are saved/)).toBeNull()
 })
 
+test('a vault that was recovered on a bad network isn’t called empty', async () => {
+  const real = memoryChain()
+  let isDown = true
+  const blockCounts: typeof real.blockCounts = async (buckets) => {
+    if (isDown) throw new Error('Failed to fetch')
+    return real.blockCounts(buckets)
+  }
+  const { controller, setUp } = await testController({ chain: real })
+  const { kitText, phrase = '' } = await setUp()
+  await controller.saveEntry(null, { title: 'Bank' })
+  show(testPlatform().platform, { ...real, blockCounts })
+  await press('Recover with my Recovery Kit')
+  await type('Recovery Kit', kitText)
+  await type('Recovery phrase (24 words)', phrase)
+  await press('Recover')
+  await screen.findByText("Your vault couldn't be read yet.")
+  isDown = false
+  await press('Try again')
+  await button(/^Bank/)
+})
+
 test('logins reach the phone’s autofill as soon as the person has chosen Kovra for it', async () => {
   const { platform, autofillIndexes } = testPlatform({ hasAndroid: true })
   const { android } = platform

@@ -1,5 +1,8 @@
 import { useMemo, useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
@@ -15,6 +18,7 @@ import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { folderChoices, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { FoldersDialog } from '#passwords/screens/sharing/FoldersDialog.tsx'
+import { saidText } from '#passwords/session/said.ts'
 
 import { itemKey } from './entryForm.ts'
 import { Initial } from './Initial.tsx'
@@ -34,8 +38,10 @@ export function ItemList({
   onSelect: (key: string) => void
   onNew: () => void
 }) {
-  const { entries, folders, syncing } = useKovra().state
+  const { controller, state } = useKovra()
+  const { entries, folders, syncing, syncError, lastSync } = state
   const t = useItemsT()
+  const common = useCommonT()
   const [search, setSearch] = useState('')
   const [managing, setManaging] = useState(false)
   const found = useMemo(
@@ -66,7 +72,13 @@ export function ItemList({
     if (entries.length > 0)
       return <p className="z-text">{search.trim() ? t('noMatch', { search }) : t('emptyFolder')}</p>
     // A vault that was just recovered isn't empty, only not read yet.
-    return syncing ? <GhostRows /> : <Empty title={t('empty')} text={t('empty.text')} />
+    if (syncing || (lastSync === null && !syncError)) return <GhostRows />
+    if (lastSync !== null) return <Empty title={t('empty')} text={t('empty.text')} />
+    return (
+      <Empty title={t('unread')} text={joinSentences(syncError && saidText(syncError), t('unread.text'))}>
+        <BigButton onClick={() => void controller.sync()}>{common('act.tryAgain')}</BigButton>
+      </Empty>
+    )
   }
   return (
     <>
