@@ -42,6 +42,18 @@ test('saves at once make one folder between them, and a move loses neither the i
   expect([placed(), state().folders.length, earlier]).toEqual([['Work/a2', 'Personal/b'], 2, ['a1', 'a']])
 })
 
+test('what is saved on a restored device before its first sync has ended joins the others', async () => {
+  const chain = memoryChain()
+  const first = await testController({ chain })
+  const parts = await first.setUp()
+  await first.controller.saveEntry(null, { title: 'a' })
+  const { controller, state, titles } = await testController({ chain })
+  await controller.recover({ ...parts, unlock: 'device' })
+  await controller.saveEntry(null, { title: 'b' })
+  await controller.sync()
+  expect([state().folders.length, titles()]).toEqual([1, ['a', 'b']])
+})
+
 test('who could not be removed yet is removed by another tab, once the one that was told is gone', async () => {
   const chain = memoryChain()
   const bob = await open(chain)

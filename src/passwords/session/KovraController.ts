@@ -202,6 +202,8 @@ export class KovraController {
     before?: Entry,
   ): Promise<string> {
     const session = this.#sessions.need()
+    // A restored device doesn't know its folders before the first sync has ended, and would make another "Personal".
+    if (!folder && !session.privateFolder()) await session.sync()
     return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id, before))
   }
 
