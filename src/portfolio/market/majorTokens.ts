@@ -3,6 +3,7 @@ import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 export interface MajorTokenData {
   /** In dollars. */
@@ -66,9 +67,15 @@ export function majorTokenFeed(): MajorTokenFeed {
     const now = Date.now()
     if (last && now - last.at < FRESH_MS) return last.data
     const recent = last && now - last.at < OLDEST_MS ? last.data : undefined
-    const data = await askCoinGecko(fetch, recent && RECENT_MS).catch((): MajorTokens => new Map())
-    if (data.size > 0) last = { at: now, data }
-    return data.size > 0 ? data : (recent ?? data)
+    const asked = askCoinGecko(fetch).then(
+      (data) => {
+        if (data.size > 0) last = { at: now, data }
+        return data.size > 0 ? data : (recent ?? data)
+      },
+      () => recent ?? new Map(),
+    )
+    // What comes later is there for the next.
+    return recent ? withTimeout(asked, RECENT_MS, recent) : asked
   }
 }
 
@@ -79,13 +86,10 @@ export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, nu
   return new Map(Array.from(await getMajorTokenData(fetch), ([symbol, { price }]) => [symbol, price]))
 }
 
-async function askCoinGecko(fetch: Fetch, timeoutMs: number | undefined): Promise<MajorTokens> {
+async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
   const ids = [...new Set(Object.values(MAJOR_COINGECKO_IDS))].join(',')
   const query = `vs_currency=usd&ids=${ids}&sparkline=true&price_change_percentage=24h,7d,30d`
-  const answer = await fetchJson(`${market.coinGecko}/api/v3/coins/markets?${query}`, {
-    fetch,
-    ...(timeoutMs && { timeoutMs }),
-  })
+  const answer = await fetchJson(`${market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
   const coins = new Map(
     asList(answer)
       .filter(isRecord)

@@ -14,7 +14,7 @@ test.each([
   ['XMR', 400],
   ['ETH', 3000],
 ])(
-  '%s has its price of lately while the service refuses, and a review doesn’t wait for one that is silent',
+  '%s has its price of lately while the service refuses or is silent, and no review waits for it',
   async (code, price) => {
     vi.useFakeTimers()
     const serve = (reply: () => Promise<Response>) => vi.stubGlobal('fetch', reply)
@@ -24,13 +24,16 @@ test.each([
       await vi.advanceTimersByTimeAsync(4000)
       return told
     }
-    serve(() => new Promise(() => undefined))
+    const silence = () => new Promise<never>(() => undefined)
+    serve(silence)
     expect(await ask()).toBeNull()
     vi.stubGlobal('fetch', async (url: string) => Response.json(url.includes('/markets') ? markets : answer))
     expect(await ask()).toBe(price)
-    vi.advanceTimersByTime(120_000)
-    serve(async () => Response.json({}, { status: 429 }))
-    expect(await ask()).toBe(price)
+    for (const reply of [async () => Response.json({}, { status: 429 }), silence]) {
+      vi.advanceTimersByTime(120_000)
+      serve(reply)
+      expect(await ask()).toBe(price)
+    }
     vi.advanceTimersByTime(3_600_000)
     expect(await ask()).toBeNull()
   },
