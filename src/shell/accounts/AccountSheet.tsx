@@ -14,6 +14,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress4 } from '#lib/format/address.ts'
@@ -113,7 +114,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
             current={account.id === current?.id}
             value={account.id === current?.id && <Icon name="check" small />}
             onClick={() => {
-              void setActiveAccount(account.id)
+              void tellIfUnsaved(setActiveAccount(account.id))
               onChosen()
             }}
           />
