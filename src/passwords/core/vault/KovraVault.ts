@@ -331,12 +331,17 @@ export class KovraVault {
     next: (item: EntryRecord | undefined) => (Pick<EntryChange, 'body' | 'rev'> & { ts?: number }) | undefined,
   ): Promise<boolean> {
     const state = this.#state
+    const wasPrivate = isPrivate(state.folder(folder), this.me)
     await this.#freshen(folder, state.merger.get(folder, id) !== undefined)
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
     if (op === 'put') await this.#repeatLate(folder, id)
-    const made = next(state.merger.get(folder, id))
+    const item = state.merger.get(folder, id)
+    // Another device has shared it. What comes into it now was meant for nobody else.
+    if (op === 'put' && item?.current.op !== 'put' && wasPrivate && !isPrivate(state.folder(folder), this.me))
+      throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
+    const made = next(item)
     if (made) await writeEntryRecord(state, { op, folder, id, ts: state.now(), ...made }, state.client)
     return made !== undefined
   }
