@@ -211,7 +211,8 @@ export function withLostChange(
     ...(byTime && (held ? { rev: held.changed[key].rev } : afresh)),
   }))
   if (!held) {
-    const isAfter = !item || (byTime ? lost.ts > item.current.ts : isLater(lost, item.current))
+    // Each copy that a change of members has made raised the revision, but not the time.
+    const isAfter = !item || lost.ts > item.current.ts || (!byTime && isLater(lost, item.current))
     return isAfter ? encodeEntry(late.entry, stamps) : undefined
   }
   const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))

@@ -835,6 +835,23 @@ test("a member's edit during a rotation is not overwritten by the copy of the it
   expect(titlesOf(alice)).toEqual(['a', 'edited'])
 })
 
+test("what a member saves as the key changes isn't lost, though its owner moves the item away before they know", async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
+  let posts = 0
+  link.post = async (items) => {
+    const posted = await chain.post(items)
+    if (posts++ === 0) await bob.put(folder, { password: 'new' }, ids[1])
+    return posted
+  }
+  await alice.share(folder, keysOf('carol'), 'read')
+  await alice.move(folder, ids[1], home, {})
+  for (const vault of [bob, alice]) {
+    await vault.sync()
+    expect(vault.list(folder).map(({ entry }) => entry.title + entry.password)).toEqual(['a', 'bnew'])
+  }
+})
+
 test('an item that is moved away while its folder gets a new key is in no copy there', async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
