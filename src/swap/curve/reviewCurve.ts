@@ -5,7 +5,7 @@ import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
-import { coinPriceOf, reviewTrade } from '#swap/review/reviewTrade.ts'
+import { coinPriceOf, outPriceOf, reviewTrade } from '#swap/review/reviewTrade.ts'
 
 import type { CurvePrice } from './curvePrice.ts'
 import type { Conversion } from './quoteCurveBuy.ts'
@@ -36,7 +36,7 @@ export function reviewCurve(
     feeUsd: usdValueOf(onTop, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: price.expected,
     outDecimals: out.decimals,
-    outPrice: usdPriceOf(portfolio, out, out.priceUsd),
+    outPrice: outPriceOf({ out, outPrice: out.priceUsd }, portfolio),
     minRaw: price.least,
   })
   if (review.valueGapPct !== null || !conversion) return review

@@ -7,6 +7,7 @@ import { setPriceLimits } from '#swap/core/priceLimit.ts'
 import { quoteOf, STRANGER, trade } from '#swap/testing/trades.ts'
 
 import { quoteSummary } from './quoteSummary.tsx'
+import { reviewTrade } from './reviewTrade.ts'
 
 const tokenOf = (symbol: string) =>
   tokensForChain('monad').find((one) => one.symbol === symbol) as PortfolioToken
@@ -79,6 +80,16 @@ test.each([
     expect(renderToStaticMarkup(children).includes('The fee can be more than half')).toBe(isDear)
   },
 )
+
+test('more of a coin of which somebody holds more than its pool isn’t called a loss', () => {
+  const quote = quoteOf('relay', 100_000_000n, { outDecimals: 6 })
+  const request = trade('10 USDC monad', 'MON')
+  const held = { chainId: 'monad', token: GLOW, ui: 1e6, usd: 20_000 }
+  const portfolio = { rows: [held], settlementUsd: {} } as unknown as Portfolio
+  const review = (outPrice: number) =>
+    reviewTrade({ request, pay: tokenOf('USDC'), out: GLOW, outPrice }, quote, portfolio).tone
+  expect([review(0.1), review(0.05)]).toEqual(['ok', 'alert'])
+})
 
 test.each([
   [0.035, 'Your rule pays at most $0.035 for one MON', 'This one costs about $0.06.'],

@@ -3,6 +3,7 @@ import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { curatedToken } from '#swap/core/curatedToken.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
@@ -13,6 +14,18 @@ import type { QuotedTrade } from './quotedTrade.ts'
 export function coinPriceOf(chainId: string, portfolio: Portfolio | undefined): number | null {
   const { gasToken } = chainById(chainId) ?? {}
   return gasToken ? usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' }) : null
+}
+
+/**
+ * What one coin of what is bought is worth. Of a stranger's token home counts no more than its pool holds, so a large bag makes
+ * each coin look cheap: there the market goes first.
+ */
+export function outPriceOf(
+  { out, outPrice }: Pick<QuotedTrade, 'out' | 'outPrice'>,
+  portfolio: Portfolio | undefined,
+): number | null {
+  const isListed = curatedToken(out.chainId, out.address) !== undefined
+  return (!isListed && outPrice) || usdPriceOf(portfolio, out, outPrice)
 }
 
 /** What the person would give and get over this route, at the prices that the wallet knows. */
@@ -31,7 +44,7 @@ export function reviewTrade(
     feeUsd: usdValueOf(fee, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: quote.outAmountRaw,
     outDecimals: quote.outDecimals,
-    outPrice: usdPriceOf(portfolio, out, outPrice),
+    outPrice: outPriceOf({ out, outPrice }, portfolio),
     minRaw: quoteMinOut(quote, request.slippageBps),
   })
 }
