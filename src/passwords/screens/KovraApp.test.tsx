@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { assert, expect, test, vi } from 'vitest'
+import { assert, beforeEach, expect, test, vi } from 'vitest'
 
 import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -28,6 +28,7 @@ const field = (label: string | RegExp) => screen.findByLabelText<HTMLInputElemen
 const type = async (label: string | RegExp, value: string) =>
   fireEvent.change(await field(label), { target: { value } })
 const onClose = vi.fn<() => void>()
+beforeEach(() => void onClose.mockClear())
 const bar = (close: () => void, actions?: ReactNode) => (
   <>
     {actions}
@@ -255,6 +256,7 @@ test('a vault that was recovered on a bad network isn’t called empty', async (
   isDown = false
   await press('Try again')
   await button(/^Bank/)
+  expect(screen.queryByText(/couldn't be read/)).toBeNull()
 })
 
 test('logins reach the phone’s autofill as soon as the person has chosen Kovra for it', async () => {
@@ -290,6 +292,30 @@ test('a password that is copied from the editor’s generator is in the item, to
   const [[password] = []] = copied
   assert(password)
   expect((await field('Password')).value).toBe(password)
+})
+
+test('a running import is still seen from another visit to its page, and "Close" doesn’t end it without a word', async () => {
+  const real = memoryChain()
+  let holds = false
+  const post: BucketClient['post'] = (items) => (holds ? new Promise(() => undefined) : real.post(items))
+  await openVault({ ...real, post })
+  await press('Import')
+  const csv = new File(['name,password\nA,1\nB,2'], 'all.csv')
+  fireEvent.change(await field('CSV export'), { target: { files: [csv] } })
+  holds = true
+  await press('Import 2 items')
+  await press('Items')
+  await press('Import')
+  await screen.findByText('0 of 2')
+  for (const leave of [() => press('Close'), async () => act(closeTopSurface)]) {
+    await leave()
+    await screen.findByText(/^0 of 2 items are saved\./)
+    await press('Keep importing')
+  }
+  expect(onClose).not.toHaveBeenCalled()
+  await press('Close')
+  await press('Close anyway')
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
 test('whoever is about to delete an imported file still reads which rows are in it alone', async () => {

@@ -2,6 +2,7 @@ import './kovra.css'
 
 import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 
+import { BigButton } from '#app/ui/BigButton.tsx'
 import type { KovraOptions } from '#passwords/session/Device.ts'
 import { KovraController } from '#passwords/session/KovraController.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
@@ -10,7 +11,9 @@ import { useUpdateCheck } from '#passwords/session/updates/useUpdateCheck.ts'
 import { LockedSide } from './access/LockedSide.tsx'
 import { LeaveQuestion } from './items/LeaveQuestion.tsx'
 import { KovraContext } from './KovraContext.ts'
+import { Question } from './parts/Question.tsx'
 import { Spinner } from './parts/Spinner.tsx'
+import { StepBack } from './parts/StepBack.tsx'
 import { HostBanners } from './shell/HostBanners.tsx'
 import { SelfPayDialog } from './shell/SelfPayDialog.tsx'
 import { UnlockedShell } from './shell/UnlockedShell.tsx'
@@ -42,11 +45,14 @@ export function KovraApp({
     return () => controller.stop()
   }, [controller])
 
+  const { phase, selfPay, importing } = state
   const [unsaved, setUnsaved] = useState<'none' | 'typed' | 'leaving'>('none')
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
-  const close = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
+  const [stopping, setStopping] = useState(false)
+  if (stopping && !importing) setStopping(false)
+  const leave = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
+  const close = () => (importing ? setStopping(true) : leave())
 
-  const { phase, selfPay } = state
   const touch = () => controller.touch()
   return (
     <KovraContext value={{ controller, state, platform, updates }}>
@@ -61,6 +67,20 @@ export function KovraApp({
           <LockedSide />
         )}
         {selfPay && <SelfPayDialog {...selfPay} />}
+        {importing && <StepBack onBack={close} />}
+        {importing && stopping && (
+          <Question
+            title={t('stopImport.title')}
+            text={t('stopImport.text', importing)}
+            no={t('stopImport.stay')}
+            onNo={() => setStopping(false)}
+            yes={
+              <BigButton variant="bad" onClick={leave}>
+                {t('stopImport.leave')}
+              </BigButton>
+            }
+          />
+        )}
         {unsaved === 'leaving' && (
           <LeaveQuestion
             onStay={() => setUnsaved('typed')}

@@ -39,6 +39,11 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': "An import isn't finished",
     'import.text':
       '{saved} of {total} items are saved. Open the same file in Import again, and only the rest is added.',
+    'stopImport.title': 'Stop the import?',
+    'stopImport.text':
+      '{saved} of {total} items are saved. The rest follows only while Kovra is open, so keep the file.',
+    'stopImport.stay': 'Keep importing',
+    'stopImport.leave': 'Close anyway',
     'recovery.title': "Recovery isn't live yet",
     'recovery.text':
       "Your recovery slot isn't on chain yet, so if this device were lost nothing could bring your vault back. Kovra won't save items until it lands.",
@@ -105,6 +110,10 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.waiting': '{count} 个待处理',
     'import.title': '有一次导入没有完成',
     'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，只会添加其余的。',
+    'stopImport.title': '停止导入？',
+    'stopImport.text': '已保存 {saved} 个条目，共 {total} 个。只有 Kovra 打开时才会继续导入，先别删除文件。',
+    'stopImport.stay': '继续导入',
+    'stopImport.leave': '仍然关闭',
     'recovery.title': '恢复功能尚未生效',
     'recovery.text': '恢复数据还没上链，此时丢失设备就找不回密码库。上链之前 Kovra 不会保存条目。',
     'recovery.lastTry': '上次尝试：{reason}',
@@ -171,6 +180,11 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': 'インポートが完了していません',
     'import.text':
       '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開くと、残りだけを追加します。',
+    'stopImport.title': 'インポートを中止しますか？',
+    'stopImport.text':
+      '{total}件のうち{saved}件を保存しました。残りはKovraを開いている間だけ進むので、ファイルは残しておいてください。',
+    'stopImport.stay': 'インポートを続ける',
+    'stopImport.leave': 'それでも閉じる',
     'recovery.title': '復元はまだ有効ではありません',
     'recovery.text':
       '復元用データがまだオンチェーンにないため、この端末をなくすと保管庫を復元できません。届くまでアイテムは保存しません。',
@@ -238,6 +252,11 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': '가져오기가 끝나지 않았어요',
     'import.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열면 나머지만 추가해요.',
+    'stopImport.title': '가져오기를 멈출까요?',
+    'stopImport.text':
+      '항목 {total}개 중 {saved}개를 저장했어요. 나머지는 Kovra가 열려 있는 동안에만 이어지니 파일을 지우지 마세요.',
+    'stopImport.stay': '계속 가져오기',
+    'stopImport.leave': '그래도 닫기',
     'recovery.title': '아직 복구할 수 없어요',
     'recovery.text':
       '복구 데이터가 아직 온체인에 없어서 이 기기를 잃으면 보관함을 되찾을 수 없어요. 올라갈 때까지 항목을 저장하지 않아요.',

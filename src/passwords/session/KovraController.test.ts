@@ -163,8 +163,7 @@ test('an import makes each folder once, and says how far it came when it fails o
   const preview = controller.previewImport(
     ['name,grouping,password,url,extra', ...rows.map((row) => `${row},p`)].join('\n'),
   )
-  const stop = new AbortController()
-  const stopped = await controller.runImport(preview, { signal: stop.signal, onProgress: () => stop.abort() })
+  const stopped = await controller.runImport(preview, { onProgress: () => controller.stopImport() })
   expect([stopped, placed()]).toEqual([{ saved: 1, total: 4, error: null }, ['Imported/a']])
 
   expect(await controller.runImport(preview, { keepFolders: true, folderId: home })).toMatchObject({

@@ -43,6 +43,7 @@ export class KovraController {
   /** The host's subscriptions, while started. */
   #started: readonly ((() => void) | undefined)[] | undefined
   #stopCaptures: (() => void) | undefined
+  #stopImport: AbortController | undefined
 
   constructor(platform: KovraPlatform, options: KovraOptions = {}) {
     this.#device = new Device(platform, options)
@@ -254,16 +255,33 @@ export class KovraController {
     return importCsv(text)
   }
 
-  async runImport(preview: Pick<CsvImport, 'entries'>, options: ImportOptions = {}): Promise<ImportResult> {
-    return runImport(this.#sessions.need(), preview, {
+  async runImport(
+    preview: Pick<CsvImport, 'entries'>,
+    options: Omit<ImportOptions, 'signal'> = {},
+  ): Promise<ImportResult> {
+    const session = this.#sessions.need()
+    const { signal } = (this.#stopImport = new AbortController())
+    const show = (importing: KovraState['importing']) => {
+      if (this.#sessions.current === session) this.#device.set({ importing })
+    }
+    show({ saved: 0, total: preview.entries.length })
+    const importing = runImport(session, preview, {
       ...options,
+      signal,
       onProgress: (saved, total) => {
         // A running import is activity, for the wallet's idle lock too.
         this.#sessions.touch()
         this.#device.platform.noteActivity?.()
+        show({ saved, total })
         options.onProgress?.(saved, total)
       },
     })
+    return importing.finally(() => show(null))
+  }
+
+  /** Before its next item. */
+  stopImport(): void {
+    this.#stopImport?.abort()
   }
 
   /** Where the screen that would say so is gone. */

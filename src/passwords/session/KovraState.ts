@@ -76,6 +76,8 @@ export interface KovraState {
     /** In wei, of a save that costs much more than usual. */
     readonly fee: bigint | null
   } | null
+  /** An import that is under way. */
+  readonly importing: { readonly saved: number; readonly total: number } | null
   /** An import that saved only some of its items. */
   readonly stoppedImport: { readonly saved: number; readonly total: number } | null
   /** The oldest login that Android captured. */
@@ -94,6 +96,7 @@ export const NO_OPEN_VAULT = {
   syncError: null,
   lastSync: null,
   selfPay: null,
+  importing: null,
   stoppedImport: null,
   autofillSave: null,
 } satisfies Partial<KovraState>

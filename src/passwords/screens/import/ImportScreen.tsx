@@ -44,11 +44,11 @@ export function ImportScreen() {
   const [preview, setPreview] = useState<CsvImport>()
   const [keepFolders, setKeepFolders] = useState(true)
   const [chosenFolder, setChosenFolder] = useState('')
-  const [running, setRunning] = useState<{ done: number; stop: AbortController }>()
   const [unfinished, setUnfinished] = useState<ImportResult>()
   /** What the file still holds alone, for whoever is about to delete it. */
   const [imported, setImported] = useState<CsvImport & { readonly count: number }>()
   const isShown = useIsShown()
+  const { importing } = state
   const writable = state.folders.filter(({ rights }) => rights === 'write')
   // Another device may have deleted it since.
   const folderId = writable.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
@@ -67,13 +67,8 @@ export function ImportScreen() {
       setPreview(controller.previewImport(text))
     })
   const start = async (csv: CsvImport) => {
-    const stop = new AbortController()
-    const onProgress = (done: number) => setRunning({ done, stop })
-    onProgress(0)
     setUnfinished(undefined)
-    const result = await controller
-      .runImport(csv, { keepFolders, folderId, signal: stop.signal, onProgress })
-      .finally(() => setRunning(undefined))
+    const result = await controller.runImport(csv, { keepFolders, folderId })
     const isWhole = !result.error && result.saved === result.total
     setPreview(isWhole ? undefined : { ...csv, entries: csv.entries.slice(result.saved) })
     if (isWhole) {
@@ -99,7 +94,7 @@ export function ImportScreen() {
           {t('waits.text')}
         </Banner>
       )}
-      <fieldset className="z-group" disabled={running !== undefined}>
+      <fieldset className="z-group" disabled={importing !== null}>
         <FileField
           label={t('file')}
           note={t('file.hint')}
@@ -148,18 +143,18 @@ export function ImportScreen() {
           {unfinished.error ? t('failed', { reason: saidText(unfinished.error) }) : t('stopped')}
         </Banner>
       )}
-      {running && (
+      {importing && (
         <div className="z-group">
-          <Progress label={t('progress')} percent={(100 * running.done) / total} />
+          <Progress label={t('progress')} percent={(100 * importing.saved) / importing.total} />
           <div className="kovra-line">
-            <p className="z-note">{t('progress.count', { done: running.done, total })}</p>
-            <Button intent="ghost" onClick={() => running.stop.abort()}>
+            <p className="z-note">{t('progress.count', { done: importing.saved, total: importing.total })}</p>
+            <Button intent="ghost" onClick={() => controller.stopImport()}>
               {t('stop')}
             </Button>
           </div>
         </div>
       )}
-      {preview && !running && (
+      {preview && !importing && (
         <BigButton disabled={total === 0} onClick={() => task.run(() => start(preview))}>
           {t('start', { count: total })}
         </BigButton>

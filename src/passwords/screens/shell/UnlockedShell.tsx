@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
-import { useModalLock } from '#app/ui/useModalLock.ts'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
@@ -12,6 +11,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { RetryRecovery } from '#passwords/screens/parts/RetryRecovery.tsx'
+import { StepBack } from '#passwords/screens/parts/StepBack.tsx'
 import { SettingsScreen } from '#passwords/screens/settings/SettingsScreen.tsx'
 import { SharingScreen } from '#passwords/screens/sharing/SharingScreen.tsx'
 import { useKovraT } from '#passwords/screens/texts.ts'
@@ -136,12 +136,6 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
       {isTyped && tab !== 'items' && <StepBack onBack={() => setTab('items')} />}
     </>
   )
-}
-
-/** From another tab, Escape and going back lead to the item that is being typed, not out of the panel. */
-function StepBack({ onBack }: { onBack: () => void }) {
-  useModalLock(onBack)
-  return null
 }
 
 function RecoveryBanner() {
