@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { assert, beforeEach, expect, test, vi } from 'vitest'
+import { assert, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -303,6 +303,9 @@ test('a running import is still seen from another visit to its page, and "Close"
   const csv = new File(['name,password\nA,1\nB,2'], 'all.csv')
   fireEvent.change(await field('CSV export'), { target: { files: [csv] } })
   holds = true
+  const request = vi.fn<(what: string) => Promise<unknown>>().mockResolvedValue(undefined)
+  Object.assign(navigator, { wakeLock: { request } })
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'wakeLock'))
   await press('Import 2 items')
   await press('Items')
   await press('Import')
@@ -316,6 +319,8 @@ test('a running import is still seen from another visit to its page, and "Close"
   await press('Close')
   await press('Close anyway')
   expect(onClose).toHaveBeenCalledOnce()
+  // A phone that falls asleep locks Kovra.
+  expect(request).toHaveBeenCalledExactlyOnceWith('screen')
 })
 
 test('whoever is about to delete an imported file still reads which rows are in it alone', async () => {

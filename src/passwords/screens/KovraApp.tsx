@@ -3,6 +3,7 @@ import './kovra.css'
 import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { keepScreenOn } from '#lib/keepScreenOn.ts'
 import type { KovraOptions } from '#passwords/session/Device.ts'
 import { KovraController } from '#passwords/session/KovraController.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
@@ -50,6 +51,9 @@ export function KovraApp({
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
   const [stopping, setStopping] = useState(false)
   if (stopping && !importing) setStopping(false)
+  const isImporting = importing !== null
+  // A phone that falls asleep locks Kovra, which would end the import.
+  useEffect(() => (isImporting ? keepScreenOn() : undefined), [isImporting])
   const leave = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
   const close = () => (importing ? setStopping(true) : leave())
 

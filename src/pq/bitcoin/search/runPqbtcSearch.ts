@@ -1,5 +1,6 @@
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import type { PqbtcVaultHandle } from '#keyring/client/pqbtcVaultHandle.ts'
+import { keepScreenOn } from '#lib/keepScreenOn.ts'
 
 import { createCpuBackend } from './cpuBackend.ts'
 import type { GrindBackend } from './GrindBackend.ts'
@@ -8,7 +9,6 @@ import { measurePqbtcDevice } from './measurePqbtcDevice.ts'
 import { runGrindSearch } from './runGrindSearch.ts'
 import { keepFound, keepStartNonce, storedFound, storedStartNonce } from './searchProgress.ts'
 import { type GrindWorker, spawnGrindWorker } from './spawnGrindWorker.ts'
-import { keepScreenOn } from './keepScreenOn.ts'
 import { createWebGpuBackend } from './webGpuBackend.ts'
 
 export interface PqbtcSearchOptions {

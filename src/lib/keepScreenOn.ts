@@ -1,4 +1,4 @@
-/** A sleeping device searches nothing. Browsers give the screen back whenever the page is hidden, so it is asked for anew. */
+/** For long work, which a sleeping device doesn't do. Browsers give the screen back whenever the page is hidden, so it is asked for anew. */
 export function keepScreenOn(): () => void {
   const { wakeLock } = navigator as { wakeLock?: WakeLock }
   if (!wakeLock) return () => undefined
