@@ -1,10 +1,11 @@
 import 'fake-indexeddb/auto'
 
-import { act, renderHook } from '@testing-library/react'
+import { act, render, renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { expect, test } from 'vitest'
 
 import { assertOnce } from '#chains/once.ts'
-import type { NewPayment } from '#chains/payments.ts'
+import { addPayment, type NewPayment } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { announceBroadcast } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
@@ -53,4 +54,17 @@ test('what another tab has paid and shown since this screen opened takes a tick,
     undefined,
   ])
   expect(await pay(here, 'second')).toMatchObject({ is: 'done' })
+})
+
+test.each([
+  ['payment', {}, 'and nobody can tell whether it arrived'],
+  ['swap', { use: 'swap' }, 'and nobody can tell whether it went through'],
+] as const)('a %s that no network can tell of any more isn’t called open', async (what, use, said) => {
+  const payment = { ...DOGE, ...use, network: 'monad', to: what }
+  const hash = `late ${what}`
+  await addPayment({ ...payment, id: hash, hash, isOperation: true, at: Date.now() - 2 * 3_600_000 })
+  const { result } = renderHook(() => useRepeat(() => undefined))
+  await act(async () => result.current.look(payment))
+  const { children } = result.current.reviewed<{ children?: ReactNode }>({})
+  expect(render(children).container.textContent).toContain(said)
 })

@@ -67,7 +67,7 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     const title = {
       arrived: isSwap ? 'swap.arrived' : gets ? 'leftFor' : 'arrived',
       open: isSwap ? 'swap.open' : 'open',
-      unknown: isSwap ? 'swap.open' : 'unknown',
+      unknown: isSwap ? 'swap.unknown' : 'unknown',
     } as const
     const note: PartyNote = {
       tone: 'wait',
