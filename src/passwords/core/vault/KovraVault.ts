@@ -146,7 +146,8 @@ export class KovraVault {
    * device hasn't read yet, but not to the copy that a change of members makes. Answers with the item's id there.
    */
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
-    for (const folder of [from, to]) await this.#freshen(folder, true)
+    await this.#freshenTarget(to, id, true)
+    await this.#freshen(from, true)
     await this.#repeatLate(from, id)
     const item = this.history(from, id)
     // What others have written into a shared folder's copy must change nothing of the one that the new folder has already. Moved
@@ -328,20 +329,18 @@ export class KovraVault {
     op: 'put' | 'del',
     folder: string,
     id: string,
-    next: (item: EntryRecord | undefined) => (Pick<EntryChange, 'body' | 'rev'> & { ts?: number }) | undefined,
+    next: (
+      item: EntryRecord | undefined,
+    ) => (Pick<EntryChange, 'body' | 'rev'> & { ts?: number }) | undefined,
   ): Promise<boolean> {
     const state = this.#state
-    const wasPrivate = isPrivate(state.folder(folder), this.me)
-    await this.#freshen(folder, state.merger.get(folder, id) !== undefined)
+    const isKnown = state.merger.get(folder, id) !== undefined
+    await (op === 'put' ? this.#freshenTarget(folder, id, isKnown) : this.#freshen(folder, isKnown))
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
     if (op === 'put') await this.#repeatLate(folder, id)
-    const item = state.merger.get(folder, id)
-    // Another device has shared it. What comes into it now was meant for nobody else.
-    if (op === 'put' && item?.current.op !== 'put' && wasPrivate && !isPrivate(state.folder(folder), this.me))
-      throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
-    const made = next(item)
+    const made = next(state.merger.get(folder, id))
     if (made) await writeEntryRecord(state, { op, folder, id, ts: state.now(), ...made }, state.client)
     return made !== undefined
   }
@@ -349,6 +348,15 @@ export class KovraVault {
   /** An edit builds on what was saved too late. Where that can't be written again yet, it must not keep the person from saving. */
   async #repeatLate(folder: string, id: string): Promise<void> {
     await repeatLateWrites(this.#state, this.#state.client, { folder, id }).catch(() => undefined)
+  }
+
+  /** Fails once where another device has shared the folder: what comes into it was meant for nobody else. */
+  async #freshenTarget(folder: string, id: string, withItems: boolean): Promise<void> {
+    const isMineAlone = () => isPrivate(this.#state.folder(folder), this.me)
+    const wasMineAlone = isMineAlone()
+    await this.#freshen(folder, withItems)
+    if (wasMineAlone && !isMineAlone() && this.history(folder, id)?.current.op !== 'put')
+      throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
   }
 
   /** Before a write to a shared folder, or over an item: what other devices and people have done meanwhile counts. */

@@ -48,22 +48,29 @@ test('nothing is saved into a folder that another device has deleted meanwhile',
   expect([chain.logs.length, laptop.folderList()]).toEqual([length, []])
 })
 
-test('what is new in a folder that another device has shared meanwhile goes there only once it is saved again', async () => {
-  const { chain, phone, folder } = await start()
-  const home = await phone.createFolder('Home')
-  const [old, bank] = [await phone.put(folder, { title: 'a' }), await phone.put(home, { title: 'Bank' })]
-  let now = NOW
-  const laptop = new KovraVault(keysOf('alice'), chain, { now: () => now, rng: randomBytes })
-  await laptop.sync()
-  await phone.share(folder, keysOf('bob'), 'read')
-  now += 10_000
-  const { length } = chain.logs
-  await expect(laptop.put(folder, { title: 'b' })).rejects.toThrow('shared meanwhile')
-  expect(chain.logs).toHaveLength(length)
-  await laptop.put(folder, { notes: 'n' }, old)
-  await laptop.move(home, bank, folder, {})
-  expect(laptop.list(folder)).toHaveLength(2)
-})
+test.each([
+  ['saved', false],
+  ['moved', true],
+])(
+  'what is %s into a folder that another device has shared meanwhile goes there only at the second try',
+  async (_, isMove) => {
+    const { chain, phone, folder } = await start()
+    const home = await phone.createFolder('Home')
+    const [old, bank] = [await phone.put(folder, { title: 'a' }), await phone.put(home, { title: 'Bank' })]
+    let now = NOW
+    const laptop = new KovraVault(keysOf('alice'), chain, { now: () => now, rng: randomBytes })
+    await laptop.sync()
+    await phone.share(folder, keysOf('bob'), 'read')
+    now += 10_000
+    const { length } = chain.logs
+    const save = () => (isMove ? laptop.move(home, bank, folder, {}) : laptop.put(folder, { title: 'b' }))
+    await expect(save()).rejects.toThrow('shared meanwhile')
+    expect(chain.logs).toHaveLength(length)
+    await laptop.put(folder, { notes: 'n' }, old)
+    await save()
+    expect(laptop.list(folder)).toHaveLength(2)
+  },
+)
 
 test("a new name doesn't bring back a folder that another device has deleted meanwhile", async () => {
   const { phone, folder, laptop } = await start()
