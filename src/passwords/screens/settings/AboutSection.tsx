@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { passwords } from '#config/deployment/passwords.ts'
 import { attempt } from '#lib/attempt.ts'
+import { useItemsT } from '#passwords/screens/items/texts.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
@@ -78,6 +80,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
   const { controller, state } = useKovra()
   const t = useVaultSettingsT()
   const shared = useKovraT()
+  const items = useItemsT()
   const part = localizeKovraText(
     state.recoveryMode === 'wallet' ? 'your ZELVAR wallet' : 'your recovery phrase',
   )
@@ -96,6 +99,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
         </BigButton>
       }
     >
+      {controller.typed() !== undefined && <Notice tone="bad">{items('aside')}</Notice>}
       {!state.recoveryLive && (
         <Banner kind="bad" title={t('remove.notLive')}>
           {t('remove.notLive.text')}
