@@ -26,3 +26,21 @@ test('after a refused order the offers have the service’s new minimum', async 
   expect(result.current.problem).toBeDefined()
   await waitFor(() => expect(result.current.chosen?.min).toBe(0.4))
 })
+
+test.each([
+  [6000, 'ok'],
+  [600, 'alert'],
+])('half an XMR for %i MON is judged before home knows a price, too: %s', async (toAmount, tone) => {
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (url.includes('/rate')) return Response.json({ toAmount, rate: 1, minAmount: 0.1 })
+    if (url.includes('/markets')) return Response.json([{ id: 'monad', current_price: 0.03 }])
+    if (url.includes('/simple/price')) return Response.json({ monero: { usd: 360 } })
+    throw new TypeError('Failed to fetch')
+  })
+  const queries = new QueryClient()
+  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4' } as WalletAccount
+  const { result } = renderHook(() => useBridgeIn(account, { from: 'XMR', amount: '0.5' }), {
+    wrapper: ({ children }) => <QueryClientProvider client={queries}>{children}</QueryClientProvider>,
+  })
+  await waitFor(() => expect(result.current.gap).toMatchObject({ tone, valueGapPct: expect.any(Number) }))
+})

@@ -20,11 +20,13 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 import type { Done } from '#lib/outcome.ts'
+import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { useValueGap } from '#send/rules/useValueGap.ts'
 import { dealFacts, untriedNote, valueWarning } from '#swap/review/quoteSummary.tsx'
 
@@ -51,6 +53,11 @@ interface NativeSwapSheetProps {
   onClose: () => void
 }
 
+/** Home has no price of the coin while its market has been silent since the start. */
+interface PricedSwap extends NativeSwapPlan {
+  readonly payPrice: number | null
+}
+
 const HIGH_SLIPPAGE_BPS = 300
 
 /** Swaps the coin of Sui, Tron, Osmosis, Aptos or TON into that chain's dollar coin. */
@@ -69,6 +76,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [agreedTo, setAgreedTo] = useState<NativeSwapPlan>()
   const repeat = useRepeat(explorer)
   const valueGap = useValueGap(account)
+  const { priceOf } = usePayee(account)
   const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
     network: chainId,
     accountId: account.id,
@@ -96,11 +104,15 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
         : undefined
   const coins = (raw: bigint) => `${formatAmount(displayNumber(raw, decimals), decimals)} ${symbol}`
 
-  const flow = useFlow<NativeSwapPlan, Done<FeeNote>>({
+  const flow = useFlow<PricedSwap, Done<FeeNote>>({
     plan: async () => {
-      const plan = await planNativeSwap({ account, keyring }, { chain: chainId, inputRaw, out, slippageBps })
-      if (!(plan instanceof Declined)) await repeat.look(paymentOf(plan))
-      return plan
+      const [plan, payPrice] = await Promise.all([
+        planNativeSwap({ account, keyring }, { chain: chainId, inputRaw, out, slippageBps }),
+        priceOf(chainId, { symbol }) ?? marketPriceOf(symbol),
+      ])
+      if (plan instanceof Declined) return plan
+      await repeat.look(paymentOf(plan))
+      return { ...plan, payPrice }
     },
     goodUntilMs: (plan) => plan.goodUntilMs,
     act: (plan, onProgress) =>
@@ -114,10 +126,10 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const isOneWay = ONE_WAY_CHAINS.has(chainId)
   const unread = isOneWay && !knowsOneWay ? t('native.oneWayMissing') : undefined
   const optionOf = (coin: NativeCoin) => ({ ...coin, key: coin.id, chainName: name })
-  const review = (plan: NativeSwapPlan): ReviewPage => {
-    const { order, quote, fee } = plan
+  const review = (plan: PricedSwap): ReviewPage => {
+    const { order, quote, fee, payPrice } = plan
     const got = displayNumber(quote.outAmountRaw, order.out.decimals)
-    const paid = { symbol, amount: displayNumber(fee.inputRaw, decimals) }
+    const paid = { symbol, amount: displayNumber(fee.inputRaw, decimals), price: payPrice }
     const value = valueGap(chainId, paid, { ...order.out, token: order.out.id, amount: got, isBuiltIn: true })
     // Elsewhere what is kept back is worth cents, or comes back.
     const usualFee = chainId === 'tron' ? NATIVE_GAS_RESERVE.tron : 0

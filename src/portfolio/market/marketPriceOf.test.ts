@@ -7,6 +7,20 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+test('while the market refuses from the start, the catalogue of NEAR Intents tells', async () => {
+  const listed = {
+    assetId: 'nep141:btc.omft.near',
+    blockchain: 'btc',
+    symbol: 'BTC',
+    decimals: 8,
+    price: 90_000,
+  }
+  vi.stubGlobal('fetch', async (url: string) =>
+    url.includes('/tokens') ? Response.json([listed]) : Response.json({}, { status: 429 }),
+  )
+  expect(await marketPriceOf('BTC')).toBe(90_000)
+})
+
 const answer = { monero: { usd: 400 } }
 const markets = [{ id: 'ethereum', current_price: 3000 }]
 
@@ -21,7 +35,7 @@ test.each([
     const ask = async () => {
       let told: number | null | undefined
       void marketPriceOf(code).then((price) => (told = price))
-      await vi.advanceTimersByTimeAsync(4000)
+      await vi.advanceTimersByTimeAsync(7000)
       return told
     }
     const silence = () => new Promise<never>(() => undefined)
