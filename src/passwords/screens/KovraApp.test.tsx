@@ -294,6 +294,32 @@ test('a password that is copied from the editor’s generator is in the item, to
   expect((await field('Password')).value).toBe(password)
 })
 
+test('a password that is copied from the generator’s page waits in a new item, also after a lock', async () => {
+  const { copied, lockHost, capture } = await openVault(memoryChain(), { hasAndroid: true })
+  const last = () => copied.at(-1)?.[0]
+  await press('Generator')
+  for (const password of ['first', 'second']) {
+    await press(/^Copy/)
+    await press('Items')
+    expect((await field('Password')).value, password).toBe(last())
+    await press('Generator')
+  }
+  act(lockHost)
+  await press('Unlock')
+  expect((await field('Password')).value).toBe(last())
+  const app = { androidPackage: 'com.shop', androidCert: null, origin: null, url: null }
+  act(() => capture({ ...app, username: 'mara', password: last() ?? '' }))
+  await screen.findByText('Save this login?')
+  await press('Cancel')
+  await press('Discard')
+  await press('New')
+  await type('Password', 'my own')
+  await press('Generator')
+  await press(/^Copy/)
+  await press('Items')
+  expect((await field('Password')).value).toBe('my own')
+})
+
 test('a running import is still seen from another visit to its page, and "Close" doesn’t end it without a word', async () => {
   const real = memoryChain()
   let holds = false

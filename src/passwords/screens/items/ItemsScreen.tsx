@@ -10,7 +10,7 @@ import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
 import { LeaveQuestion } from './LeaveQuestion.tsx'
-import { type OpenEditor, isChanged, openEditor } from './openEditor.ts'
+import { type OpenEditor, holdsOnly, isChanged, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 /** The editor is held above the tabs: what is typed outlasts a look at another one, and a lock. */
@@ -37,7 +37,8 @@ export function ItemsScreen({
     },
     [folder, onEditor],
   )
-  const isEditing = editor !== undefined
+  // The login that a copied password was for says more than the item that the copy has begun.
+  const isEditing = editor !== undefined && !(autofillSave && holdsOnly(editor, autofillSave.password))
   useEffect(() => {
     if (isEditing || !autofillSave) return undefined
     // Taking changes the controller's state, so it waits until this render is over.

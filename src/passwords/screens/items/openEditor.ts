@@ -18,6 +18,8 @@ export interface OpenEditor {
   readonly captured: Entry | undefined
   readonly form: EntryForm
   readonly folder: string
+  /** The password that came from the generator's page. */
+  readonly copied?: string
 }
 
 export function openEditor(
@@ -32,6 +34,25 @@ export function openEditor(
     folder: item?.folder ?? folder,
   }
 }
+
+/** What was copied from the generator is soon in use: it begins an item, unless the person is typing another one. */
+export function withCopied(editor: OpenEditor | undefined, password: string): OpenEditor {
+  const started = editor ?? openEditor({}, '')
+  const isFree = holdsOnly(started, started.copied ?? '')
+  return isFree ? { ...withPassword(started, password), copied: password } : started
+}
+
+/** Whether it is a new item with this password and nothing else. */
+export const holdsOnly = (editor: OpenEditor, password: string): boolean =>
+  !editor.item &&
+  !editor.captured &&
+  editor.form.password === password &&
+  !isChanged(withPassword(editor, ''))
+
+const withPassword = (editor: OpenEditor, password: string): OpenEditor => ({
+  ...editor,
+  form: { ...editor.form, password },
+})
 
 /** As it was before a lock or a reload. Nothing where it can't be read: that must not keep Kovra from opening. */
 export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
