@@ -760,6 +760,21 @@ test('a folder is shared only after the tick, and its member can be removed', as
   await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
 })
 
+test('the folder that is about to be shared stays the same when another device’s newer one arrives', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { laptop } = await openWithLaptop(chain, { title: 'Bank' })
+  await press('Sharing')
+  await type('Their vault id or card', friend.controller.myCard().cardHex)
+  await press('Look up')
+  await button('Share "Personal"')
+  await laptop.controller.createFolder('Accounts')
+  await press(/^Synced/)
+  await screen.findByText('Accounts')
+  await button('Share "Personal"')
+})
+
 test("a share that couldn't finish is called off, and nobody gets the folder later", async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

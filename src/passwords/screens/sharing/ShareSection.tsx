@@ -25,7 +25,8 @@ export function ShareSection() {
   const { controller, state } = useKovra()
   const t = useSharingT()
   const lookup = useTask()
-  const [chosen, setChosen] = useState<string>()
+  // A sync may put another one first, while the person compares safety numbers.
+  const [chosen, setChosen] = useState(() => state.folders.find(({ mine }) => mine)?.id)
   const [rights, setRights] = useState<Rights>('write')
   const [typed, setTyped] = useState('')
   const [found, setFound] = useState<{ typed: string; card: CardView }>()
