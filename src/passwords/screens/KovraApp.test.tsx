@@ -320,6 +320,18 @@ test('a password that is copied from the generator’s page waits in a new item,
   expect((await field('Password')).value).toBe('my own')
 })
 
+test('a search that finds nothing in one folder leads to the others', async () => {
+  await openVault(memoryChain(), {}, async ({ controller }) => {
+    await controller.saveEntry(null, { title: 'Bank' })
+    await controller.createFolder('Work')
+  })
+  fireEvent.change(await screen.findByDisplayValue('All folders'), { target: { value: '2' } })
+  await type('Search items', 'bank')
+  await screen.findByText('Nothing in this folder matches "bank".')
+  await press('All folders')
+  expect(await button(/^Bank/)).toBeDefined()
+})
+
 test('a running import is still seen from another visit to its page, and "Close" doesn’t end it without a word', async () => {
   const real = memoryChain()
   let holds = false

@@ -69,8 +69,14 @@ export function ItemList({
     )
   }
   const nothing = () => {
+    if (entries.length > 0 && !search.trim()) return <p className="z-text">{t('emptyFolder')}</p>
     if (entries.length > 0)
-      return <p className="z-text">{search.trim() ? t('noMatch', { search }) : t('emptyFolder')}</p>
+      return (
+        <>
+          <p className="z-text">{t(folder ? 'noMatchHere' : 'noMatch', { search })}</p>
+          {folder && <Button onClick={() => onFolder('')}>{t('allFolders')}</Button>}
+        </>
+      )
     // A vault that was just recovered isn't empty, only not read yet.
     if (syncing || (lastSync === null && !syncError)) return <GhostRows />
     if (lastSync !== null) return <Empty title={t('empty')} text={t('empty.text')} />
