@@ -81,6 +81,13 @@ test.each([
     '',
     { title: 'Imported', username: 'e@x.org', password: '' },
   ],
+  [
+    'generic',
+    'Account,Login Name,Password,Web Site,Comments\nD,ann,p,d.com,n',
+    '',
+    { title: 'D', username: 'ann', password: 'p', urls: ['d.com'], notes: 'n' },
+  ],
+  ['generic', 'Name,Url,Login,Pwd,Note\nD,d.com,ann,p,', '', { username: 'ann', password: 'p' }],
 ])('reads a %s export, and never trims a password', (format, text, folder, entry) => {
   expect(importCsv(text)).toMatchObject({ format, entries: [{ folder, entry }], skipped: [] })
 })

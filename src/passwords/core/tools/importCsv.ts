@@ -72,13 +72,14 @@ const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
     totp: cell(...CODE_COLUMNS),
     notes: cell('note', 'notes'),
   }),
+  // The last names are those of KeePass and RoboForm.
   generic: (cell) => ({
-    title: cell('title', 'name'),
-    urls: splitAddresses(cell('url', 'website', 'uri')),
-    username: cell('username', 'login', 'email'),
-    password: cell('password'),
+    title: cell('title', 'name', 'account'),
+    urls: splitAddresses(cell('url', 'website', 'uri', 'web site')),
+    username: cell('username', 'login', 'email', 'login name'),
+    password: cell('password', 'pwd'),
     totp: cell(...CODE_COLUMNS),
-    notes: cell('notes', 'note'),
+    notes: cell('notes', 'note', 'comments'),
   }),
 }
 
