@@ -127,14 +127,17 @@ export class KovraVault {
     id = newId(this.#state.rng),
     before?: Entry,
   ): Promise<string> {
-    const wasThere = this.history(folder, id)?.current.op === 'put'
+    const isEdit = before !== undefined || this.history(folder, id)?.current.op === 'put'
+    const change = (item: EntryRecord | undefined) => ({ body: changedEntry(item, { entry, before }) })
     const isWritten = await this.#write('put', folder, id, (item) =>
-      wasThere && item?.current.op === 'del' ? undefined : { body: changedEntry(item, { entry, before }) },
+      isEdit && item?.current.op === 'del' ? undefined : change(item),
     )
     if (isWritten) return id
     await this.sync()
-    const { folder: place, id: idThere } = this.#takenHome(folder, id) ?? { folder, id }
-    return this.put(place, entry, idThere, before)
+    const home = this.#takenHome(folder, id)
+    if (home) return this.put(home.folder, entry, home.id, before)
+    await this.#write('put', folder, id, change)
+    return id
   }
 
   async remove(folder: string, id: string): Promise<void> {

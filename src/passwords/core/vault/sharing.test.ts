@@ -871,11 +871,19 @@ test("what one device takes out of a shared folder isn't put back by another tha
   const { chain, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')
   const home = await alice.createFolder('Personal')
-  const phone = testVault('alice', chain)
+  let reads = Infinity
+  const finalizedBlock = () => (reads-- > 0 ? chain.finalizedBlock() : Promise.reject(new Error('offline')))
+  const phone = testVault('alice', { ...chain, finalizedBlock })
   await phone.sync()
+  const before = phone.list()[0]?.entry
   await alice.move(folder, ids[0], home, {})
   await alice.remove(folder, ids[1])
-  await phone.put(folder, { password: 'hers alone' }, ids[0])
+  // It hears that the item has gone, and not yet where.
+  reads = 1
+  const save = () => phone.put(folder, { password: 'hers alone' }, ids[0], before)
+  await expect(save()).rejects.toThrow('offline')
+  reads = Infinity
+  await save()
   // Deleted, not taken home: an edit brings it back for everybody.
   await phone.put(folder, { password: 'new' }, ids[1])
   await bob.sync()
