@@ -298,14 +298,14 @@ test('a password that is copied from the generator’s page waits in a new item,
   const { copied, lockHost, capture } = await openVault(memoryChain(), { hasAndroid: true })
   const last = () => copied.at(-1)?.[0]
   await press('Generator')
-  for (const password of ['first', 'second']) {
-    await press(/^Copy/)
-    await press('Items')
-    expect((await field('Password')).value, password).toBe(last())
-    await press('Generator')
-  }
+  await press(/^Copy/)
+  await press('New one')
+  await press(/^Copy/)
+  await press('Items')
+  await screen.findByText("The password you copied isn't saved yet.")
   act(lockHost)
   await press('Unlock')
+  await press('Put it in an item')
   expect((await field('Password')).value).toBe(last())
   const app = { androidPackage: 'com.shop', androidCert: null, origin: null, url: null }
   act(() => capture({ ...app, username: 'mara', password: last() ?? '' }))

@@ -10,7 +10,7 @@ import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
 import { LeaveQuestion } from './LeaveQuestion.tsx'
-import { type OpenEditor, holdsOnly, isChanged, openEditor } from './openEditor.ts'
+import { type OpenEditor, holdsOnly, isChanged, isOnlyCopied, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 /** The editor is held above the tabs: what is typed outlasts a look at another one, and a lock. */
@@ -27,7 +27,8 @@ export function ItemsScreen({
   const [chosenFolder, setChosenFolder] = useState('')
   const [selected, setSelected] = useState<string>()
   /** Somebody who can't save now needs their other passwords all the same. */
-  const [isAside, setAside] = useState(false)
+  const isCopied = editor !== undefined && isOnlyCopied(editor)
+  const [isAside, setAside] = useState(isCopied)
   const folder = folders.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
   const edit = useCallback(
     (editing: Parameters<typeof openEditor>[0]) => {
@@ -80,8 +81,19 @@ export function ItemsScreen({
             {editor && isAside && (
               <Banner
                 kind="info"
-                title={t('aside')}
-                action={<Button onClick={() => setAside(false)}>{t('leave.stay')}</Button>}
+                title={t(isCopied ? 'copied' : 'aside')}
+                action={
+                  <>
+                    {isCopied && (
+                      <Button intent="plain" onClick={() => onEditor(undefined)}>
+                        {t('leave.do')}
+                      </Button>
+                    )}
+                    <Button onClick={() => setAside(false)}>
+                      {t(isCopied ? 'copied.do' : 'leave.stay')}
+                    </Button>
+                  </>
+                }
               />
             )}
             <ItemList
@@ -89,7 +101,7 @@ export function ItemsScreen({
               onFolder={setChosenFolder}
               selected={selected}
               onSelect={select}
-              onNew={() => leave(() => edit({}))}
+              onNew={() => (isCopied ? setAside(false) : leave(() => edit({})))}
             />
           </>
         }

@@ -42,6 +42,10 @@ export function withCopied(editor: OpenEditor | undefined, password: string): Op
   return isFree ? { ...withPassword(started, password), copied: password } : started
 }
 
+/** It is kept like any other, but asks nothing of a person who needed the password elsewhere. */
+export const isOnlyCopied = (editor: OpenEditor): boolean =>
+  editor.copied !== undefined && holdsOnly(editor, editor.copied)
+
 /** Whether it is a new item with this password and nothing else. */
 export const holdsOnly = (editor: OpenEditor, password: string): boolean =>
   !editor.item &&

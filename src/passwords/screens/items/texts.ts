@@ -73,6 +73,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'leave.look': 'Look at my other items',
     aside: "What you were typing isn't saved yet.",
     'newer.title': 'Replace a newer change?',
+    copied: "The password you copied isn't saved yet.",
+    'copied.do': 'Put it in an item',
     'newer.text':
       'After you began to type here, the same part of this item was changed elsewhere. If you save yours, the other one stays under "Earlier versions".',
     'newer.do': 'Save mine',
@@ -171,6 +173,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     aside: '你刚才输入的内容还没有保存。',
     'newer.title': '替换更新的内容？',
     'newer.text':
+    copied: '复制的密码还没有保存。',
+    'copied.do': '放进条目',
       '你开始输入后，这个条目的同一处在别的地方改过了。保存你的内容后，那次修改会留在“旧版本”里。',
     'newer.do': '保存我的内容',
     captured: 'Kovra 记下了你输入的登录信息',
@@ -268,6 +272,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'newer.title': '新しい変更を置き換えますか？',
     'newer.text':
       '入力を始めたあとに、このアイテムの同じ項目が別の場所で変更されました。保存すると、その変更は「以前の版」に残ります。',
+    copied: 'コピーしたパスワードはまだ保存されていません。',
+    'copied.do': 'アイテムに入れる',
     'newer.do': '自分の入力を保存',
     captured: '入力されたログイン情報を受け取りました',
     'captured.text': '内容を確認して「保存」を押してください。押すまで保存されません。',
@@ -367,6 +373,8 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     'newer.text':
       '입력을 시작한 뒤에 이 항목의 같은 부분이 다른 곳에서 바뀌었어요. 저장하면 그 내용은 “이전 버전”에 남아요.',
     'newer.do': '내 입력 저장',
+    copied: '복사한 비밀번호를 아직 저장하지 않았어요.',
+    'copied.do': '항목에 넣기',
     captured: '입력한 로그인 정보를 받았어요',
     'captured.text': '내용을 확인하고 저장을 눌러 주세요. 누르기 전에는 저장되지 않아요.',
     name: '이름',

@@ -6,7 +6,13 @@ import { Icon } from '#app/ui/Icon.tsx'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
-import { type OpenEditor, hasLanded, isChanged, keptEditor } from '#passwords/screens/items/openEditor.ts'
+import {
+  type OpenEditor,
+  hasLanded,
+  isChanged,
+  isOnlyCopied,
+  keptEditor,
+} from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
@@ -50,14 +56,15 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
   }
   // Saved again, it would undo what another device has changed since.
   if (kept && editor === kept && isSaved(kept)) setEditor(undefined)
-  const isTyped = editor !== undefined && isChanged(editor)
+  const isCopied = editor !== undefined && isOnlyCopied(editor)
+  const isTyped = editor !== undefined && isChanged(editor) && !isCopied
   useEffect(() => {
     onTyped(isTyped)
     return () => onTyped(false)
   }, [isTyped, onTyped])
   // A lock may stop the item between two folders. A captured login is in no queue any more.
   const isMoving = editor?.item !== undefined && editor.folder !== editor.item.folder
-  const isKept = isTyped || isMoving || editor?.captured !== undefined
+  const isKept = isTyped || isCopied || isMoving || editor?.captured !== undefined
   useEffect(
     () => controller.keepTyped(isKept ? JSON.stringify(editor) : undefined),
     [controller, editor, isKept],
