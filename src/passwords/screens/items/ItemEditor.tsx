@@ -12,7 +12,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
-import { folderChoices } from '#passwords/screens/parts/names.ts'
+import { folderChoices, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
@@ -119,6 +119,8 @@ export function ItemEditor({
           options={[...(fallback ? [] : [{ id: '', text: t('firstFolder') }]), ...folderChoices(writable)]}
           chosen={folder}
           onChoose={(chosen) => update((now) => ({ ...now, folder: chosen }))}
+          {...(home?.shared &&
+            home.id !== folder && { note: t('othersLose', { name: shownFolderName(home.name) }) })}
         />
       </Rows>
       <EntryFields form={form} isNew={!item} onChange={change} />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
@@ -69,10 +70,11 @@ export function ItemView({
 
 /** The view closes by itself when its item leaves the list. */
 function DeleteDialog({ item, onKeep }: { item: ListedEntry; onKeep: () => void }) {
-  const { controller } = useKovra()
+  const { controller, state } = useKovra()
   const t = useItemsT()
   const shared = useKovraT()
   const { busy, error, run } = useTask()
+  const folder = state.folders.find((one) => one.shared && one.id === item.folder)
   const remove = async () => {
     await controller.deleteEntry(item.folder, item.id)
     announce(t('deleted'))
@@ -80,7 +82,10 @@ function DeleteDialog({ item, onKeep }: { item: ListedEntry; onKeep: () => void 
   return (
     <Question
       title={t('delete.title')}
-      text={t('delete.text', { title: item.entry.title || t('delete.unnamed') })}
+      text={joinSentences(
+        t('delete.text', { title: item.entry.title || t('delete.unnamed') }),
+        folder && t('othersLose', { name: shownFolderName(folder.name) }),
+      )}
       error={error}
       no={shared('keepIt')}
       onNo={onKeep}
