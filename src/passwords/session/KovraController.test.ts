@@ -201,6 +201,19 @@ test('a file imported again after a lock, or twice at once, leaves each item onc
   expect(placed()).toEqual(['Imported/a', 'Imported/b', 'Imported/b', 'Imported/c'])
 })
 
+test('a file imported again brings back nothing that was edited or moved since', async () => {
+  const { controller, state, placed, home } = await open()
+  const preview = controller.previewImport('name,password\na,1\nb,2\nc,3')
+  await controller.runImport(preview)
+  const [a = assert.fail(), b = assert.fail(), c = assert.fail()] = state().entries
+  await controller.saveEntry(a.folder, { password: 'new' }, a.id)
+  await controller.moveEntry(b.folder, b.id, home, {})
+  await controller.deleteEntry(c.folder, c.id)
+  expect(await controller.runImport(preview)).toMatchObject({ saved: 3, error: null })
+  expect(placed()).toEqual(['Imported/a', 'Personal/b', 'Imported/c'])
+  expect(state().entries[0]?.entry.password).toBe('new')
+})
+
 test('a running import keeps Kovra open, and the unlock after a lock says how far it came', async ({
   onTestFinished,
 }) => {

@@ -1,6 +1,7 @@
 import { withLock } from '#lib/withLock.ts'
 import type { Said } from '#passwords/core/KovraFault.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
+import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { isPrivate } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES } from '#passwords/core/sharing/members.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
@@ -60,15 +61,26 @@ export async function runImport(
   return { saved, total, error }
 }
 
-/** Tells whether the very same item is already there, so that a file can be imported again after a lock ended it. */
+/**
+ * Tells whether the very same item is there, or was until it was edited or moved: a file can be imported again after a lock
+ * ended it.
+ */
 function heldEntries(vault: KovraVault): (target: Target, entry: Entry) => boolean {
   const keyOf = (target: Target, entry: Entry) => JSON.stringify([target, entry])
-  const held = new Set(
-    vault.folderList().flatMap(({ id, name, owner }) => {
-      const targets: Target[] = owner === vault.me ? [{ id }, { name }] : [{ id }]
-      return vault.list(id).flatMap(({ entry }) => targets.map((target) => keyOf(target, entry)))
-    }),
-  )
+  const folders = vault.folderList()
+  const held = new Set<string>()
+  for (const { folder, id, entry } of vault.list()) {
+    const places = folders.flatMap(({ id: place, name, owner }) => {
+      const copy = vault.history(place, id)
+      const targets: Target[] = owner === vault.me ? [{ id: place }, { name }] : [{ id: place }]
+      return copy ? [{ copy, targets }] : []
+    })
+    const item = vault.history(folder, id)
+    const copies = places.map(({ copy }) => copy)
+    const versions = [entry, ...(item ? earlierEntries(item, copies).map((earlier) => earlier.entry) : [])]
+    for (const target of places.flatMap(({ targets }) => targets))
+      for (const version of versions) held.add(keyOf(target, version))
+  }
   return (target, entry) => held.has(keyOf(target, entry))
 }
 
