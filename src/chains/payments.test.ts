@@ -67,6 +67,25 @@ test('one that never left is not in it, one that nobody took in the end is named
   expect(await listed()).toEqual([['h', 'unsent', true]])
 })
 
+test('one that ran out while the laptop slept or the wallet was locked is named, too', async () => {
+  const expired = unsent(new Error('expired'))
+  await keepPayment(DOGE, undefined, async (onProgress) => {
+    await announceBroadcast(onProgress, 'locked')
+    await sessionHooks.lock.run(0)
+    return expired
+  })
+  expect(await listed()).toEqual([['locked', 'unsent', undefined]])
+  await kvStore.clear()
+  await keepPayment(DOGE, undefined, async (onProgress) => {
+    await announceBroadcast(onProgress, 'slept')
+    const awake = Date.now() + 3_600_000
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(awake)
+    onTestFinished(() => clock.mockRestore())
+    return expired
+  })
+  expect(await listed()).toEqual([['slept', 'unsent', true]])
+})
+
 test('the same dollars are an equal payment, whatever the price has done since', async () => {
   const pending = unsure(() => undefined)
   await keepPayment({ ...DOGE, amount: 100, usd: 20 }, undefined, async (onProgress) => {

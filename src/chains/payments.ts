@@ -198,6 +198,9 @@ function tellEnded(payment: EndedPayment): void {
   }
 }
 
+/** Whoever closes the screen of a payment is told that home shows its end. */
+const AT_ONCE_MS = 20_000
+
 /** What a pipeline or a job answers. */
 export type PaymentOutcome = { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>
 
@@ -211,6 +214,7 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
   send: (onProgress: OnProgress) => Promise<Outcome>,
 ): Promise<Outcome> {
   let id: string | undefined
+  let listedAt = 0
   let recorded = false
   let isLocked = false
   const stop = onLock(() => (isLocked = true))
@@ -218,8 +222,9 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
     // A second broadcast of one payment takes the first one's place.
     const earlier = id
     id = `${payment.network}:${hash}`
+    listedAt = Date.now()
     recorded = await boundedWrite(
-      addPayment({ ...payment, id, hash, at: Date.now(), ...(isOperation && { isOperation }) }),
+      addPayment({ ...payment, id, hash, at: listedAt, ...(isOperation && { isOperation }) }),
     )
     if (earlier !== undefined && earlier !== id) await boundedWrite(removePayment(earlier))
   }
@@ -234,7 +239,8 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
         if (id === undefined && hash) await write(hash, false)
         if (id === undefined || end.is === 'partial') return
         // Only a payment that failed at once is removed. One that was listed for a while stays and says how it ended.
-        if (end.is === 'unsent' && found === 'now') await boundedWrite(removePayment(id))
+        const isAtOnce = found === 'now' && !isLocked && Date.now() - listedAt < AT_ONCE_MS
+        if (end.is === 'unsent' && isAtOnce) await boundedWrite(removePayment(id))
         else
           await boundedWrite(endPayment(id, { is: end.is, at: Date.now(), ...(hash && { hash }) }, !isLocked))
       },
