@@ -169,6 +169,22 @@ test('captured logins open one after another, also from another tab and after a 
   expect(screen.queryByText('first')).toBeNull()
 })
 
+test('a captured login starts in a private folder, though the list shows a shared one', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { capture } = await openVault(chain, { hasAndroid: true }, async ({ controller }) => {
+    const { id } = await controller.createFolder('Family')
+    await controller.shareFolder(id, friend.controller.myCard().card, 'read')
+  })
+  fireEvent.change(await screen.findByDisplayValue('All folders'), { target: { value: '1' } })
+  await screen.findByDisplayValue('Family (shared)')
+  const from = { origin: 'https://a.example', url: null, androidPackage: null, androidCert: null }
+  act(() => capture({ ...from, username: 'me', password: 'p' }))
+  await press('Save')
+  await screen.findByText('Login · Personal')
+})
+
 test('Save after a lost answer writes the same item, and an import carries on where it stopped', async () => {
   const real = memoryChain()
   let losesAnswer = false

@@ -34,7 +34,8 @@ export function ItemsScreen({
     (editing: Parameters<typeof openEditor>[0]) => {
       if (!editing.item) setSelected(undefined)
       setAside(false)
-      onEditor(openEditor(editing, folder))
+      // A captured login comes by itself, whatever folder is being looked at: that one may be shared.
+      onEditor(openEditor(editing, editing.captured ? '' : folder))
     },
     [folder, onEditor],
   )
