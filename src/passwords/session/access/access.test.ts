@@ -148,7 +148,9 @@ test('a synced passkey opens the vault on another device, and so does one added 
   laptop.controller.lock()
   await expect(laptop.controller.unlock()).rejects.toThrow("that passkey doesn't open this vault")
   await phone.controller.useUnlockMethod('device')
-  phone.controller.lock()
+  // As after a reload.
+  phone.controller.stop()
+  await phone.controller.start()
   await phone.controller.unlock()
   expect([...phone.secrets, ...laptop.secrets].every(isZero)).toBe(true)
 })
