@@ -384,7 +384,7 @@ test('whoever is about to delete an imported file still reads which rows are in 
   fireEvent.change(await field('CSV export'), { target: { files: [new File([rows.join('\n')], 'all.csv')] } })
   await press('Import 1 items')
   await screen.findByText("Imported 1 items. 2 rows of the file weren't imported.")
-  expect(document.body.textContent).toMatch(/Row 3: Empty row\..* leaves them out: card\./)
+  expect(document.body.textContent).toMatch(/Row 3: Empty row\..* aren't imported: card\./)
 })
 
 test('a file in another encoding is refused, as its names and notes would be lost', async () => {

@@ -13,7 +13,7 @@ export const { useT: useImportT } = defineDictionary({
     found: 'Found <b>{count}</b> items from {source}.',
     'found.skipped': "Found <b>{count}</b> items from {source}, and {skipped} rows that can't be imported.",
     leftOut:
-      'Kovra has no place for these columns and leaves them out: {columns}. Copy what you need from them before you delete the file.',
+      "These columns aren't imported: {columns}. Copy what you need from them before you delete the file.",
     skipped: 'Rows that will be skipped',
     'skipped.past': 'Rows that were skipped',
     'skipped.row': 'Row {row}: {reason}',
@@ -43,7 +43,7 @@ export const { useT: useImportT } = defineDictionary({
     generic: 'CSV 文件',
     found: '找到 <b>{count}</b> 个条目（来源：{source}）。',
     'found.skipped': '找到 <b>{count}</b> 个条目（来源：{source}），另有 {skipped} 行无法导入。',
-    leftOut: '这些列在 Kovra 中没有对应位置，不会导入：{columns}。删除文件前，把需要的内容另行记下。',
+    leftOut: '这些列不会导入：{columns}。删除文件前，把需要的内容另行记下。',
     skipped: '将跳过的行',
     'skipped.past': '跳过的行',
     'skipped.row': '第 {row} 行：{reason}',
@@ -75,8 +75,7 @@ export const { useT: useImportT } = defineDictionary({
     found: '{source}のアイテムが<b>{count}</b>件見つかりました。',
     'found.skipped':
       '{source}のアイテムが<b>{count}</b>件見つかりました。{skipped}行はインポートできません。',
-    leftOut:
-      '次の列は対応する項目がなく、インポートしません：{columns}。必要な内容は、ファイルを削除する前に控えてください。',
+    leftOut: '次の列はインポートしません：{columns}。必要な内容は、ファイルを削除する前に控えてください。',
     skipped: 'スキップする行',
     'skipped.past': 'スキップした行',
     'skipped.row': '{row}行目：{reason}',
@@ -107,8 +106,7 @@ export const { useT: useImportT } = defineDictionary({
     generic: 'CSV 파일',
     found: '{source}에서 항목 <b>{count}</b>개를 찾았어요.',
     'found.skipped': '{source}에서 항목 <b>{count}</b>개를 찾았어요. {skipped}행은 가져올 수 없어요.',
-    leftOut:
-      '다음 열은 넣을 곳이 없어 가져오지 않아요: {columns}. 필요한 내용은 파일을 삭제하기 전에 따로 옮겨 주세요.',
+    leftOut: '다음 열은 가져오지 않아요: {columns}. 필요한 내용은 파일을 삭제하기 전에 따로 옮겨 주세요.',
     skipped: '건너뛸 행',
     'skipped.past': '건너뛴 행',
     'skipped.row': '{row}행: {reason}',
