@@ -336,6 +336,25 @@ test('a password that is copied from the generator’s page waits in a new item,
   expect((await field('Password')).value).toBe('my own')
 })
 
+test('closing Kovra during a save doesn’t ask whether to drop it, and loses nothing', async () => {
+  const real = memoryChain()
+  let isSlow = false
+  const post: BucketClient['post'] = (items) => (isSlow ? new Promise(() => undefined) : real.post(items))
+  const { lockHost } = await openVault({ ...real, post })
+  await press('New')
+  await type('Name', 'Bank')
+  isSlow = true
+  await press('Save')
+  await press('Close')
+  await press('Wait')
+  await press('Close')
+  await press('Close anyway')
+  expect(onClose).toHaveBeenCalledOnce()
+  act(lockHost)
+  await press('Unlock')
+  expect((await field('Name')).value).toBe('Bank')
+})
+
 test('a search that finds nothing in one folder leads to the others', async () => {
   await openVault(memoryChain(), {}, async ({ controller }) => {
     await controller.saveEntry(null, { title: 'Bank' })

@@ -46,7 +46,7 @@ export function KovraApp({
     return () => controller.stop()
   }, [controller])
 
-  const { phase, selfPay, importing } = state
+  const { phase, selfPay, importing, saving } = state
   const [unsaved, setUnsaved] = useState<'none' | 'typed' | 'leaving'>('none')
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
   const [stopping, setStopping] = useState(false)
@@ -85,7 +85,21 @@ export function KovraApp({
             }
           />
         )}
-        {unsaved === 'leaving' && (
+        {unsaved === 'leaving' && saving > 0 && (
+          <Question
+            title={t('stillSaving.title')}
+            text={t('stillSaving.text')}
+            no={t('stillSaving.stay')}
+            onNo={() => setUnsaved('typed')}
+            yes={
+              // What was typed is kept: it is offered again where the save didn't get through.
+              <BigButton variant="bad" onClick={onClose}>
+                {t('stopImport.leave')}
+              </BigButton>
+            }
+          />
+        )}
+        {unsaved === 'leaving' && saving === 0 && (
           <LeaveQuestion
             onStay={() => setUnsaved('typed')}
             onLeave={() => {

@@ -39,6 +39,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': "An import isn't finished",
     'import.text':
       '{saved} of {total} items are saved. Open the same file in Import again, and only the rest is added.',
+    'stillSaving.title': 'Still saving',
+    'stillSaving.text': 'It takes a few seconds. If Kovra closes first, it may have to be saved again.',
+    'stillSaving.stay': 'Wait',
     'stopImport.title': 'Stop the import?',
     'stopImport.text':
       '{saved} of {total} items are saved. The rest follows only while Kovra is open, so keep the file.',
@@ -110,6 +113,9 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.waiting': '{count} 个待处理',
     'import.title': '有一次导入没有完成',
     'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，只会添加其余的。',
+    'stillSaving.title': '正在保存',
+    'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
+    'stillSaving.stay': '等待',
     'stopImport.title': '停止导入？',
     'stopImport.text': '已保存 {saved} 个条目，共 {total} 个。只有 Kovra 打开时才会继续导入，先别删除文件。',
     'stopImport.stay': '继续导入',
@@ -180,6 +186,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': 'インポートが完了していません',
     'import.text':
       '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開くと、残りだけを追加します。',
+    'stillSaving.title': 'まだ保存中です',
+    'stillSaving.text': '数秒かかります。先にKovraを閉じると、もう一度保存が必要になることがあります。',
+    'stillSaving.stay': '待つ',
     'stopImport.title': 'インポートを中止しますか？',
     'stopImport.text':
       '{total}件のうち{saved}件を保存しました。残りはKovraを開いている間だけ進むので、ファイルは残しておいてください。',
@@ -252,6 +261,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': '가져오기가 끝나지 않았어요',
     'import.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열면 나머지만 추가해요.',
+    'stillSaving.title': '아직 저장 중이에요',
+    'stillSaving.text': '몇 초 걸려요. 먼저 Kovra를 닫으면 다시 저장해야 할 수 있어요.',
+    'stillSaving.stay': '기다리기',
     'stopImport.title': '가져오기를 멈출까요?',
     'stopImport.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 나머지는 Kovra가 열려 있는 동안에만 이어지니 파일을 지우지 마세요.',

@@ -203,13 +203,17 @@ export class KovraController {
     before?: Entry,
   ): Promise<string> {
     const session = this.#sessions.need()
-    // A restored device doesn't know its folders before the first sync has ended, and would make another "Personal".
-    if (!folder && !session.privateFolder()) await session.sync()
-    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id, before))
+    return this.#saving(async () => {
+      // A restored device doesn't know its folders before the first sync has ended, and would make another "Personal".
+      if (!folder && !session.privateFolder()) await session.sync()
+      return session.write(async (vault) =>
+        vault.put(folder || (await session.ownFolder()), entry, id, before),
+      )
+    })
   }
 
   moveEntry(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
-    return this.#write((vault) => vault.move(from, id, to, entry, before))
+    return this.#saving(() => this.#write((vault) => vault.move(from, id, to, entry, before)))
   }
 
   deleteEntry(folder: string, id: string): Promise<void> {
@@ -402,6 +406,15 @@ export class KovraController {
 
   #vault(): KovraVault {
     return this.#sessions.need().vault
+  }
+
+  async #saving<Result>(save: () => Promise<Result>): Promise<Result> {
+    const count = (change: number) => {
+      // A lock has set it to none.
+      this.#device.set({ saving: Math.max(0, this.getState().saving + change) })
+    }
+    count(1)
+    return save().finally(() => count(-1))
   }
 
   async #write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {

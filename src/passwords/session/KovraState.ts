@@ -76,6 +76,8 @@ export interface KovraState {
     /** In wei, of a save that costs much more than usual. */
     readonly fee: bigint | null
   } | null
+  /** How many items are being saved. */
+  readonly saving: number
   /** An import that is under way. */
   readonly importing: { readonly saved: number; readonly total: number } | null
   /** An import that saved only some of its items. */
@@ -96,6 +98,7 @@ export const NO_OPEN_VAULT = {
   syncError: null,
   lastSync: null,
   selfPay: null,
+  saving: 0,
   importing: null,
   stoppedImport: null,
   autofillSave: null,
