@@ -182,7 +182,7 @@ test('a captured login starts in a private folder, though the list shows a share
   const from = { origin: 'https://a.example', url: null, androidPackage: null, androidCert: null }
   act(() => capture({ ...from, username: 'me', password: 'p' }))
   await press('Save')
-  await screen.findByText('Login · Personal')
+  expect(await screen.findByText('Login · Personal')).toBeDefined()
 })
 
 test('Save after a lost answer writes the same item, and an import carries on where it stopped', async () => {
@@ -819,7 +819,7 @@ test('the folder that is about to be shared stays the same when another device�
   await laptop.controller.createFolder('Accounts')
   await press(/^Synced/)
   await screen.findByText('Accounts')
-  await button('Share "Personal"')
+  expect(await button('Share "Personal"')).toBeDefined()
 })
 
 test("a share that couldn't finish is called off, and nobody gets the folder later", async () => {
