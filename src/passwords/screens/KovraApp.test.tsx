@@ -90,6 +90,12 @@ test('a lock takes a setup off the screen, and a wrong word finishes none', asyn
 
   await makeKeys(PIN)
   fireEvent.click(await field('I printed it or kept it another way'))
+  for (const leave of [() => press('Close'), async () => act(closeTopSurface)]) {
+    await leave()
+    await screen.findByText('Your vault isn’t made yet')
+    await press('Go on')
+  }
+  expect(onClose).not.toHaveBeenCalled()
   await press('Next')
   await press('I wrote them down')
   await type(/^Type word #/, 'notaword')

@@ -46,7 +46,7 @@ export function KovraApp({
     return () => controller.stop()
   }, [controller])
 
-  const { phase, selfPay, importing, saving } = state
+  const { phase, selfPay, importing, saving, draft } = state
   const [unsaved, setUnsaved] = useState<'none' | 'typed' | 'leaving'>('none')
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
   const [stopping, setStopping] = useState(false)
@@ -55,7 +55,11 @@ export function KovraApp({
   // A phone that falls asleep locks Kovra, which would end the import.
   useEffect(() => (isImporting ? keepScreenOn() : undefined), [isImporting])
   const leave = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
-  const close = () => (importing ? setStopping(true) : leave())
+  // The saved kit looks like the end of the setup, but opens nothing before its last step.
+  const isHalfMade = draft?.kitSaved === true
+  const [abandoning, setAbandoning] = useState(false)
+  if (abandoning && !isHalfMade) setAbandoning(false)
+  const close = () => (importing ? setStopping(true) : isHalfMade ? setAbandoning(true) : leave())
 
   const touch = () => controller.touch()
   return (
@@ -71,7 +75,20 @@ export function KovraApp({
           <LockedSide />
         )}
         {selfPay && <SelfPayDialog {...selfPay} />}
-        {importing && <StepBack onBack={close} />}
+        {(importing || isHalfMade) && <StepBack onBack={close} />}
+        {abandoning && (
+          <Question
+            title={t('halfMade.title')}
+            text={t('halfMade.text')}
+            no={t('halfMade.stay')}
+            onNo={() => setAbandoning(false)}
+            yes={
+              <BigButton variant="bad" onClick={onClose}>
+                {t('stopImport.leave')}
+              </BigButton>
+            }
+          />
+        )}
         {importing && stopping && (
           <Question
             title={t('stopImport.title')}

@@ -42,6 +42,9 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': 'Still saving',
     'stillSaving.text': 'It takes a few seconds. If Kovra closes first, it may have to be saved again.',
     'stillSaving.stay': 'Wait',
+    'halfMade.title': 'Your vault isn’t made yet',
+    'halfMade.text': 'Go on to the last step. Until then, the Recovery Kit that you saved opens nothing.',
+    'halfMade.stay': 'Go on',
     'stopImport.title': 'Stop the import?',
     'stopImport.text':
       '{saved} of {total} items are saved. The rest follows only while Kovra is open, so keep the file.',
@@ -116,6 +119,9 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': '正在保存',
     'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
     'stillSaving.stay': '等待',
+    'halfMade.title': '密码库还没有创建',
+    'halfMade.text': '先完成最后一步。在那之前，保存的恢复套件打不开任何密码库。',
+    'halfMade.stay': '继续',
     'stopImport.title': '停止导入？',
     'stopImport.text': '已保存 {saved} 个条目，共 {total} 个。只有 Kovra 打开时才会继续导入，先别删除文件。',
     'stopImport.stay': '继续导入',
@@ -189,6 +195,10 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': 'まだ保存中です',
     'stillSaving.text': '数秒かかります。先にKovraを閉じると、もう一度保存が必要になることがあります。',
     'stillSaving.stay': '待つ',
+    'halfMade.title': '保管庫はまだ作成されていません',
+    'halfMade.text':
+      '最後の手順まで進めてください。それまでは、保存したリカバリーキットで開ける保管庫はありません。',
+    'halfMade.stay': '続ける',
     'stopImport.title': 'インポートを中止しますか？',
     'stopImport.text':
       '{total}件のうち{saved}件を保存しました。残りはKovraを開いている間だけ進むので、ファイルは残しておいてください。',
@@ -264,6 +274,9 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': '아직 저장 중이에요',
     'stillSaving.text': '몇 초 걸려요. 먼저 Kovra를 닫으면 다시 저장해야 할 수 있어요.',
     'stillSaving.stay': '기다리기',
+    'halfMade.title': '보관함을 아직 만들지 않았어요',
+    'halfMade.text': '마지막 단계까지 진행해 주세요. 그 전에는 저장한 복구 키트로 열리는 보관함이 없어요.',
+    'halfMade.stay': '계속하기',
     'stopImport.title': '가져오기를 멈출까요?',
     'stopImport.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 나머지는 Kovra가 열려 있는 동안에만 이어지니 파일을 지우지 마세요.',

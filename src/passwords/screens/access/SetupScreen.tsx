@@ -6,6 +6,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { bold } from '#passwords/screens/parts/bold.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
@@ -57,7 +58,7 @@ export function SetupScreen({ onCancel }: { onCancel: () => void }) {
   const leave = () => {
     // Only a lock ends a setup that still waits for its keys.
     if (task.busy) controller.lock()
-    controller.cancelSetup()
+    if (controller.cancelSetup() && draft?.kitSaved) announce(t('kit.void'), 'alert')
     onCancel()
   }
   const cancel = (

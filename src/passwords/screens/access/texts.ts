@@ -40,7 +40,7 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.useDevice': '{reason} Choose the device key below to continue.',
     'setup.stopped': 'Setup stopped when Kovra locked',
     'setup.stopped.text':
-      "The keys it had made, the kit and the words were wiped, and nothing was saved. Start again when you're ready.",
+      "The keys it had made, the kit and the words were wiped, and nothing was saved. A kit file from then opens nothing: delete it, and start again when you're ready.",
     'kit.title': 'Save your Recovery Kit',
     'kit.text.phrase':
       "This is one of the two parts of your recovery. Keep it offline (a USB stick, or printed), and apart from your recovery phrase. It's shown only now: Kovra doesn't keep a copy.",
@@ -50,6 +50,7 @@ export const { useT: useAccessT } = defineDictionary({
     'kit.save': 'Save the kit file',
     'kit.unsaved': "The kit wasn't saved. Try again, or print this page.",
     'kit.saved': 'Kit saved.',
+    'kit.void': 'No vault was made. The kit that you saved opens nothing: delete it.',
     'kit.kept': 'I printed it or kept it another way',
     'kit.asText': 'Show the kit as text',
     'kit.noWords':
@@ -139,7 +140,8 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.saving': '正在保存密码库…',
     'setup.useDevice': '{reason}选择设备密钥即可继续。',
     'setup.stopped': 'Kovra 锁定，设置已中止',
-    'setup.stopped.text': '已生成的密钥、套件和单词都已清除，没有保存任何内容。准备好后重新开始。',
+    'setup.stopped.text':
+      '已生成的密钥、套件和单词都已清除，没有保存任何内容。当时存下的套件文件打不开任何密码库，可以删除。准备好后重新开始。',
     'kit.title': '保存恢复套件',
     'kit.text.phrase':
       '这是恢复所需的两部分之一。离线保存（U 盘或打印），并与助记词分开放。它只显示这一次，Kovra 不留副本。',
@@ -149,6 +151,7 @@ export const { useT: useAccessT } = defineDictionary({
     'kit.save': '保存套件文件',
     'kit.unsaved': '套件没有保存。再试一次，或打印本页。',
     'kit.saved': '套件已保存。',
+    'kit.void': '没有创建密码库。刚保存的套件打不开任何密码库，可以删除。',
     'kit.kept': '我已打印或用其他方式保存',
     'kit.asText': '以文字显示套件',
     'kit.noWords': '恢复的第二部分是 ZELVAR 钱包的助记词（{label}），所以不用抄写新的助记词。',
@@ -239,7 +242,7 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.useDevice': '{reason}端末の鍵を選ぶと続けられます。',
     'setup.stopped': 'ロックされたため設定を中止しました',
     'setup.stopped.text':
-      '作成した鍵、キット、単語は消去され、何も保存されていません。準備ができたらやり直してください。',
+      '作成した鍵、キット、単語は消去され、何も保存されていません。そのとき保存したキットのファイルでは何も開けないので、削除してください。準備ができたらやり直せます。',
     'kit.title': 'リカバリーキットを保存',
     'kit.text.phrase':
       '復元に必要な2つのうちの1つです。オフライン（USBメモリや印刷）で、リカバリーフレーズとは別に保管してください。表示は今回だけで、Kovraに控えは残りません。',
@@ -249,6 +252,7 @@ export const { useT: useAccessT } = defineDictionary({
     'kit.save': 'キットのファイルを保存',
     'kit.unsaved': 'キットは保存されていません。もう一度試すか、このページを印刷してください。',
     'kit.saved': 'キットを保存しました。',
+    'kit.void': '保管庫は作成されていません。保存したキットでは何も開けないので、削除してください。',
     'kit.kept': '印刷などほかの方法で保管した',
     'kit.asText': 'キットを文字で表示',
     'kit.noWords': '2つ目はZELVARウォレットのフレーズ（{label}）なので、新しく書き留めるものはありません。',
@@ -338,7 +342,7 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.useDevice': '{reason} 기기 키를 선택하면 계속할 수 있어요.',
     'setup.stopped': 'Kovra가 잠겨서 설정을 멈췄어요',
     'setup.stopped.text':
-      '만든 키와 키트, 단어를 모두 지웠고 아무것도 저장하지 않았어요. 준비되면 다시 시작해 주세요.',
+      '만든 키와 키트, 단어를 모두 지웠고 아무것도 저장하지 않았어요. 그때 저장한 키트 파일로는 아무것도 열리지 않으니 삭제하고, 준비되면 다시 시작해 주세요.',
     'kit.title': '복구 키트 저장하기',
     'kit.text.phrase':
       '복구에 필요한 두 가지 중 하나예요. 오프라인(USB, 인쇄)으로 복구 문구와 따로 보관해 주세요. 지금만 보이고 Kovra에는 사본이 남지 않아요.',
@@ -348,6 +352,7 @@ export const { useT: useAccessT } = defineDictionary({
     'kit.save': '키트 파일 저장',
     'kit.unsaved': '키트가 저장되지 않았어요. 다시 시도하거나 이 페이지를 인쇄해 주세요.',
     'kit.saved': '키트를 저장했어요.',
+    'kit.void': '보관함을 만들지 않았어요. 저장한 키트로는 아무것도 열리지 않으니 삭제해 주세요.',
     'kit.kept': '인쇄했거나 다른 방법으로 보관했어요',
     'kit.asText': '키트를 글자로 보기',
     'kit.noWords': '두 번째 요소는 ZELVAR 지갑의 복구 문구({label})라서 새로 적을 문구는 없어요.',
