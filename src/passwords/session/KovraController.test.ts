@@ -54,6 +54,27 @@ test('what is saved on a restored device before its first sync has ended joins t
   expect([state().folders.length, titles()]).toEqual([1, ['a', 'b']])
 })
 
+test('a save right after an unlock doesn’t wait for a share that a lock has stopped', async () => {
+  const chain = memoryChain()
+  const bob = await open(chain)
+  const silence = { after: Infinity }
+  const post: typeof chain.post = (items) =>
+    silence.after-- === 0 ? new Promise<never>(() => undefined) : chain.post(items)
+  const { controller, state, setUp, titles } = await testController({ chain: { ...chain, post } })
+  await setUp()
+  await controller.publishCard()
+  const { id } = await controller.createFolder('Home')
+  const { card, vaultId } = bob.controller.myCard()
+  silence.after = 1
+  void controller.shareFolder(id, card, 'write').catch(() => undefined)
+  await vi.waitFor(() => expect(silence.after).toBe(-1))
+  controller.lock()
+  silence.after = 0
+  await controller.unlock()
+  await controller.saveEntry(null, { title: 'a' })
+  expect([titles(), state().folders[0]?.pending]).toMatchObject([['a'], { adding: [vaultId] }])
+})
+
 test('who could not be removed yet is removed by another tab, once the one that was told is gone', async () => {
   const chain = memoryChain()
   const bob = await open(chain)

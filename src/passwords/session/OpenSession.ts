@@ -115,13 +115,19 @@ export class OpenSession {
     return (this.#syncing ??= this.#sync().finally(() => (this.#syncing = undefined)))
   }
 
-  /** Carries unfinished key rotations on first; afterwards publishes the lists and keeps the local copy. */
+  /**
+   * Carries unfinished key rotations on, too. The change doesn't wait for them, as each takes as long as its folder has items.
+   * Afterwards publishes the lists and keeps the local copy.
+   */
   async write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
     const { vault } = this
     await this.#followChainClock()
     try {
       await vault.applyDeferredRotations(this.#quietGuarded).catch(() => undefined)
-      await vault.finishRotations(this.#quietGuarded).catch(() => undefined)
+      const carriedOn = async () => {
+        if ((await vault.finishRotations(this.#quietGuarded)) > 0) await this.publish()
+      }
+      carriedOn().catch(() => undefined)
       return await change(vault)
     } finally {
       await this.publish()
