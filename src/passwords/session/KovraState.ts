@@ -21,6 +21,8 @@ export interface SetupView {
   readonly confirmIndex: number
   readonly phraseConfirmed: boolean
   readonly walletLabel: string | null
+  /** The wallet has a vault already, which the person may have wanted to open. */
+  readonly hasOther: boolean
 }
 
 export interface FolderSummary {

@@ -10,6 +10,7 @@ import { QrCode } from '#app/ui/QrCode.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
 import { type Task, useTask } from '#passwords/screens/parts/useTask.ts'
@@ -30,13 +31,18 @@ export function KitStep({ draft, task, cancel, onNext }: StepProps) {
   const t = useAccessT()
   const common = useCommonT()
   const saving = useTask()
-  const { words, kitCode, kitSaved, walletLabel } = draft
+  const { words, kitCode, kitSaved, walletLabel, hasOther } = draft
   const save = () =>
     saving.run(async () => {
       if (!(await controller.saveKit())) saving.setError(t('kit.unsaved'))
     })
   return (
     <>
+      {hasOther && (
+        <Banner kind="warn" title={t('other.title')}>
+          {t('other.text')}
+        </Banner>
+      )}
       <div className="kovra-kit z-group">
         <p className="z-note">{t('step', { at: 1, of: words ? 3 : 1 })}</p>
         <Heading text={t(words ? 'kit.text.phrase' : 'kit.text.wallet')}>{t('kit.title')}</Heading>

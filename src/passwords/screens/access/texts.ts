@@ -41,6 +41,9 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.stopped': 'Setup stopped when Kovra locked',
     'setup.stopped.text':
       "The keys it had made, the kit and the words were wiped, and nothing was saved. A kit file from then opens nothing: delete it, and start again when you're ready.",
+    'other.title': 'This wallet already has a vault',
+    'other.text':
+      'Your passwords are in that one. To open it, press Cancel and recover it with its own Recovery Kit. Here you make a second, empty vault.',
     'kit.title': 'Save your Recovery Kit',
     'kit.text.phrase':
       "This is one of the two parts of your recovery. Keep it offline (a USB stick, or printed), and apart from your recovery phrase. It's shown only now: Kovra doesn't keep a copy.",
@@ -142,6 +145,9 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.stopped': 'Kovra 锁定，设置已中止',
     'setup.stopped.text':
       '已生成的密钥、套件和单词都已清除，没有保存任何内容。当时存下的套件文件打不开任何密码库，可以删除。准备好后重新开始。',
+    'other.title': '这个钱包已经有密码库',
+    'other.text':
+      '你的密码在那个密码库里。想打开它，就点“取消”，用它的恢复套件恢复。这里创建的是另一个空密码库。',
     'kit.title': '保存恢复套件',
     'kit.text.phrase':
       '这是恢复所需的两部分之一。离线保存（U 盘或打印），并与助记词分开放。它只显示这一次，Kovra 不留副本。',
@@ -243,6 +249,9 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.stopped': 'ロックされたため設定を中止しました',
     'setup.stopped.text':
       '作成した鍵、キット、単語は消去され、何も保存されていません。そのとき保存したキットのファイルでは何も開けないので、削除してください。準備ができたらやり直せます。',
+    'other.title': 'このウォレットにはすでに保管庫があります',
+    'other.text':
+      'これまでのパスワードはその中にあります。開くには「キャンセル」を押し、そのリカバリーキットで復元してください。ここで作るのは2つ目の空の保管庫です。',
     'kit.title': 'リカバリーキットを保存',
     'kit.text.phrase':
       '復元に必要な2つのうちの1つです。オフライン（USBメモリや印刷）で、リカバリーフレーズとは別に保管してください。表示は今回だけで、Kovraに控えは残りません。',
@@ -343,6 +352,9 @@ export const { useT: useAccessT } = defineDictionary({
     'setup.stopped': 'Kovra가 잠겨서 설정을 멈췄어요',
     'setup.stopped.text':
       '만든 키와 키트, 단어를 모두 지웠고 아무것도 저장하지 않았어요. 그때 저장한 키트 파일로는 아무것도 열리지 않으니 삭제하고, 준비되면 다시 시작해 주세요.',
+    'other.title': '이 지갑에는 이미 보관함이 있어요',
+    'other.text':
+      '지금까지의 비밀번호는 그 안에 있어요. 열려면 취소를 누르고 그 보관함의 복구 키트로 복구해 주세요. 여기서는 비어 있는 새 보관함을 하나 더 만들어요.',
     'kit.title': '복구 키트 저장하기',
     'kit.text.phrase':
       '복구에 필요한 두 가지 중 하나예요. 오프라인(USB, 인쇄)으로 복구 문구와 따로 보관해 주세요. 지금만 보이고 Kovra에는 사본이 남지 않아요.',

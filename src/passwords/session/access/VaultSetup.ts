@@ -82,8 +82,11 @@ export class VaultSetup {
         confirmIndex: Number(fromBigEndian(randomBytes(4))) % PHRASE_WORDS,
         phraseConfirmed: wallet !== undefined,
         walletLabel: wallet?.label ?? null,
+        hasOther: false,
       }
-      this.#keep({ ...keys, view, pin })
+      const draft = { ...keys, view, pin }
+      this.#keep(draft)
+      void this.#lookForOther(draft)
       return view
     } finally {
       wipe(seedKey, outputs?.wrap, outputs?.locate)
@@ -114,6 +117,18 @@ export class VaultSetup {
     const isRight = !words || words[confirmIndex] === typed.trim().toLowerCase()
     if (isRight) this.update({ phraseConfirmed: true })
     return isRight
+  }
+
+  /** Where one wallet's vaults can be recovered is known to nobody else. */
+  async #lookForOther(draft: SetupDraft): Promise<void> {
+    const [recovery] = draft.setup.posts
+    const count =
+      recovery &&
+      (await this.#device
+        .readChain()
+        .blockCount(recovery.bucket)
+        .catch(() => 0))
+    if (count && this.#draft === draft) this.update({ hasOther: true })
   }
 
   /** While the vault is being saved, the lock is kept back: a vault is never half saved. */

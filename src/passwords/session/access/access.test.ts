@@ -106,6 +106,21 @@ test("24 words of the vault's own open it where they are taken for the wallet's,
   expect(fresh.state()).toMatchObject({ recoveryMode: 'phrase', vaultId: old.state().vaultId })
 })
 
+test('whoever makes a vault with a wallet that has one already is told, and nobody else', async () => {
+  const chain = memoryChain()
+  const [old, fresh] = [
+    await testController({ chain }, { hasWallet: true }),
+    await testController({ chain }, { hasWallet: true }),
+  ]
+  await old.prepare()
+  expect(old.state().draft).toMatchObject({ kitSaved: true, hasOther: false })
+  await old.controller.completeSetup()
+  await fresh.controller.beginSetup({ unlock: 'device' })
+  await vi.waitFor(() => expect(fresh.state().draft).toMatchObject({ hasOther: true }))
+  await fresh.controller.beginSetup({ unlock: 'device', secondFactor: 'phrase' })
+  await vi.waitFor(() => expect(fresh.state().draft).toMatchObject({ hasOther: false }))
+})
+
 test('a recovery that opens nothing says why and leaves the vault of the device alone', async () => {
   const { controller, setUp, stored, state } = await testController({ chain: memoryChain() })
   const parts = await setUp()
