@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { pause } from '#lib/pause.ts'
+
 import { majorTokenFeed } from './majorTokens.ts'
 import { DexScreenerPrices, GeckoTerminalPrices, LayeredPrices } from './prices.ts'
 import { getTokenChanges } from './tokenChanges.ts'
@@ -120,13 +122,33 @@ test('a price is remembered for two minutes, and for ten when nobody answers', a
   expect(asked.slice(0, 4)).toEqual(['first 0xA,0xB', 'second 0xB', 'first 0xA,0xB', 'second 0xB'])
 })
 
-test('a source that is silent leaves time for the next one', async () => {
-  const silent = { getPrices: () => new Promise<never>(() => undefined) }
-  const knowing = { getPrices: async () => new Map([['0xa', 1]]) }
-  let told: object | undefined
-  void new LayeredPrices([silent, knowing]).getPrices('base', ['0xA']).then((prices) => (told = prices))
-  await vi.advanceTimersByTimeAsync(4000)
-  expect(told).toEqual(new Map([['0xa', 1]]))
+const silent = { getPrices: () => new Promise<never>(() => undefined) }
+const after = (ms: number, ...known: readonly [string, number][]) => ({
+  getPrices: async () => {
+    if (ms > 0) await pause(ms)
+    return new Map(known)
+  },
+})
+
+test.each([
+  ['is silent leaves time for the next one', [silent, after(0, ['0xa', 1])], 4000, { '0xa': 1 }],
+  [
+    'is slow is heard beside the next one',
+    [after(5000, ['0xa', 1], ['0xb', 2]), after(2000, ['0xa', 1])],
+    6000,
+    { '0xa': 1, '0xb': 2 },
+  ],
+  [
+    'is silent doesn’t silence those that are asked with it',
+    [new LayeredPrices([silent, after(1000, ['0xa', 1])]), after(0)],
+    5000,
+    { '0xa': 1 },
+  ],
+])('a source that %s', async (_, sources, ms, known) => {
+  let told: Map<string, number> | undefined
+  void new LayeredPrices(sources).getPrices('base', ['0xA', '0xB']).then((prices) => (told = prices))
+  await vi.advanceTimersByTimeAsync(ms)
+  expect(Object.fromEntries(told ?? [])).toEqual(known)
 })
 
 test('large coins are asked for once a minute, and what was said last holds for a quarter of an hour', async () => {

@@ -120,7 +120,8 @@ export class LayeredPrices extends QuoteSource {
 
   constructor(providers: readonly PriceSource[]) {
     super()
-    this.providers = providers
+    // One inside another would count as silent while its first source is.
+    this.providers = providers.flatMap((one) => (one instanceof LayeredPrices ? one.providers : one))
   }
 
   async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
@@ -136,12 +137,15 @@ export class LayeredPrices extends QuoteSource {
     for (const provider of this.providers) {
       const pending = missing()
       if (pending.length === 0) break
-      const asked = askQuotes(provider, chainId, pending)
+      // What comes late is remembered, too.
+      const asked = askQuotes(provider, chainId, pending).then((found) => {
+        for (const [address, quote] of found)
+          this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
+        return found
+      })
       const isLast = provider === this.providers.at(-1)
-      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, SILENT_MS, NOTHING)) {
+      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, SILENT_MS, NOTHING))
         quotes.set(address.toLowerCase(), quote)
-        this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
-      }
     }
     missing().forEach(recall(this.staleMaxMs))
     return quotes
