@@ -1017,6 +1017,8 @@ test('what was deleted since two devices have announced one epoch stays deleted 
 test('what each of two devices deletes under its own key for one epoch is gone for the members, too', async () => {
   const { chain, alice: phone, folder, ids, invite } = await start()
   const [bob, laptop] = [await invite('bob'), testVault('alice', chain)]
+  // Whichever key wins, its device has to find his card.
+  await bob.publishCard()
   await laptop.sync()
   const seen = await chain.finalizedBlock()
   for (const [at, device] of [phone, laptop].entries()) {
