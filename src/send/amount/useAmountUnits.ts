@@ -38,8 +38,10 @@ export function useAmountUnits({
   const converted = unit === 'usd' ? (bought ?? amountForUsd(usdText, price, decimals)) : null
   const amountText = unit === 'usd' ? (converted ?? '') : amount
   const [lastPriced, setLastPriced] = useState('')
+  // Whoever types it anew means it, also when it's the same number.
+  if (lastPriced !== '' && lastPriced !== amountText) setLastPriced('')
   const isPriced =
-    (unit === 'usd' && bought === undefined) || (amountText !== '' && amountText === lastPriced)
+    (unit === 'usd' && bought === undefined) || (lastPriced !== '' && lastPriced === amountText)
   return {
     unit,
     usdText,
