@@ -535,7 +535,7 @@ test('another item can be looked at while one is typed that cannot be saved now'
 })
 
 test('neither "Close" nor a step back from another tab drops what is typed', async () => {
-  await openVault(memoryChain())
+  const { lockHost } = await openVault(memoryChain())
   await press('Close')
   expect(onClose).toHaveBeenCalledOnce()
   await press('New')
@@ -552,8 +552,14 @@ test('neither "Close" nor a step back from another tab drops what is typed', asy
   await press('Keep it')
   await press('Close')
   expect(onClose).toHaveBeenCalledOnce()
-  await press('Discard')
+  await press('Close and keep it for later')
   expect(onClose).toHaveBeenCalledTimes(2)
+  act(lockHost)
+  await press('Unlock')
+  expect((await field('Password')).value).toBe('in use already')
+  await press('Close')
+  await press('Discard')
+  expect(onClose).toHaveBeenCalledTimes(3)
 })
 
 test.each([false, true])(
@@ -571,6 +577,10 @@ test.each([false, true])(
     await type('Password', 'in use already')
     await relock()
     expect((await field('Password')).value).toBe('in use already')
+    // Where the page alone still has it, closing Kovra would lose it.
+    await press('Close')
+    expect(screen.queryAllByText('Close and keep it for later')).toHaveLength(isFull ? 0 : 1)
+    await press('Keep editing')
     expect(JSON.stringify([...stored])).not.toContain('in use')
     await press('Save')
     await button('Edit')

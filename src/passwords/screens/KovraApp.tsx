@@ -119,6 +119,14 @@ export function KovraApp({
         {unsaved === 'leaving' && saving === 0 && (
           <LeaveQuestion
             onStay={() => setUnsaved('typed')}
+            onKeep={
+              controller.isTypedStored()
+                ? () => {
+                    setUnsaved('typed')
+                    onClose()
+                  }
+                : undefined
+            }
             onLeave={() => {
               setUnsaved('none')
               controller.keepTyped(undefined)

@@ -155,6 +155,11 @@ export class Device {
     await this.#inTurn(write).catch(() => undefined)
   }
 
+  /** Whether it outlasts this page, not only a lock. */
+  isStored(what: Waiting): boolean {
+    return this.#unkept[what] === undefined
+  }
+
   async readStoppedImport(): Promise<KovraState['stoppedImport']> {
     const text = await this.#inTurn(() => this.platform.storage.get(IMPORT_NAME)).catch(() => undefined)
     const { saved, total } = asRecord(text && attempt((): unknown => JSON.parse(text)))

@@ -225,6 +225,11 @@ export class KovraController {
     return this.#sessions.current?.typed
   }
 
+  /** On a full device it isn't. */
+  isTypedStored(): boolean {
+    return this.#device.isStored('typed')
+  }
+
   /** For the next unlock, until the item is saved or dropped. */
   keepTyped(item: string | undefined): void {
     this.#sessions.current?.keepTyped(item)

@@ -7,11 +7,14 @@ import { useItemsT } from './texts.ts'
 export function LeaveQuestion({
   onStay,
   onLook,
+  onKeep,
   onLeave,
 }: {
   onStay: () => void
   /** Leaves the item open, and shows the others. */
   onLook?: (() => void) | undefined
+  /** Closes Kovra, which offers the item again at the next unlock: somebody without a network can't save it now. */
+  onKeep?: (() => void) | undefined
   onLeave: () => void
 }) {
   const t = useItemsT()
@@ -27,6 +30,11 @@ export function LeaveQuestion({
         </BigButton>
       }
     >
+      {onKeep && (
+        <BigButton variant="ghost" onClick={onKeep}>
+          {t('leave.keep')}
+        </BigButton>
+      )}
       {onLook && (
         <BigButton variant="ghost" onClick={onLook}>
           {t('leave.look')}
