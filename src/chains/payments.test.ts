@@ -102,27 +102,37 @@ test('the same dollars are an equal payment, whatever the price has done since',
   expect(await isRepeat(101.01, null)).toBe(false)
 })
 
-test('what a node refused and published later stands in it once the retry has found it', async () => {
-  let is: 'missing' | 'done' = 'missing'
-  const pay = (hash: string) =>
-    keepPayment(DOGE, undefined, (onProgress) =>
-      broadcastAndFollow({
-        onProgress,
-        pollMs: 1,
-        sign: async () => ({
-          hash,
-          broadcast: () => Promise.reject(new Error('no funds')),
-          lookUp: async () => ({ is }),
-          refusal: { retryKey: 'doge', matches: () => true },
+test.each([
+  ['refused', () => undefined, []],
+  ['refused after the wallet was locked', () => sessionHooks.lock.run(0), [['refused', 'unsent', undefined]]],
+])(
+  'what a node %s and published later is no longer “not sent” once the retry has found it',
+  async (...row) => {
+    const [, before, left] = row
+    let is: 'missing' | 'done' = 'missing'
+    const pay = (hash: string) =>
+      keepPayment(DOGE, undefined, (onProgress) =>
+        broadcastAndFollow({
+          onProgress,
+          pollMs: 1,
+          sign: async () => ({
+            hash,
+            broadcast: async () => {
+              await before()
+              throw new Error('no funds')
+            },
+            lookUp: async () => ({ is }),
+            refusal: { retryKey: 'doge', matches: () => true },
+          }),
         }),
-      }),
-    )
-  expect((await pay('refused')).is).toBe('unsent')
-  expect(await listed()).toEqual([])
-  is = 'done'
-  expect(await pay('retry')).toMatchObject({ error: { code: 'earlier-landed' } })
-  expect(await listed()).toEqual([['refused', undefined, true]])
-})
+      )
+    expect((await pay('refused')).is).toBe('unsent')
+    expect(await listed()).toEqual(left)
+    is = 'done'
+    expect(await pay('retry')).toMatchObject({ error: { code: 'earlier-landed' } })
+    expect(await listed()).toEqual([['refused', undefined, true]])
+  },
+)
 
 test('the same after a reload, by which the page has lost what could look it up', async () => {
   const payment = { ...DOGE, id: 'dogecoin:refused', hash: 'refused', at: Date.now() }

@@ -5,7 +5,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { lookAtPayment } from './lookAtPayment.ts'
-import { addPayment, boundedWrite, knownPayments, type Payment } from './payments.ts'
+import { addPayment, boundedWrite, knownPayments, type Payment, removePayment } from './payments.ts'
 import { sendingT as t } from './texts.ts'
 
 // A node that refused a transaction still has its bytes and can publish them. Only the page that signed one can look it
@@ -17,7 +17,7 @@ interface Refused {
 }
 
 interface Given {
-  /** As the list of payments had it, which gives up what was refused. */
+  /** As the list of payments had it, which gives up what was refused, or calls it unsent. */
   readonly payment?: Payment | undefined
 }
 
@@ -64,7 +64,7 @@ export async function assertNoRefusedLanded(retryKey: string, hash: string): Pro
   const landed = earlier.filter((_, at) => ['done', 'pending'].includes(states[at]?.is ?? ''))
   if (landed.length > 0) {
     await forgetRefusals(retryKey)
-    for (const { payment } of landed) if (payment) await boundedWrite(addPayment({ ...payment, seen: true }))
+    for (const { payment } of landed) if (payment) await listAnew(payment)
     throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
   }
   const checked = new Set([hash, ...earlier.map((one) => one.hash)])
@@ -79,8 +79,11 @@ export async function assertNoRefusedLanded(retryKey: string, hash: string): Pro
     const state = payment && (await lookAtPayment(payment)).state
     if (!payment || (state !== 'confirmed' && state !== 'pending')) continue
     isFound = true
-    await boundedWrite(addPayment({ ...payment, seen: true }))
+    await listAnew(payment)
   }
   if (isFound) throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
   throw new UserError(t('earlierUnchecked'), { code: 'earlier-unchecked' })
 }
+
+const listAnew = (payment: Payment) =>
+  boundedWrite(removePayment(payment.id).then(() => addPayment({ ...payment, seen: true })))
