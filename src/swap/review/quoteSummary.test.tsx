@@ -81,14 +81,18 @@ test.each([
   },
 )
 
-test('more of a coin of which somebody holds more than its pool isn’t called a loss', () => {
+test.each([
+  ['a coin of which they hold more than its pool', 1e6, 0.1, 'ok'],
+  ['a coin whose price is poor', 1e6, 0.05, 'alert'],
+  ['a stock whose market tells the price of one share, of which a token is ten', 2e5, 0.01, 'ok'],
+])('whoever buys more of %s is warned only of a loss', (_, ui, outPrice, tone) => {
   const quote = quoteOf('relay', 100_000_000n, { outDecimals: 6 })
   const request = trade('10 USDC monad', 'MON')
-  const held = { chainId: 'monad', token: GLOW, ui: 1e6, usd: 20_000 }
+  const held = { chainId: 'monad', token: GLOW, ui, usd: 20_000 }
   const portfolio = { rows: [held], settlementUsd: {} } as unknown as Portfolio
-  const review = (outPrice: number) =>
-    reviewTrade({ request, pay: tokenOf('USDC'), out: GLOW, outPrice }, quote, portfolio).tone
-  expect([review(0.1), review(0.05)]).toEqual(['ok', 'alert'])
+  expect(reviewTrade({ request, pay: tokenOf('USDC'), out: GLOW, outPrice }, quote, portfolio).tone).toBe(
+    tone,
+  )
 })
 
 test.each([

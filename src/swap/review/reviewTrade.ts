@@ -18,14 +18,15 @@ export function coinPriceOf(chainId: string, portfolio: Portfolio | undefined): 
 
 /**
  * What one coin of what is bought is worth. Of a stranger's token home counts no more than its pool holds, so a large bag makes
- * each coin look cheap: there the market goes first.
+ * each coin look cheap: there the market counts where it says more.
  */
 export function outPriceOf(
   { out, outPrice }: Pick<QuotedTrade, 'out' | 'outPrice'>,
   portfolio: Portfolio | undefined,
 ): number | null {
+  const price = usdPriceOf(portfolio, out, outPrice)
   const isListed = curatedToken(out.chainId, out.address) !== undefined
-  return (!isListed && outPrice) || usdPriceOf(portfolio, out, outPrice)
+  return price && outPrice && !isListed ? Math.max(price, outPrice) : price
 }
 
 /** What the person would give and get over this route, at the prices that the wallet knows. */
