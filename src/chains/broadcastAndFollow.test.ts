@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { kvStore } from '#lib/kvStore.ts'
+import type { OnProgress } from '#lib/outcome.ts'
 
 import { type SignedTransaction, type TransactionState, broadcastAndFollow } from './broadcastAndFollow.ts'
 import { keepStoreInMemory } from './testing/keepStoreInMemory.ts'
@@ -80,6 +81,18 @@ test.each<[string, Partial<SignedTransaction>]>([
   expect(await outcome.checkStatus()).toBeUndefined()
   answer = 'done'
   expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: 'first' })
+})
+
+test.each([
+  ['refused', fails('no funds'), []],
+  ['lost on the way', fails('reset'), ['waiting']],
+])('whoever sends what is %s may leave the screen only if home will show its end', async (...row) => {
+  const [what, broadcast, told] = row
+  const onProgress = vi.fn<OnProgress>()
+  const signed = { hash: 'first', broadcast, lookUp: async () => ({ is: 'missing' }) as const }
+  void broadcastAndFollow({ sign: async () => ({ ...signed, refusal: refusal(what) }), onProgress })
+  await vi.runAllTimersAsync()
+  expect(onProgress.mock.calls.flatMap(([{ step }]) => (step === 'waiting' ? step : []))).toEqual(told)
 })
 
 test('the same bytes are offered until a node takes them', async () => {

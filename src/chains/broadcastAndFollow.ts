@@ -102,7 +102,8 @@ async function follow(request: BroadcastRequest, signed: SignedTransaction): Pro
   const offerInTime = () => withTimeout(offer(), end - Date.now(), 'silence' as const)
 
   const first = await offerInTime()
-  report(onProgress, { step: 'waiting', hash })
+  // The list of payments gives up what was refused, so whoever leaves the screen by then would hear nothing of it.
+  if (first !== 'refused') report(onProgress, { step: 'waiting', hash })
   let isTaken = first === 'taken'
   let misses = 0
   if (isTaken && slowBlocks) return onItsWay(signed)
