@@ -361,6 +361,27 @@ test('closing Kovra during a save doesn’t ask whether to drop it, and loses no
   expect((await field('Name')).value).toBe('Bank')
 })
 
+test('a hidden field is on the page only while its button is held, and an open one always', async () => {
+  const fields = [
+    { name: 'PIN', value: '0042', secret: true },
+    { name: 'Branch', value: 'Harbor', secret: false },
+  ]
+  const { copied } = await openVault(memoryChain(), {}, ({ controller }) =>
+    controller.saveEntry(null, { title: 'Bank', fields }),
+  )
+  await press(/^Bank/)
+  await screen.findByText('Harbor')
+  expect(document.body.innerHTML).not.toContain('0042')
+  fireEvent.keyDown(await button('Hold to show PIN'), { key: ' ' })
+  await screen.findByText('0042')
+  await press('Copy PIN')
+  await press('Copy Branch')
+  expect(copied).toEqual([
+    ['0042', 30_000],
+    ['Harbor', undefined],
+  ])
+})
+
 test('a search that finds nothing in one folder leads to the others', async () => {
   await openVault(memoryChain(), {}, async ({ controller }) => {
     await controller.saveEntry(null, { title: 'Bank' })
