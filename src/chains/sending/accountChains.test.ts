@@ -131,7 +131,7 @@ describe('TON', () => {
   })
 
   test.each([
-    ['expired unseen', true, 'missing'],
+    ['expired unseen', true, 'over'],
     ['arrived', false, 'done'],
   ] as const)(
     'a message that %s is told from one with which another device took the next number',
@@ -146,6 +146,8 @@ describe('TON', () => {
       orThrow(await send('2'))
       await kvStore.set(chainsKeys.tonMessages, ours)
       expect(await findTonMessage(first.hash, world.fetch)).toEqual({ is })
+      world.fault('ton', { on: 'getTransactions', status: 429 })
+      await expect(findTonMessage(first.hash, world.fetch)).rejects.toThrow('429')
     },
   )
 

@@ -1,4 +1,5 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Look } from '#chains/lookAtPayment.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { pause } from '#lib/pause.ts'
 
@@ -22,11 +23,12 @@ export async function lookAtTonMessage(message: TonMessage, fetch?: Fetch): Prom
 }
 
 /** The same for one that another page has sent. */
-export async function findTonMessage(hash: string, fetch?: Fetch): Promise<TransactionState> {
+export async function findTonMessage(hash: string, fetch?: Fetch): Promise<Look> {
   const message = await storedTonMessage(hash)
   if (!message) return { is: 'missing' }
   // The clock is read first: an answer that was asked for in time may be late.
   const isOver = Date.now() >= message.untilMs
   const state = await lookAtTonMessage(message, fetch)
-  return state.is === 'expired' && !isOver ? { is: 'pending' } : state
+  if (isOver) return state.is === 'missing' ? { is: 'over' } : state
+  return state.is === 'expired' ? { is: 'pending' } : state
 }

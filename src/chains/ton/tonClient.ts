@@ -1,7 +1,8 @@
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
 import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -37,8 +38,9 @@ export async function getTonWalletState(
 /** When the wallet ran its last messages, newest first: each took one seqno. In seconds. */
 export async function getTonRunTimes(address: string, fetch: Fetch = serviceFetch.node): Promise<number[]> {
   const query = new URLSearchParams({ address, limit: '100', archival: 'true' })
-  const { json } = await fetchReply(`${API}/getTransactions?${query.toString()}`, { fetch })
-  return asList(asRecord(json)['result'])
+  const { result } = asRecord(await fetchJson(`${API}/getTransactions?${query.toString()}`, { fetch }))
+  if (!Array.isArray(result)) throw new TypeError('TON: no list of transactions')
+  return result
     .map(asRecord)
     .filter(({ in_msg }) => asText(asRecord(in_msg)['source']) === '')
     .map(({ utime }) => Number(utime))
