@@ -361,6 +361,28 @@ test('closing Kovra during a save doesn’t ask whether to drop it, and loses no
   expect((await field('Name')).value).toBe('Bank')
 })
 
+test('closing Kovra during a deletion doesn’t end it without a word', async () => {
+  const real = memoryChain()
+  const slow: (() => void)[] = []
+  let isSlow = false
+  const post: BucketClient['post'] = async (items) => {
+    if (isSlow) await new Promise<void>((done) => slow.push(done))
+    return real.post(items)
+  }
+  await openVault({ ...real, post }, {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
+  await press(/^Bank/)
+  await press('Delete')
+  isSlow = true
+  await press('Delete')
+  await press('Close')
+  await press('Close')
+  await screen.findByText('Still saving')
+  expect(onClose).not.toHaveBeenCalled()
+  slow.forEach((finish) => finish())
+  await screen.findByText('Your vault is empty.')
+  expect(screen.queryByText('Still saving')).toBeNull()
+})
+
 test('a hidden field is on the page only while its button is held, and an open one always', async () => {
   const fields = [
     { name: 'PIN', value: '0042', secret: true },

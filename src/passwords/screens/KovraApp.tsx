@@ -54,7 +54,14 @@ export function KovraApp({
   const isImporting = importing !== null
   // A phone that falls asleep locks Kovra, which would end the import.
   useEffect(() => (isImporting ? keepScreenOn() : undefined), [isImporting])
-  const leave = () => (unsaved === 'none' ? onClose() : setUnsaved('leaving'))
+  // A deletion, or an earlier version that comes back, has nothing typed.
+  const [waiting, setWaiting] = useState(false)
+  if (waiting && saving === 0) setWaiting(false)
+  const leave = () => {
+    if (unsaved !== 'none') setUnsaved('leaving')
+    else if (saving > 0) setWaiting(true)
+    else onClose()
+  }
   // The saved kit looks like the end of the setup, but opens nothing before its last step.
   const isHalfMade = draft?.kitSaved === true
   const [abandoning, setAbandoning] = useState(false)
@@ -102,12 +109,12 @@ export function KovraApp({
             }
           />
         )}
-        {unsaved === 'leaving' && saving > 0 && (
+        {(waiting || unsaved === 'leaving') && saving > 0 && (
           <Question
             title={t('stillSaving.title')}
             text={t('stillSaving.text')}
             no={t('stillSaving.stay')}
-            onNo={() => setUnsaved('typed')}
+            onNo={() => (waiting ? setWaiting(false) : setUnsaved('typed'))}
             yes={
               // What was typed is kept: it is offered again where the save didn't get through.
               <BigButton variant="bad" onClick={onClose}>

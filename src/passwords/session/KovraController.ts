@@ -217,7 +217,7 @@ export class KovraController {
   }
 
   deleteEntry(folder: string, id: string): Promise<void> {
-    return this.#write((vault) => vault.remove(folder, id))
+    return this.#saving(() => this.#write((vault) => vault.remove(folder, id)))
   }
 
   /** The item that a lock or a reload has interrupted, as it was given to `keepTyped`. */

@@ -78,7 +78,7 @@ export interface KovraState {
     /** In wei, of a save that costs much more than usual. */
     readonly fee: bigint | null
   } | null
-  /** How many items are being saved. */
+  /** How many items are being saved or deleted. */
   readonly saving: number
   /** An import that is under way. */
   readonly importing: { readonly saved: number; readonly total: number } | null
