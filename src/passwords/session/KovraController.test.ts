@@ -75,6 +75,21 @@ test('a save right after an unlock doesn’t wait for a share that a lock has st
   expect([titles(), state().folders[0]?.pending]).toMatchObject([['a'], { adding: [vaultId] }])
 })
 
+test('a file isn’t imported for the members of a folder that another device has just shared', async () => {
+  const chain = memoryChain()
+  const bob = await open(chain)
+  const [phone, laptop] = [await testController({ chain }), await testController({ chain })]
+  const parts = await phone.setUp()
+  await laptop.controller.recover({ ...parts, unlock: 'device' })
+  await laptop.controller.sync()
+  const folderId = laptop.state().folders[0]?.id ?? ''
+  await phone.controller.shareFolder(folderId, bob.controller.myCard().card, 'read')
+  const preview = laptop.controller.previewImport('name,url,username,password\nBank,https://a.example,me,p')
+  const run = () => laptop.controller.runImport(preview, { folderId })
+  expect(await run()).toMatchObject({ saved: 0, error: { code: 'sharedSince' } })
+  expect(await run()).toMatchObject({ saved: 1, error: null })
+})
+
 test('who could not be removed yet is removed by another tab, once the one that was told is gone', async () => {
   const chain = memoryChain()
   const bob = await open(chain)
