@@ -8,7 +8,7 @@ import { sendKeys } from '#config/storageKeys/send.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { kvStore } from '#lib/kvStore.ts'
-import { announceBroadcast, type Outcome, unsent } from '#lib/outcome.ts'
+import { announceBroadcast, type Outcome, report, unsent } from '#lib/outcome.ts'
 
 import { broadcastAndFollow } from './broadcastAndFollow.ts'
 import { assertOnce } from './once.ts'
@@ -67,23 +67,16 @@ test('one that never left is not in it, one that nobody took in the end is named
   expect(await listed()).toEqual([['h', 'unsent', true]])
 })
 
-test('one that ran out while the laptop slept or the wallet was locked is named, too', async () => {
-  const expired = unsent(new Error('expired'))
+test.each([
+  ['ran out after its screen could be left', report, true],
+  ['ran out behind the lock', () => sessionHooks.lock.run(0), undefined],
+])('one that %s is named, too', async (_, then, seen) => {
   await keepPayment(DOGE, undefined, async (onProgress) => {
-    await announceBroadcast(onProgress, 'locked')
-    await sessionHooks.lock.run(0)
-    return expired
+    await announceBroadcast(onProgress, 'h')
+    await then(onProgress, { step: 'waiting' })
+    return unsent(new Error('expired'))
   })
-  expect(await listed()).toEqual([['locked', 'unsent', undefined]])
-  await kvStore.clear()
-  await keepPayment(DOGE, undefined, async (onProgress) => {
-    await announceBroadcast(onProgress, 'slept')
-    const awake = Date.now() + 3_600_000
-    const clock = vi.spyOn(Date, 'now').mockReturnValue(awake)
-    onTestFinished(() => clock.mockRestore())
-    return expired
-  })
-  expect(await listed()).toEqual([['slept', 'unsent', true]])
+  expect(await listed()).toEqual([['h', 'unsent', seen]])
 })
 
 test('the same dollars are an equal payment, whatever the price has done since', async () => {

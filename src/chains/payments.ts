@@ -198,9 +198,6 @@ function tellEnded(payment: EndedPayment): void {
   }
 }
 
-/** Whoever closes the screen of a payment is told that home shows its end. */
-const AT_ONCE_MS = 20_000
-
 /** What a pipeline or a job answers. */
 export type PaymentOutcome = { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>
 
@@ -214,22 +211,26 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
   send: (onProgress: OnProgress) => Promise<Outcome>,
 ): Promise<Outcome> {
   let id: string | undefined
-  let listedAt = 0
   let recorded = false
+  let mayBeLeft = false
   let isLocked = false
   const stop = onLock(() => (isLocked = true))
   const write = async (hash: string, isOperation: boolean) => {
     // A second broadcast of one payment takes the first one's place.
     const earlier = id
     id = `${payment.network}:${hash}`
-    listedAt = Date.now()
     recorded = await boundedWrite(
-      addPayment({ ...payment, id, hash, at: listedAt, ...(isOperation && { isOperation }) }),
+      addPayment({ ...payment, id, hash, at: Date.now(), ...(isOperation && { isOperation }) }),
     )
     if (earlier !== undefined && earlier !== id) await boundedWrite(removePayment(earlier))
   }
   return followed(
-    (told) => send((progress) => told(progress.step === 'waiting' ? { ...progress, recorded } : progress)),
+    (told) =>
+      send((progress) => {
+        // From then on its screen says that home shows the end.
+        mayBeLeft ||= progress.step === 'waiting'
+        told(progress.step === 'waiting' ? { ...progress, recorded } : progress)
+      }),
     onProgress,
     {
       before: ({ operation, hash = '' }) => write(operation ?? hash, operation !== undefined),
@@ -238,9 +239,9 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
         const hash = 'hash' in end ? end.hash : undefined
         if (id === undefined && hash) await write(hash, false)
         if (id === undefined || end.is === 'partial') return
-        // Only a payment that failed at once is removed. One that was listed for a while stays and says how it ended.
-        const isAtOnce = found === 'now' && !isLocked && Date.now() - listedAt < AT_ONCE_MS
-        if (end.is === 'unsent' && isAtOnce) await boundedWrite(removePayment(id))
+        // Only what failed under the person's eyes is removed. Anything else stays and says how it ended.
+        const isWatched = found === 'now' && !isLocked && !mayBeLeft
+        if (end.is === 'unsent' && isWatched) await boundedWrite(removePayment(id))
         else
           await boundedWrite(endPayment(id, { is: end.is, at: Date.now(), ...(hash && { hash }) }, !isLocked))
       },

@@ -9,7 +9,7 @@ import { keepPayment, payerOn, readPayments } from '#chains/payments.ts'
 import { AUSD, losingTheAnswer, type Meddler } from '#chains/sponsor/testing/sponsoredWorld.ts'
 import { firstNodeLies } from '#chains/testing/withLiar.ts'
 import { listenTo } from '#lib/listenTo.ts'
-import type { Outcome } from '#lib/outcome.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { readHead, readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
 import { createAccountPasskey } from '#security/smartAccount/ceremonies.ts'
 import { PASSKEY_ACCOUNT_ABI } from '#security/smartAccount/core/accountAbi.ts'
@@ -112,9 +112,12 @@ describe('a relay that fails after the passkey has signed', () => {
     ['says ok with a refusal', 'unsent', () => Response.json({ ok: true }, { status: 429 })],
     ['does not sponsor', 'unsent', () => Response.json({ sponsored: false })],
   ])('%s: it is %s, and of it and its retry one lands', async (_, is, answer) => {
-    const { send, sendBriefly, keep, address, arrived } = await sender()
+    const { send, keep, address, arrived } = await sender()
     const submit = keep(answer)
-    expect(await sendBriefly(5n)).toMatchObject({ is })
+    const onProgress = vi.fn<OnProgress>()
+    expect(await send(5n, { timeoutMs: 1, onProgress })).toMatchObject({ is })
+    // Only then does the screen say that home shows the end.
+    expect(onProgress.mock.calls.some(([{ step }]) => step === 'waiting')).toBe(is === 'unsure')
     await expect(assertNoOpenBatch(address)).rejects.toThrow('can still run')
     expect(await send(5n)).toMatchObject({ is: 'done' })
     await submit()

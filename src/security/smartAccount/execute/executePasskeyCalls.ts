@@ -27,7 +27,7 @@ import { accountAuthorityRecords } from '#security/smartAccount/passkeyAuthoriti
 import { sponsorRelayPost } from '#security/smartAccount/passkeyRelay.ts'
 import { smartAccountT as t } from '#security/smartAccount/texts.ts'
 
-import { followBatch } from './followBatch.ts'
+import { followBatch, isRefusal } from './followBatch.ts'
 import { openBatch } from './openBatch.ts'
 import { type SignedBatch, signedBatches } from './signedBatches.ts'
 
@@ -64,7 +64,8 @@ async function run(request: PasskeyRequest): Promise<Outcome> {
     return unsent(error)
   }
   const answer = await sponsorRelayPost('/passkey', signed.body)
-  report(onProgress, { step: 'waiting' })
+  // The list of payments gives up what was refused, so its screen stays until then.
+  if (!isRefusal(answer)) report(onProgress, { step: 'waiting' })
   const outcome = await followBatch(signed.batch, calls, answer, timeoutMs)
   if (outcome.is === 'done') report(onProgress, { hash: outcome.hash, landed: outcome.hash })
   return outcome

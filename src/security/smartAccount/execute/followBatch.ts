@@ -45,7 +45,7 @@ export async function followBatch(
 }
 
 /** A plain no. A server error, a timeout or an unreadable reply says nothing about what the relay did. */
-function isRefusal({ status = 500, body }: SponsorAnswer): boolean {
+export function isRefusal({ status = 500, body }: SponsorAnswer): boolean {
   if (status >= 500 || status === 408) return false
   return status >= 400 || body['sponsored'] === false || body['ok'] === false
 }
