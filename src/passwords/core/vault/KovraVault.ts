@@ -151,7 +151,8 @@ export class KovraVault {
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
     await this.#freshenTarget(to, id, true)
     await this.#freshen(from, true)
-    await this.#repeatLate(from, id)
+    // Fails where it can't: the item would go without what was saved last.
+    await repeatLateWrites(this.#state, this.#state.client, { folder: from, id })
     const item = this.history(from, id)
     // What others have written into a shared folder's copy must change nothing of the one that the new folder has already. Moved
     // again after a lost answer, it finds the copy that it has made there.

@@ -852,6 +852,29 @@ test("what a member saves as the key changes isn't lost, though its owner moves 
   }
 })
 
+test('a move takes along what the member had saved while they were removed, or fails', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  await alice.publishCard()
+  const laptop = await invite('bob')
+  let posts = 0
+  // The first one is the new key's record, the second one the save that came too late.
+  const post: typeof chain.post = (items) =>
+    ++posts === 2 ? Promise.reject(new Error('offline')) : chain.post(items)
+  const phone = testVault('bob', { ...chain, post })
+  const home = await laptop.createFolder('Home')
+  await phone.sync()
+  await alice.revoke(folder, laptop.me)
+  await laptop.put(folder, { password: 'new' }, ids[0])
+  await alice.share(folder, laptop.card, 'write')
+  await alice.revoke(folder, laptop.me)
+
+  const move = () => phone.move(folder, ids[0], home, {})
+  await move().catch(move)
+  await alice.share(folder, laptop.card, 'write')
+  await phone.sync()
+  expect(phone.list(home).map(({ entry }) => entry.password)).toEqual(['new'])
+})
+
 test('an item that is moved away while its folder gets a new key is in no copy there', async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
