@@ -8,6 +8,19 @@ export interface PaidFee {
   readonly feeUsd: number | null
 }
 
+/** In whole coins, and in dollars where there is a price. */
+interface Sum {
+  readonly amount: number
+  readonly usd: number | null
+}
+
+/** A fee in the coin that is paid is compared without a price. Nothing where the two can't be compared. */
+export function feeBeside(fee: Sum, paid: Sum, isSameCoin: boolean): PaidFee | undefined {
+  const feeUsd = fee.usd
+  if (isSameCoin) return { fee: fee.amount, amount: paid.amount, feeUsd }
+  return feeUsd === null ? undefined : { fee: feeUsd, amount: paid.usd, feeUsd }
+}
+
 /** Below this there is little to steal, and beside a payment of cents every fee looks large. */
 const LEAST_USD = 1
 /**

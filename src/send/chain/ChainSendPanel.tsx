@@ -14,6 +14,7 @@ import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
 import type { NewPayment } from '#chains/payments.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
+import { feeBeside } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { displayNumber, uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
@@ -178,13 +179,11 @@ export function ChainSendPanel<Prepared>({
     }
     const usd = inUsd(amountUi, { symbol, token: adapter.token })
     const feeUsd = inUsd(feeUi, { symbol: feeSymbol })
-    const usualUsd = inUsd(usualFeeUi, { symbol: feeSymbol })
-    const fee =
-      feeSymbol === symbol && !adapter.token
-        ? { fee: usualFeeUi, amount: amountUi, feeUsd: usualUsd }
-        : usualUsd !== null
-          ? { fee: usualUsd, amount: usd, feeUsd: usualUsd }
-          : undefined
+    const fee = feeBeside(
+      { amount: usualFeeUi, usd: inUsd(usualFeeUi, { symbol: feeSymbol }) },
+      { amount: amountUi, usd },
+      feeSymbol === symbol && !adapter.token,
+    )
     return repeat.reviewed({
       title: sendT('review.title'),
       lead: {

@@ -1,4 +1,4 @@
-import type { PaidFee } from '#core/chains/isFeeDear.ts'
+import { feeBeside, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -12,10 +12,9 @@ export function feeOf(
 ): PaidFee | undefined {
   const { gasToken, id: chainId } = chain
   const price = usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
-  const feeUsd = usdValueOf(feeRaw, gasToken.decimals, price)
-  if (token.address === 'native') {
-    const whole = (amount: bigint) => displayNumber(amount, gasToken.decimals)
-    return { fee: whole(feeRaw), amount: whole(raw), feeUsd }
+  const fee = {
+    amount: displayNumber(feeRaw, gasToken.decimals),
+    usd: usdValueOf(feeRaw, gasToken.decimals, price),
   }
-  return feeUsd === null ? undefined : { fee: feeUsd, amount: usd, feeUsd }
+  return feeBeside(fee, { amount: displayNumber(raw, token.decimals), usd }, token.address === 'native')
 }

@@ -18,7 +18,7 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
-import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
+import { feeBeside, isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { isUnderway, sidesOf } from '#intents/core/intentsOrder.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
@@ -265,10 +265,12 @@ function depositFeeOf(
   const { symbol, decimals } = activeChain(from).gasToken
   const [fee, amount] = [displayNumber(mostFee, decimals), displayNumber(amountRaw, fromAsset.decimals)]
   const coinPrice = priceOf({ ...fromAsset, symbol, contract: null })
-  const feeUsd = coinPrice === null ? null : fee * coinPrice
-  if (fromAsset.contract === null) return { fee, amount, feeUsd }
   const price = priceOf(fromAsset) ?? fromAsset.priceUsd
-  return feeUsd === null ? undefined : { fee: feeUsd, amount: price && amount * price, feeUsd }
+  return feeBeside(
+    { amount: fee, usd: coinPrice && fee * coinPrice },
+    { amount, usd: price && amount * price },
+    fromAsset.contract === null,
+  )
 }
 
 function SendButton({

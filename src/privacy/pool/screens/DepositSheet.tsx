@@ -8,7 +8,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
-import { isFeeDear, type PaidFee } from '#core/chains/isFeeDear.ts'
+import { feeBeside, isFeeDear } from '#core/chains/isFeeDear.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
@@ -33,11 +33,14 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
   const { token, amount, shown, missing, fields } = usePoolAmount(tokens, undefined, t('dz.asset'))
   const { label, nativeSymbol, reserveNative } = network
   const coinUsd = coinPriceOf(network.zelvarChainId) ?? tokens.find(({ isNative }) => isNative)?.usd
-  const feeOn = (raw: bigint, feeRaw: bigint): PaidFee => {
+  const isDear = (raw: bigint, feeRaw: bigint) => {
     const [amount, fee] = [displayNumber(raw, token.decimals), displayNumber(feeRaw, 18)]
-    const feeUsd = coinUsd ? fee * coinUsd : null
-    if (token.isNative) return { fee, amount, feeUsd }
-    return { fee: feeUsd ?? 0, amount: token.usd ? amount * token.usd : null, feeUsd }
+    const paid = feeBeside(
+      { amount: fee, usd: coinUsd ? fee * coinUsd : null },
+      { amount, usd: token.usd ? amount * token.usd : null },
+      token.isNative,
+    )
+    return paid !== undefined && isFeeDear(paid)
   }
   const flow = useFlow<DepositQuote, JobDone>({
     plan: async () => {
@@ -84,7 +87,7 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
         children: (
           <>
             {check.verdict !== 'ok' && <WarningBox tone="bad">{depositVerdictText(check)}</WarningBox>}
-            {isFeeDear(feeOn(plan.send, gasEscrow + (networkFee?.about ?? 0n))) && (
+            {isDear(plan.send, gasEscrow + (networkFee?.about ?? 0n)) && (
               <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
             )}
           </>
