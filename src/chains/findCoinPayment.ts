@@ -7,8 +7,9 @@ import type { Payment } from './payments.ts'
 
 type Find = (payment: Payment) => Promise<Look>
 
-/** A transaction names a block, and 86,400 blocks later no other takes it. Soon after that, nodes forget old ones. */
-const NEAR_VALID_MS = 30 * 3_600_000
+/** Where each transaction says until when a block can take it: minutes on most, up to a day on NEAR and Tron. */
+const EXPIRING = ['near', 'xrp', 'stellar', 'tron', 'algorand', 'aptos', 'zcash']
+const EXPIRED_AFTER_MS = 30 * 3_600_000
 
 const FINDERS: Readonly<Record<string, Find>> = {
   bitcoin: async ({ hash }) => (await import('./utxo/esplora.ts')).findBitcoinTx(hash),
@@ -33,9 +34,8 @@ const FINDERS: Readonly<Record<string, Find>> = {
   sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
   starknet: async ({ hash }) =>
     (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
-  near: async ({ hash, payer, use, at }) => {
+  near: async ({ hash, payer, use }) => {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
-    if (result === 'missing' && Date.now() - at > NEAR_VALID_MS) return { is: 'over' }
     if (typeof result === 'string') return { is: result }
     // An exchange that refuses gives the input back, in a transaction that succeeds and says that none was used.
     const isGivenBack = (use === 'swap' || use === 'trade') && result.value === '"0"'
@@ -46,5 +46,8 @@ const FINDERS: Readonly<Record<string, Find>> = {
 export async function findCoinPayment(payment: Payment): Promise<Look> {
   const cosmos = COSMOS_CHAINS.find(({ id }) => id === payment.network)
   if (cosmos) return (await import('./cosmos/cosmosClient.ts')).findCosmosTx(cosmos, payment.hash)
-  return (await FINDERS[payment.network]?.(payment)) ?? { is: 'missing' }
+  const look = (await FINDERS[payment.network]?.(payment)) ?? { is: 'missing' }
+  const isOver = EXPIRING.includes(payment.network) && Date.now() - payment.at > EXPIRED_AFTER_MS
+  // Some nodes forget old transactions, so it may have landed.
+  return look.is === 'missing' && isOver ? { is: 'over' } : look
 }
