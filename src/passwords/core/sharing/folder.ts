@@ -77,6 +77,12 @@ export function stillIncluded(folder: FolderBody, writer: string): boolean {
   return writer === folder.owner || hasMember(intended(folder).members, writer)
 }
 
+/** Whether whoever reads `inner`, now or soon, may read `outer`, too. */
+export const isWithin = (inner: FolderBody, outer: FolderBody): boolean =>
+  [inner.owner, ...intended(inner).members.map(({ vault }) => vault)].every((vault) =>
+    stillIncluded(outer, vault),
+  )
+
 /** The current key was given to somebody whom the owner has removed since. */
 export const isKeyHeldByRemoved = (folder: FolderBody): boolean =>
   currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))

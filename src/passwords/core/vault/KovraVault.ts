@@ -18,7 +18,7 @@ import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { changedEntry, isChangedByOthers, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
-import { type FolderState, isPrivate } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, isPrivate, isWithin } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
 
 import { CardConflictError, fetchCards, fetchExtension } from './cardDirectory.ts'
@@ -118,8 +118,8 @@ export class KovraVault {
 
   /**
    * Of an item that is there already, only what `entry` names is written, and of that only what differs from `before`: the
-   * item as it was when the person began to edit it. Where another device has taken the item home meanwhile, the change goes
-   * after it: the old folder may be one that others read. Answers with the item's id.
+   * item as it was when the person began to edit it. Where the item has been moved away from some of its readers meanwhile, the
+   * change goes after it: it isn't meant for them. Answers with the item's id.
    */
   async put(
     folder: string,
@@ -134,8 +134,8 @@ export class KovraVault {
     )
     if (isWritten) return id
     await this.sync()
-    const home = this.#takenHome(folder, id)
-    if (home) return this.put(home.folder, entry, home.id, before)
+    const moved = this.#movedWithin(folder, id)
+    if (moved) return this.put(moved.folder, entry, moved.id, before)
     await this.#write('put', folder, id, change)
     return id
   }
@@ -321,11 +321,15 @@ export class KovraVault {
     return wasShared && !merger.get(id, item) && folders.get(id)?.owner !== this.me
   }
 
-  #takenHome(from: string, item: string): EntryRecord | undefined {
+  /** To where nobody reads it who couldn't before. */
+  #movedWithin(from: string, item: string): EntryRecord | undefined {
     const { merger } = this.#state
     const copies = [idAtHome({ folder: from, id: item }), item].flatMap((id) => merger.copies(id))
-    const own = this.folderList().filter((folder) => isPrivate(folder, this.me))
-    return copies.find(({ folder, current }) => current.op === 'put' && own.some(({ id }) => id === folder))
+    const old = this.#state.folder(from)
+    const places = this.folderList().filter((one) => one.rights === 'write' && isWithin(one, old))
+    return copies.find(
+      ({ folder, current }) => current.op === 'put' && places.some(({ id }) => id === folder),
+    )
   }
 
   /** Answers whether there was something to write. */

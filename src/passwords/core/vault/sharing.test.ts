@@ -920,6 +920,26 @@ test("what one device takes out of a shared folder isn't put back by another tha
   }
 })
 
+test.each([
+  { to: 'fewer people', isDaves: false, bobs: ['Couple'], carols: [] },
+  { to: 'people who never read it', isDaves: true, bobs: ['Family'], carols: ['Family'] },
+])("an edit goes after an item that was moved to fewer people, never to others: $to", async (its) => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol')]
+  const couple = await alice.createFolder('Couple')
+  await letIn(alice, couple, its.isDaves ? testVault('dave', chain) : bob, 'write')
+  const phone = testVault('alice', chain)
+  await phone.sync()
+  await alice.move(folder, ids[0], couple, {})
+  await phone.put(folder, { password: 'new' }, ids[0])
+  const placesOf = async (vault: KovraVault) => {
+    await vault.sync()
+    const places = vault.list().filter(({ entry }) => entry.password === 'new')
+    return places.map((item) => vault.folderList().find(({ id }) => id === item.folder)?.name)
+  }
+  expect([await placesOf(bob), await placesOf(carol)]).toEqual([its.bobs, its.carols])
+})
+
 test("an item that a device moves takes along a member's first change, and leaves no copy behind", async () => {
   const { chain, alice, folder, ids, invite } = await start()
   const home = await alice.createFolder('Home')
