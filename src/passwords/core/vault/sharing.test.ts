@@ -923,7 +923,7 @@ test("what one device takes out of a shared folder isn't put back by another tha
 test.each([
   { to: 'fewer people', isDaves: false, bobs: ['Couple'], carols: [] },
   { to: 'people who never read it', isDaves: true, bobs: ['Family'], carols: ['Family'] },
-])("an edit goes after an item that was moved to fewer people, never to others: $to", async (its) => {
+])('an edit goes after an item that was moved to fewer people, never to others: $to', async (its) => {
   const { chain, alice, folder, ids, invite } = await start()
   const [bob, carol] = [await invite('bob'), await invite('carol')]
   const couple = await alice.createFolder('Couple')
