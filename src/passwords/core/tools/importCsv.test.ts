@@ -88,6 +88,8 @@ test.each([
     { title: 'D', username: 'ann', password: 'p', urls: ['d.com'], notes: 'n' },
   ],
   ['generic', 'Name,Url,Login,Pwd,Note\nD,d.com,ann,p,', '', { username: 'ann', password: 'p' }],
+  ['chrome', '\uFEFFname;url;username;password\nE;e.com;ann;"p;,"', '', { username: 'ann', password: 'p;,' }],
+  ['chrome', 'name,url,username,password\nE,e.com,ann,p;', '', { username: 'ann', password: 'p;' }],
 ])('reads a %s export, and never trims a password', (format, text, folder, entry) => {
   expect(importCsv(text)).toMatchObject({ format, entries: [{ folder, entry }], skipped: [] })
 })

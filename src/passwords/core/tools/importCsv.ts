@@ -118,7 +118,7 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
     try {
       // Its password would be cut short, or be another column's value.
       if (row.slice(names.length).some(Boolean))
-        throw new KovraFault('extraCells', 'more values than columns: a comma may have split one')
+        throw new KovraFault('extraCells', 'more values than columns: one may have been split')
       if (endsInRow && at === rows.length - 1 && row.length < (rows[at - 1]?.length ?? 0))
         throw new KovraFault('cutRow', 'the file ends in the middle of this row')
       const { folder = '', ...fields } = COLUMNS[format](cell)

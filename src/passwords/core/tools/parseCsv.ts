@@ -1,8 +1,9 @@
 import { KovraFault } from '#passwords/core/KovraFault.ts'
-/** Rows of fields (RFC 4180, with any line end), without the blank rows. No field is trimmed. */
+/** Rows of fields (RFC 4180, with any line end), without the blank rows. No field is trimmed. In many countries Excel saves with semicolons. */
 export function parseCsv(text: string): string[][] {
   const rows: string[][] = []
-  const unquoted = /[^,\r\n]*/y
+  const isSemicolons = /^[^,\r\n]*;/.test(text)
+  const [comma, unquoted] = isSemicolons ? [';', /[^;\r\n]*/y] : [',', /[^,\r\n]*/y]
   let row: string[] = []
   let at = text.startsWith('\uFEFF') ? 1 : 0
   while (at <= text.length) {
@@ -18,7 +19,7 @@ export function parseCsv(text: string): string[][] {
     const rest = unquoted.exec(text)?.[0] ?? ''
     row.push(field + rest)
     at += rest.length
-    if (text[at++] === ',') continue
+    if (text[at++] === comma) continue
     if (row.some((one) => one.trim() !== '')) rows.push(row)
     row = []
   }
