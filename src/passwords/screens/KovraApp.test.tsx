@@ -316,30 +316,59 @@ test('a password that is copied from the editor’s generator is in the item, to
   expect((await field('Password')).value).toBe(password)
 })
 
-test('a password that is copied from the generator’s page waits in a new item, also after a lock', async () => {
-  const { copied, lockHost, capture } = await openVault(memoryChain(), { hasAndroid: true })
-  const last = () => copied.at(-1)?.[0]
-  await press('Generator')
-  await press(/^Copy/)
-  await press('New one')
-  await press(/^Copy/)
-  await press('Items')
-  await screen.findByText("The password you copied isn't saved yet.")
+test('a password that is copied from the generator’s page is offered until an item has it, also after a lock', async () => {
+  const { copied, lockHost, capture } = await openVault(
+    memoryChain(),
+    { hasAndroid: true },
+    ({ controller }) => controller.saveEntry(null, { title: 'Bank', password: 'old' }),
+  )
+  const last = () => copied.at(-1)?.[0] ?? ''
+  const copy = async () => {
+    await press('Generator')
+    await press(/^Copy/)
+    await press('Items')
+  }
+  const unsaved = "The password you copied isn't saved yet."
+  const isOffered = () => screen.queryByText(unsaved) !== null
+  await copy()
+  // Nothing else is held up by it.
+  const app = { androidPackage: 'com.shop', androidCert: null, origin: null, url: null }
+  act(() => capture({ ...app, username: 'mara', password: 'of another app' }))
+  await screen.findByText('Save this login?')
+  expect(isOffered()).toBe(true)
+  await press('Cancel')
+  await press('Discard')
+  act(lockHost)
+  await press('Unlock')
+  await screen.findByText(unsaved)
+
+  await press(/^Bank/)
+  await press('Edit')
+  await press('Put it in an item')
+  expect([(await field('Name')).value, (await field('Password')).value]).toEqual(['Bank', last()])
+  expect(isOffered()).toBe(false)
+  await press('Save')
+  await button('Edit')
+
+  await copy()
+  act(() => capture({ ...app, username: 'mara', password: last() }))
+  await screen.findByText('Save this login?')
+  expect(isOffered()).toBe(false)
+  await press('Cancel')
+  await press('Discard')
+
+  await press('New')
+  await type('Password', 'my own')
+  await copy()
+  await press('Put it in an item')
+  await press('Keep editing')
+  expect((await field('Password')).value).toBe('my own')
+  await press('Close')
+  await press('Discard')
   act(lockHost)
   await press('Unlock')
   await press('Put it in an item')
-  expect((await field('Password')).value).toBe(last())
-  const app = { androidPackage: 'com.shop', androidCert: null, origin: null, url: null }
-  act(() => capture({ ...app, username: 'mara', password: last() ?? '' }))
-  await screen.findByText('Save this login?')
-  await press('Cancel')
-  await press('Discard')
-  await press('New')
-  await type('Password', 'my own')
-  await press('Generator')
-  await press(/^Copy/)
-  await press('Items')
-  expect((await field('Password')).value).toBe('my own')
+  expect([(await field('Name')).value, (await field('Password')).value]).toEqual(['', last()])
 })
 
 test('closing Kovra during a save doesn’t ask whether to drop it, and loses nothing', async () => {

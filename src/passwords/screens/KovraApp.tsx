@@ -11,6 +11,7 @@ import { useUpdateCheck } from '#passwords/session/updates/useUpdateCheck.ts'
 
 import { LockedSide } from './access/LockedSide.tsx'
 import { LeaveQuestion } from './items/LeaveQuestion.tsx'
+import { keptCopy, textToKeep } from './items/openEditor.ts'
 import { KovraContext } from './KovraContext.ts'
 import { Question } from './parts/Question.tsx'
 import { Spinner } from './parts/Spinner.tsx'
@@ -136,7 +137,7 @@ export function KovraApp({
             }
             onLeave={() => {
               setUnsaved('none')
-              controller.keepTyped(undefined)
+              controller.keepTyped(textToKeep(undefined, keptCopy(controller.typed())))
               onClose()
             }}
           />

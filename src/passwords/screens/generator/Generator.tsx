@@ -8,7 +8,6 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { Slider } from '#app/ui/Slider.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { type OpenEditor, withCopied } from '#passwords/screens/items/openEditor.ts'
 import { CopyButton } from '#passwords/screens/parts/CopyButton.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
@@ -19,16 +18,12 @@ import { useGeneratorT } from './texts.ts'
 const SETS = { lower: 'a-z', upper: 'A-Z', digits: '0-9', symbols: '!@#' }
 const SEPARATORS = { dash: '-', space: ' ', dot: '.', underscore: '_' }
 
-export function GeneratorPage({
-  onEditor,
-}: {
-  onEditor: (change: (now: OpenEditor | undefined) => OpenEditor | undefined) => void
-}) {
+export function GeneratorPage({ onCopied }: { onCopied: (password: string) => void }) {
   const t = useGeneratorT()
   return (
     <div className="kovra-page">
       <Heading text={t('text')}>{t('title')}</Heading>
-      <Generator onCopied={(password) => onEditor((now) => withCopied(now, password))} />
+      <Generator onCopied={onCopied} />
     </div>
   )
 }

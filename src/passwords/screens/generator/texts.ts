@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useGeneratorT } = defineDictionary({
   en: {
     title: 'Generator',
-    text: 'Made on this device from its secure random source. What you copy waits in a new item, and is saved once you save that.',
+    text: "Made on this device from its secure random source. What you copy isn't saved until you save it in an item.",
     mode: 'What to make',
     password: 'Password',
     passphrase: 'Passphrase',
@@ -28,7 +28,7 @@ export const { useT: useGeneratorT } = defineDictionary({
   },
   zh: {
     title: '生成器',
-    text: '由这台设备的安全随机源生成。复制的内容会放进一个新条目，保存条目后才算保存。',
+    text: '由这台设备的安全随机源生成。复制的内容要放进条目并保存，才会留下来。',
     mode: '生成什么',
     password: '密码',
     passphrase: '口令短语',
@@ -53,7 +53,7 @@ export const { useT: useGeneratorT } = defineDictionary({
   },
   ja: {
     title: '生成',
-    text: 'この端末の暗号用乱数から作ります。コピーしたものは新しいアイテムに入り、そのアイテムを保存するまで保存されません。',
+    text: 'この端末の暗号用乱数から作ります。コピーしたものは、アイテムに入れて保存するまで残りません。',
     mode: '作るもの',
     password: 'パスワード',
     passphrase: 'パスフレーズ',
@@ -78,7 +78,7 @@ export const { useT: useGeneratorT } = defineDictionary({
   },
   ko: {
     title: '생성기',
-    text: '이 기기의 보안 난수로 만들어요. 복사한 값은 새 항목에 들어가고, 그 항목을 저장해야 저장돼요.',
+    text: '이 기기의 보안 난수로 만들어요. 복사한 값은 항목에 넣고 저장해야 남아요.',
     mode: '만들 것',
     password: '비밀번호',
     passphrase: '암호 문구',

@@ -10,16 +10,21 @@ import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
 import { LeaveQuestion } from './LeaveQuestion.tsx'
-import { type OpenEditor, holdsOnly, isChanged, isOnlyCopied, openEditor } from './openEditor.ts'
+import { type OpenEditor, isChanged, openEditor, takesPassword } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 /** The editor is held above the tabs: what is typed outlasts a look at another one, and a lock. */
 export function ItemsScreen({
   editor,
   onEditor,
+  copied,
+  onCopied,
 }: {
   editor: OpenEditor | undefined
   onEditor: Dispatch<SetStateAction<OpenEditor | undefined>>
+  /** A password from the generator that no item has yet. */
+  copied: string | undefined
+  onCopied: (password: undefined) => void
 }) {
   const { controller, state } = useKovra()
   const { entries, folders, autofillSave } = state
@@ -27,8 +32,7 @@ export function ItemsScreen({
   const [chosenFolder, setChosenFolder] = useState('')
   const [selected, setSelected] = useState<string>()
   /** Somebody who can't save now needs their other passwords all the same. */
-  const isCopied = editor !== undefined && isOnlyCopied(editor)
-  const [isAside, setAside] = useState(isCopied)
+  const [isAside, setAside] = useState(false)
   const folder = folders.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
   const edit = useCallback(
     (editing: Parameters<typeof openEditor>[0]) => {
@@ -39,8 +43,7 @@ export function ItemsScreen({
     },
     [folder, onEditor],
   )
-  // The login that a copied password was for says more than the item that the copy has begun.
-  const isEditing = editor !== undefined && !(autofillSave && holdsOnly(editor, autofillSave.password))
+  const isEditing = editor !== undefined
   useEffect(() => {
     if (isEditing || !autofillSave) return undefined
     // Taking changes the controller's state, so it waits until this render is over.
@@ -70,31 +73,39 @@ export function ItemsScreen({
   ) : (
     item && <ItemView key={selected} item={item} onEdit={() => leave(() => edit({ item }))} onBack={back} />
   )
+  const placeCopied = (password: string) => {
+    const place = () => onEditor((now) => now && { ...now, form: { ...now.form, password } })
+    if (isOpen && takesPassword(editor)) place()
+    else leave(() => (edit({}), place()))
+  }
   const answer = (then?: () => void) => {
     setLeaving(undefined)
     then?.()
   }
   return (
     <>
+      {copied !== undefined && (
+        <Banner
+          kind="info"
+          title={t('copied')}
+          action={
+            <>
+              <Button intent="plain" onClick={() => onCopied(undefined)}>
+                {t('leave.do')}
+              </Button>
+              <Button onClick={() => placeCopied(copied)}>{t('copied.do')}</Button>
+            </>
+          }
+        />
+      )}
       <ListDetail
         list={
           <>
             {editor && isAside && (
               <Banner
                 kind="info"
-                title={t(isCopied ? 'copied' : 'aside')}
-                action={
-                  <>
-                    {isCopied && (
-                      <Button intent="plain" onClick={() => onEditor(undefined)}>
-                        {t('leave.do')}
-                      </Button>
-                    )}
-                    <Button onClick={() => setAside(false)}>
-                      {t(isCopied ? 'copied.do' : 'leave.stay')}
-                    </Button>
-                  </>
-                }
+                title={t('aside')}
+                action={<Button onClick={() => setAside(false)}>{t('leave.stay')}</Button>}
               />
             )}
             <ItemList
@@ -102,7 +113,7 @@ export function ItemsScreen({
               onFolder={setChosenFolder}
               selected={selected}
               onSelect={select}
-              onNew={() => (isCopied ? setAside(false) : leave(() => edit({})))}
+              onNew={() => leave(() => edit({}))}
             />
           </>
         }

@@ -18,8 +18,6 @@ export interface OpenEditor {
   readonly captured: Entry | undefined
   readonly form: EntryForm
   readonly folder: string
-  /** The password that came from the generator's page. */
-  readonly copied?: string
 }
 
 export function openEditor(
@@ -35,35 +33,20 @@ export function openEditor(
   }
 }
 
-/** What was copied from the generator is soon in use: it begins an item, unless the person is typing another one. */
-export function withCopied(editor: OpenEditor | undefined, password: string): OpenEditor {
-  const started = editor ?? openEditor({}, '')
-  const isFree = holdsOnly(started, started.copied ?? '')
-  return isFree ? { ...withPassword(started, password), copied: password } : started
-}
-
-/** It is kept like any other, but asks nothing of a person who needed the password elsewhere. */
-export const isOnlyCopied = (editor: OpenEditor): boolean =>
-  editor.copied !== undefined && holdsOnly(editor, editor.copied)
-
-/** Whether it is a new item with this password and nothing else. */
-export const holdsOnly = (editor: OpenEditor, password: string): boolean =>
-  !editor.item &&
-  !editor.captured &&
-  editor.form.password === password &&
-  !isChanged(withPassword(editor, ''))
-
-const withPassword = (editor: OpenEditor, password: string): OpenEditor => ({
-  ...editor,
-  form: { ...editor.form, password },
-})
-
 /** As it was before a lock or a reload. Nothing where it can't be read: that must not keep Kovra from opening. */
 export const keptEditor = (text: string | undefined): OpenEditor | undefined =>
   attempt(() => {
     const editor = JSON.parse(text ?? '') as OpenEditor
     return entryOfForm(editor.form) && editor
   })
+
+/** The password that was copied from the generator's page and that no item has yet: it may be in use already. */
+export const keptCopy = (text: string | undefined): string | undefined =>
+  attempt(() => (JSON.parse(text ?? '') as { readonly copied?: string }).copied)
+
+/** What `keptEditor` and `keptCopy` read. */
+export const textToKeep = (editor: OpenEditor | undefined, copied: string | undefined): string | undefined =>
+  editor || copied !== undefined ? JSON.stringify({ ...editor, copied }) : undefined
 
 const shown = (entry: Entry): Entry => entryOfForm(formOf(entry))
 const shownBefore = ({ item }: OpenEditor) => (item ? shown(item.entry) : validateEntry({}))
@@ -91,3 +74,7 @@ export function isOvertaken(editor: OpenEditor, saved: Entry): boolean {
 /** Whether there is something in it that would be lost. */
 export const isChanged = ({ item, captured, form }: OpenEditor): boolean =>
   JSON.stringify(form) !== JSON.stringify(formOf(item?.entry ?? captured ?? validateEntry({})))
+
+/** Whether another password can go into it: one that was typed there may be in use, too. */
+export const takesPassword = ({ item, form }: OpenEditor): boolean =>
+  form.type === 'login' && form.password === (item?.entry.password ?? '')

@@ -10,8 +10,9 @@ import {
   type OpenEditor,
   hasLanded,
   isChanged,
-  isOnlyCopied,
+  keptCopy,
   keptEditor,
+  textToKeep,
 } from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
@@ -56,18 +57,20 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
   }
   // Saved again, it would undo what another device has changed since.
   if (kept && editor === kept && isSaved(kept)) setEditor(undefined)
-  const isCopied = editor !== undefined && isOnlyCopied(editor)
-  const isTyped = editor !== undefined && isChanged(editor) && !isCopied
+  const [copied, setCopied] = useState(() => keptCopy(controller.typed()))
+  const isPlaced = editor?.form.password === copied || entries.some(({ entry }) => entry.password === copied)
+  if (copied !== undefined && isPlaced) setCopied(undefined)
+  const isTyped = editor !== undefined && isChanged(editor)
   useEffect(() => {
     onTyped(isTyped)
     return () => onTyped(false)
   }, [isTyped, onTyped])
   // A lock may stop the item between two folders. A captured login is in no queue any more.
   const isMoving = editor?.item !== undefined && editor.folder !== editor.item.folder
-  const isKept = isTyped || isCopied || isMoving || editor?.captured !== undefined
+  const isKept = isTyped || isMoving || editor?.captured !== undefined
   useEffect(
-    () => controller.keepTyped(isKept ? JSON.stringify(editor) : undefined),
-    [controller, editor, isKept],
+    () => controller.keepTyped(textToKeep(isKept ? editor : undefined, copied)),
+    [controller, editor, isKept, copied],
   )
   const main = useRef<HTMLElement>(null)
   useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
@@ -138,7 +141,7 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
         ))}
       </nav>
       <section ref={main} className="kovra-main" aria-label={t(`tab.${tab}`)}>
-        <Screen editor={editor} onEditor={setEditor} />
+        <Screen editor={editor} onEditor={setEditor} copied={copied} onCopied={setCopied} />
       </section>
       {isTyped && tab !== 'items' && <StepBack onBack={() => setTab('items')} />}
     </>
