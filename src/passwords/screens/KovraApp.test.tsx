@@ -390,6 +390,28 @@ test('closing Kovra during a save doesn’t ask whether to drop it, and loses no
   expect((await field('Name')).value).toBe('Bank')
 })
 
+test('whoever leaves an item during its save isn’t asked whether to drop it, nor led back to it', async () => {
+  const real = memoryChain()
+  const slow: (() => void)[] = []
+  let isSlow = false
+  const post: BucketClient['post'] = async (items) => {
+    if (isSlow) await new Promise<void>((done) => slow.push(done))
+    return real.post(items)
+  }
+  await openVault({ ...real, post }, {}, ({ controller }) => controller.saveEntry(null, { title: 'Shop' }))
+  await press('New')
+  await type('Name', 'Bank')
+  isSlow = true
+  await press('Save')
+  await waitFor(() => expect(slow).toHaveLength(1))
+  await press(/^Shop/)
+  await button('Edit')
+  slow.forEach((finish) => finish())
+  await button(/^Bank/)
+  await waitFor(() => expect(screen.queryByText("What you were typing isn't saved yet.")).toBeNull())
+  screen.getByRole('heading', { name: 'Shop' })
+})
+
 test('closing Kovra during a deletion doesn’t end it without a word', async () => {
   const real = memoryChain()
   const slow: (() => void)[] = []

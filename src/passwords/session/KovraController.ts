@@ -414,9 +414,10 @@ export class KovraController {
   }
 
   async #saving<Result>(save: () => Promise<Result>): Promise<Result> {
+    const session = this.#sessions.need()
     const count = (change: number) => {
       // A lock has set it to none.
-      this.#device.set({ saving: Math.max(0, this.getState().saving + change) })
+      if (this.#sessions.current === session) this.#device.set({ saving: this.getState().saving + change })
     }
     count(1)
     return save().finally(() => count(-1))

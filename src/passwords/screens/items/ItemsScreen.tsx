@@ -27,7 +27,7 @@ export function ItemsScreen({
   onCopied: (password: undefined) => void
 }) {
   const { controller, state } = useKovra()
-  const { entries, folders, autofillSave } = state
+  const { entries, folders, autofillSave, saving } = state
   const t = useItemsT()
   const [chosenFolder, setChosenFolder] = useState('')
   const [selected, setSelected] = useState<string>()
@@ -56,20 +56,25 @@ export function ItemsScreen({
 
   const item = useMemo(() => entries.find((one) => itemKey(one) === selected), [entries, selected])
   const [leaving, setLeaving] = useState<{ from: OpenEditor; go: () => void; look?: () => void }>()
-  const leave = (go: () => void, look?: () => void) =>
+  const leave = (go: () => void, look?: () => void) => {
     // A captured login is nowhere else any more.
-    editor && (editor.captured || isChanged(editor))
-      ? setLeaving({ from: editor, go, ...(look && { look }) })
-      : go()
+    if (!editor || !(editor.captured || isChanged(editor))) return go()
+    if (saving === 0 || !look) return setLeaving({ from: editor, go, ...(look && { look }) })
+    // What is being saved is offered again where that fails.
+    setAside(true)
+    look()
+  }
   const select = (key: string | undefined) => {
     const show = () => setSelected(key)
     if (isAside) show()
     else leave(() => (onEditor(undefined), show()), show)
   }
+  /** Unless the person has gone to another item during the save. */
+  const showSaved = (key: string) => setSelected((now) => (now === selected ? key : now))
   const isOpen = editor !== undefined && !isAside
   const back = () => select(isOpen ? selected : undefined)
   const detail = isOpen ? (
-    <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onSaved={setSelected} onCancel={back} />
+    <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onSaved={showSaved} onCancel={back} />
   ) : (
     item && <ItemView key={selected} item={item} onEdit={() => leave(() => edit({ item }))} onBack={back} />
   )
@@ -101,7 +106,7 @@ export function ItemsScreen({
       <ListDetail
         list={
           <>
-            {editor && isAside && (
+            {editor && isAside && saving === 0 && (
               <Banner
                 kind="info"
                 title={t('aside')}
