@@ -349,8 +349,11 @@ export class KovraVault {
     if (!isId(id)) throw new Error('bad entry id')
     if (op === 'put') await this.#repeatLate(folder, id)
     const made = next(state.merger.get(folder, id))
-    if (made) await writeEntryRecord(state, { op, folder, id, ts: state.now(), ...made }, state.client)
-    return made !== undefined
+    if (!made) return false
+    await writeEntryRecord(state, { op, folder, id, ts: state.now(), ...made }, state.client)
+    // A change of members may have ended its key meanwhile, and the list would lack it until the next sync.
+    await this.#repeatLate(folder, id)
+    return true
   }
 
   /** An edit builds on what was saved too late. Where that can't be written again yet, it must not keep the person from saving. */

@@ -1,4 +1,4 @@
-import { assert, describe, expect, test } from 'vitest'
+import { assert, describe, expect, test, vi } from 'vitest'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { newId } from '#passwords/core/formats.ts'
@@ -938,6 +938,25 @@ test.each([
     return places.map((item) => vault.folderList().find(({ id }) => id === item.folder)?.name)
   }
   expect([await placesOf(bob), await placesOf(carol)]).toEqual([its.bobs, its.carols])
+})
+
+test('what lands just after a change of members has ended its key is in the list as soon as it is saved', async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  const carol = testVault('carol', chain)
+  let saves = 0
+  link.post = async (items) => {
+    if (saves++ < 2) await vi.waitUntil(() => typeof folderOf(alice).epochs[1]?.closedAt === 'number')
+    return chain.post(items)
+  }
+  const saving = Promise.all([alice.put(folder, { title: 'c' }), alice.remove(folder, ids[0])])
+  await vi.waitFor(() => expect(saves).toBe(2))
+  const sharing = alice.share(folder, carol.card, 'write')
+  await saving
+  expect(titlesOf(alice)).toEqual(['b', 'c'])
+  await sharing
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['b', 'c'])
 })
 
 test("an item that a device moves takes along a member's first change, and leaves no copy behind", async () => {
