@@ -340,7 +340,11 @@ test('a password that is copied from the generator’s page is offered until an 
   await press('Discard')
   act(lockHost)
   await press('Unlock')
+  await press('Settings')
+  await press('Remove this vault from this device')
   await screen.findByText(unsaved)
+  await press('Keep it')
+  await press('Items')
 
   await press(/^Bank/)
   await press('Edit')

@@ -8,6 +8,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { passwords } from '#config/deployment/passwords.ts'
 import { attempt } from '#lib/attempt.ts'
+import { keptEditor } from '#passwords/screens/items/openEditor.ts'
 import { useItemsT } from '#passwords/screens/items/texts.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
@@ -81,6 +82,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
   const t = useVaultSettingsT()
   const shared = useKovraT()
   const items = useItemsT()
+  const unsaved = controller.typed()
   const part = localizeKovraText(
     state.recoveryMode === 'wallet' ? 'your ZELVAR wallet' : 'your recovery phrase',
   )
@@ -99,7 +101,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
         </BigButton>
       }
     >
-      {controller.typed() !== undefined && <Notice tone="bad">{items('aside')}</Notice>}
+      {unsaved !== undefined && <Notice tone="bad">{items(keptEditor(unsaved) ? 'aside' : 'copied')}</Notice>}
       {!state.recoveryLive && (
         <Banner kind="bad" title={t('remove.notLive')}>
           {t('remove.notLive.text')}
