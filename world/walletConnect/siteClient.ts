@@ -1,6 +1,8 @@
 // A site's end of WalletConnect, with WalletConnect's own client. It runs in the test site's page and in tests.
 import { SignClient } from '@walletconnect/sign-client'
 
+import { mayGoUnheard } from '#lib/mayGoUnheard.ts'
+
 export const SOLANA = 'solana:5eykt4UsFv8P8NJdTREpY1vzqKqZKvdp'
 
 export interface SiteIdentity {
@@ -25,6 +27,9 @@ export async function openSiteClient(worldOrigin: string, identity: SiteIdentity
   })
   // In a page the client puts the page's own address there.
   Object.assign(client.metadata, metadata)
+  // It doesn't wait for this check of the wallet's goodbye, which fails when a second one comes.
+  const engine = client.engine as unknown as { isValidDisconnect: (ended: object) => Promise<void> }
+  engine.isValidDisconnect = mayGoUnheard(engine.isValidDisconnect)
   client.core.verify.register = async ({ decryptedId }) => {
     const body = JSON.stringify(identity.verdict ?? null)
     await fetch(`${worldOrigin}/x/wc-verify/${decryptedId}`, { method: 'POST', body })

@@ -5,6 +5,7 @@ import { WALLETCONNECT_PROJECT_ID, walletConnect } from '#config/deployment/conn
 import { guardKeys } from '#config/storageKeys/guard.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { mayGoUnheard } from '#lib/mayGoUnheard.ts'
 
 export interface OpenKit {
   readonly kit: IWalletKit
@@ -40,6 +41,11 @@ export async function openKit(mayWrite: () => boolean): Promise<OpenKit> {
   })
   // The kit puts the page's own address there, which in the phone app and the extension is not the public one.
   Object.assign(kit.engine.signClient.metadata, metadata)
+  // It doesn't wait for this check of a site's goodbye, which fails when a second one comes.
+  const engine = kit.engine.signClient.engine as unknown as {
+    isValidDisconnect: (ended: object) => Promise<void>
+  }
+  engine.isValidDisconnect = mayGoUnheard(engine.isValidDisconnect)
   const close = () => {
     core.heartbeat.stop()
     // Otherwise the kit reconnects when the device comes online, and takes messages meant for the next kit.

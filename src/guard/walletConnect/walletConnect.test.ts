@@ -255,6 +255,19 @@ test.each(['site', 'person', 'wipe'] as const)(
   },
 )
 
+test('a second goodbye, as after a double tap, is no error of either page', async () => {
+  const [one, other] = [await connect(), await connect()]
+  const ends = [one.disconnect, one.disconnect, () => disconnect(other.topic), () => disconnect(other.topic)]
+  const unheard = vi.fn<() => void>()
+  process.on('unhandledRejection', unheard)
+  onTestFinished(() => void process.off('unhandledRejection', unheard))
+  await Promise.allSettled(ends.map((end) => end()))
+  await expect
+    .poll(() => [useWalletConnect.getState().sessions, one.client.session.keys, other.client.session.keys])
+    .toEqual([[], [], []])
+  expect(unheard).not.toHaveBeenCalled()
+})
+
 test('a request that was being carried out when the page closed comes back with a warning', async () => {
   const site = await connect()
   void site.ask('eth_sendTransaction', [{ from: site.evm, to: STRANGER, value: '0x1' }])
