@@ -360,6 +360,7 @@ test('a password that is copied from the generator’s page is offered until an 
   expect(isOffered()).toBe(false)
   await press('Cancel')
   await press('Discard')
+  await screen.findByText(unsaved)
 
   await press('New')
   await type('Password', 'my own')

@@ -58,8 +58,7 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
   // Saved again, it would undo what another device has changed since.
   if (kept && editor === kept && isSaved(kept)) setEditor(undefined)
   const [copied, setCopied] = useState(() => keptCopy(controller.typed()))
-  const isPlaced = editor?.form.password === copied || entries.some(({ entry }) => entry.password === copied)
-  if (copied !== undefined && isPlaced) setCopied(undefined)
+  if (copied !== undefined && entries.some(({ entry }) => entry.password === copied)) setCopied(undefined)
   const isTyped = editor !== undefined && isChanged(editor)
   useEffect(() => {
     onTyped(isTyped)
@@ -141,7 +140,12 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
         ))}
       </nav>
       <section ref={main} className="kovra-main" aria-label={t(`tab.${tab}`)}>
-        <Screen editor={editor} onEditor={setEditor} copied={copied} onCopied={setCopied} />
+        <Screen
+          editor={editor}
+          onEditor={setEditor}
+          copied={editor?.form.password === copied ? undefined : copied}
+          onCopied={setCopied}
+        />
       </section>
       {isTyped && tab !== 'items' && <StepBack onBack={() => setTab('items')} />}
     </>
