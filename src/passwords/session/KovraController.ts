@@ -6,6 +6,7 @@ import { type EarlierEntry, earlierEntries } from '#passwords/core/records/entry
 import type { Rights } from '#passwords/core/sharing/members.ts'
 import { type CsvImport, importCsv } from '#passwords/core/tools/importCsv.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import type { PendingGrant } from '#passwords/core/vault/VaultState.ts'
 
 import { addPasskey, chooseUnlockMethod } from './access/everydayUnlock.ts'
@@ -218,6 +219,14 @@ export class KovraController {
 
   deleteEntry(folder: string, id: string): Promise<void> {
     return this.#saving(() => this.#write((vault) => vault.remove(folder, id)))
+  }
+
+  /** The folder and the id of the item now: another device may have moved it since. */
+  whereIs({
+    folder,
+    id,
+  }: Pick<ListedEntry, 'folder' | 'id'>): Pick<ListedEntry, 'folder' | 'id'> | undefined {
+    return this.#sessions.current?.vault.whereIs(folder, id)
   }
 
   /** The item that a lock or a reload has interrupted, as it was given to `keepTyped`. */

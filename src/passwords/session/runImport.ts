@@ -1,5 +1,5 @@
 import { withLock } from '#lib/withLock.ts'
-import { KovraFault, type Said } from '#passwords/core/KovraFault.ts'
+import type { Said } from '#passwords/core/KovraFault.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { isPrivate } from '#passwords/core/sharing/folder.ts'
@@ -54,13 +54,8 @@ export async function runImport(
   }
   // One at a time, and after a sync: an earlier import may still run, or its last save have landed without an answer.
   void session.keepImport({ saved, total })
-  const isShared = () =>
-    session.vault.folderList().some((one) => one.id === folderId && !isPrivate(one, session.vault.me))
-  const wasShared = isShared()
   const run = async () => {
     await session.sync()
-    // As for any other new item: what comes into the folder was meant for nobody else.
-    if (!wasShared && isShared()) throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
     await session.write(saveAll)
   }
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)

@@ -18,7 +18,7 @@ import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { changedEntry, isChangedByOthers, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
-import { type FolderState, isPrivate, isWithin } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, isWithin } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
 
 import { CardConflictError, fetchCards, fetchExtension } from './cardDirectory.ts'
@@ -106,6 +106,18 @@ export class KovraVault {
     return copiesOf(id).filter((copy) => copy !== merger.get(folder, id))
   }
 
+  /** The item, also where another device has moved it meanwhile, unless somebody reads it there who couldn't before. */
+  whereIs(folder: string, id: string): EntryRecord | undefined {
+    const { folders, merger } = this.#state
+    const old = folders.get(folder)
+    if (!old) return undefined
+    const places = this.folderList().filter((one) => one.rights === 'write' && isWithin(one, old))
+    const copies = [idAtHome({ folder, id }), id].flatMap((one) => merger.copies(one))
+    return [merger.get(folder, id), ...copies].find(
+      (copy) => copy?.current.op === 'put' && places.some((one) => one.id === copy.folder),
+    )
+  }
+
   ignoredEntries(): IgnoredEntry[] {
     return [...this.#state.ignored.values()]
   }
@@ -134,8 +146,8 @@ export class KovraVault {
     )
     if (isWritten) return id
     await this.sync()
-    const moved = this.#movedWithin(folder, id)
-    if (moved) return this.put(moved.folder, entry, moved.id, before)
+    const now = this.whereIs(folder, id)
+    if (now) return this.put(now.folder, entry, now.id, before)
     await this.#write('put', folder, id, change)
     return id
   }
@@ -151,6 +163,11 @@ export class KovraVault {
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
     await this.#freshenTarget(to, id, true)
     await this.#freshen(from, true)
+    if (this.history(from, id)?.current.op === 'del') {
+      await this.sync()
+      const now = this.whereIs(from, id)
+      if (now) return this.move(now.folder, now.id, to, entry, before)
+    }
     // Fails where it can't: the item would go without what was saved last.
     await repeatLateWrites(this.#state, this.#state.client, { folder: from, id })
     const item = this.history(from, id)
@@ -321,17 +338,6 @@ export class KovraVault {
     return wasShared && !merger.get(id, item) && folders.get(id)?.owner !== this.me
   }
 
-  /** To where nobody reads it who couldn't before. */
-  #movedWithin(from: string, item: string): EntryRecord | undefined {
-    const { merger } = this.#state
-    const copies = [idAtHome({ folder: from, id: item }), item].flatMap((id) => merger.copies(id))
-    const old = this.#state.folder(from)
-    const places = this.folderList().filter((one) => one.rights === 'write' && isWithin(one, old))
-    return copies.find(
-      ({ folder, current }) => current.op === 'put' && places.some(({ id }) => id === folder),
-    )
-  }
-
   /** Answers whether there was something to write. */
   async #write(
     op: 'put' | 'del',
@@ -363,10 +369,8 @@ export class KovraVault {
 
   /** Fails once where another device has shared the folder: what comes into it was meant for nobody else. */
   async #freshenTarget(folder: string, id: string, withItems: boolean): Promise<void> {
-    const isMineAlone = () => isPrivate(this.#state.folder(folder), this.me)
-    const wasMineAlone = isMineAlone()
     await this.#freshen(folder, withItems)
-    if (wasMineAlone && !isMineAlone() && this.history(folder, id)?.current.op !== 'put')
+    if (this.history(folder, id)?.current.op !== 'put' && this.#state.sharedElsewhere.delete(folder))
       throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
   }
 

@@ -106,6 +106,8 @@ export class VaultState {
   /** By intent id, until a record that carries it is on chain: its folder. */
   readonly unposted = new Map<string, string>()
   readonly collided = new Set<string>()
+  /** Private folders that another device has shared, until the person who puts something in is told. */
+  readonly sharedElsewhere = new Set<string>()
   readonly rotations = new Map<string, RotationJob>()
   readonly realising = new Map<string, Promise<unknown>>()
   /** Those of another tab, which goes on with them itself: kept for the next unlock, if it is gone by then. */

@@ -13,6 +13,7 @@ import {
   type FolderState,
   currentEpoch,
   folderJson,
+  isPrivate,
   parseFolder,
 } from '#passwords/core/sharing/folder.ts'
 import { mergeIntents } from '#passwords/core/sharing/intents.ts'
@@ -28,12 +29,15 @@ export const ownBuckets = (state: VaultState): Hex[] =>
 /** Answers with the number of records that changed a folder. */
 export async function refreshOwnFolders(state: VaultState, round: ReadRound): Promise<number> {
   let changed = 0
+  const held = new Set(state.folders.keys())
   const take = (record: VaultRecord, block: number) => {
     if (record.op === 'folder' && record.writer === state.me && applyFolder(state, record, block)) changed++
     wipe(record.body)
   }
   for (const bucket of ownBuckets(state))
     await state.reader.records(round, bucket, () => ownSealKey(state.keys), take)
+  // Nobody has seen a folder private that was shared before this device knew it.
+  for (const id of state.sharedElsewhere) if (!held.has(id)) state.sharedElsewhere.delete(id)
   state.foldersReadAt = state.now()
   return changed
 }
@@ -99,6 +103,7 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   const rights = currentEpoch(joined).members.find(({ vault }) => vault === state.me)?.rights
   const folder = { ...joined, rights: rights ?? joined.rights }
   state.folders.set(id, folder)
+  if (known && isPrivate(known, state.me) && !isPrivate(folder, state.me)) state.sharedElsewhere.add(id)
   readAgain(state, folder, known)
   state.forgetOvertaken(folder)
   const held = new Set([...folder.epochs, ...folder.superseded].map(({ key }) => key))

@@ -940,6 +940,35 @@ test.each([
   expect([await placesOf(bob), await placesOf(carol)]).toEqual([its.bobs, its.carols])
 })
 
+test('an item that two devices move at once, to different folders, has one copy', async () => {
+  const { chain, alice, folder, ids } = await start()
+  const [home, work] = [await alice.createFolder('Home'), await alice.createFolder('Work')]
+  const phone = testVault('alice', chain)
+  await phone.sync()
+  await alice.move(folder, ids[0], home, { notes: 'n' })
+  await phone.move(folder, ids[0], work, { password: 'p' })
+  const entry = { title: 'a', notes: 'n', password: 'p' }
+  expect(phone.list().filter(({ id }) => id === ids[0])).toMatchObject([{ folder: work, entry }])
+})
+
+test('a new item goes to the members of a folder only once its person knows that another device has shared it', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const phone = testVault('alice', chain)
+  await phone.sync()
+  const bob = await invite('bob')
+  await alice.put(folder, { title: 'c' })
+  const restored = testVault('alice', chain)
+  await restored.sync()
+  await restored.put(folder, { title: 'd' })
+  // Its person was typing meanwhile.
+  await phone.sync()
+  const save = () => phone.put(folder, { title: 'e' })
+  await expect(save()).rejects.toThrow('shared meanwhile')
+  await save()
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['a', 'b', 'c', 'd', 'e'])
+})
+
 test('what lands just after a change of members has ended its key is in the list as soon as it is saved', async () => {
   const { chain, link, alice, folder, ids, invite } = await start()
   const bob = await invite('bob')

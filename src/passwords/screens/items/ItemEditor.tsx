@@ -49,21 +49,19 @@ export function ItemEditor({
   useModalLock(onCancel)
 
   const writable = state.folders.filter(({ rights }) => rights === 'write')
-  // What reaches a shared folder can't be taken back, so a private one is offered first, and made if need be.
-  const unshared = writable.filter((one) => one.mine && !one.shared && !one.pending)
   // Another device may have moved the item since, or deleted its folder: what was typed goes after it, or into another one.
-  const isIn = (place: string) => state.entries.some((one) => one.id === id && one.folder === place)
-  const moved = item && !isIn(item.folder) ? unshared.find((one) => isIn(one.id)) : undefined
-  const place = moved?.id ?? item?.folder
-  const home = writable.find((one) => one.id === place)
+  const place = item && (controller.whereIs(item) ?? item)
+  const home = writable.find((one) => one.id === place?.folder)
+  // What reaches a shared folder can't be taken back, so a private one is offered first, and made if need be.
   const fallback = home?.id ?? controller.privateFolder() ?? ''
-  const chosen = editor.folder === item?.folder ? place : editor.folder
+  const chosen = editor.folder === item?.folder ? place?.folder : editor.folder
   const folder = writable.find((one) => one.id === chosen)?.id ?? fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = useLatestCallback(async (replaces: boolean) => {
     // Whoever looks at another tab meanwhile draws this one no more.
     const { entries } = controller.getState()
-    const now = entries.find((one) => one.id === id && one.folder === (home?.id ?? folder))
+    const itemId = place?.id ?? id
+    const now = entries.find((one) => one.id === itemId && one.folder === (home?.id ?? folder))
     if (!replaces && now && isOvertaken(editor, now.entry)) {
       if (!isShown()) announce(t('aside'), 'alert')
       return setAsking(true)
@@ -71,8 +69,8 @@ export function ItemEditor({
     // With the item as the form showed it: another device may have saved it anew since.
     const [entry, before] = [entryOfForm(form), item && entryOfForm(formOf(item.entry))]
     const savedId = await (home && home.id !== folder
-      ? controller.moveEntry(home.id, id, folder, entry, before)
-      : controller.saveEntry(folder, entry, id, home && before))
+      ? controller.moveEntry(home.id, itemId, folder, entry, before)
+      : controller.saveEntry(folder, entry, itemId, home && before))
     announce(t(item ? 'saved' : 'added'))
     const copies = controller.getState().entries.filter((one) => one.id === savedId)
     // Another device may have moved it in this moment.
