@@ -58,6 +58,26 @@ async function openVault(
   return device
 }
 
+/** From `hold` on, its posts wait for `letGo`. */
+function slowChain() {
+  const chain = memoryChain()
+  const held: (() => void)[] = []
+  let isSlow = false
+  const post: BucketClient['post'] = async (items) => {
+    if (isSlow) await new Promise<void>((land) => held.push(land))
+    return chain.post(items)
+  }
+  return {
+    chain: { ...chain, post },
+    held,
+    hold: () => void (isSlow = true),
+    letGo: () => {
+      isSlow = false
+      held.forEach((land) => land())
+    },
+  }
+}
+
 /** The screens, open on a vault with one item, and another device of the same vault. */
 async function openWithLaptop(chain: BucketClient, entry: Partial<Entry>) {
   const laptop = await testController({ chain })
@@ -377,13 +397,11 @@ test('a password that is copied from the generator’s page is offered until an 
 })
 
 test('closing Kovra during a save doesn’t ask whether to drop it, and loses nothing', async () => {
-  const real = memoryChain()
-  let isSlow = false
-  const post: BucketClient['post'] = (items) => (isSlow ? new Promise(() => undefined) : real.post(items))
-  const { lockHost } = await openVault({ ...real, post })
+  const { chain, hold } = slowChain()
+  const { lockHost } = await openVault(chain)
   await press('New')
   await type('Name', 'Bank')
-  isSlow = true
+  hold()
   await press('Save')
   await press('Close')
   await press('Wait')
@@ -396,45 +414,33 @@ test('closing Kovra during a save doesn’t ask whether to drop it, and loses no
 })
 
 test('whoever leaves an item during its save isn’t asked whether to drop it, nor led back to it', async () => {
-  const real = memoryChain()
-  const slow: (() => void)[] = []
-  let isSlow = false
-  const post: BucketClient['post'] = async (items) => {
-    if (isSlow) await new Promise<void>((done) => slow.push(done))
-    return real.post(items)
-  }
-  await openVault({ ...real, post }, {}, ({ controller }) => controller.saveEntry(null, { title: 'Shop' }))
+  const { chain, hold, held, letGo } = slowChain()
+  await openVault(chain, {}, ({ controller }) => controller.saveEntry(null, { title: 'Shop' }))
   await press('New')
   await type('Name', 'Bank')
-  isSlow = true
+  hold()
   await press('Save')
-  await waitFor(() => expect(slow).toHaveLength(1))
+  await waitFor(() => expect(held).toHaveLength(1))
   await press(/^Shop/)
   await button('Edit')
-  slow.forEach((finish) => finish())
+  letGo()
   await button(/^Bank/)
   await waitFor(() => expect(screen.queryByText("What you were typing isn't saved yet.")).toBeNull())
   screen.getByRole('heading', { name: 'Shop' })
 })
 
 test('closing Kovra during a deletion doesn’t end it without a word', async () => {
-  const real = memoryChain()
-  const slow: (() => void)[] = []
-  let isSlow = false
-  const post: BucketClient['post'] = async (items) => {
-    if (isSlow) await new Promise<void>((done) => slow.push(done))
-    return real.post(items)
-  }
-  await openVault({ ...real, post }, {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
+  const { chain, hold, held, letGo } = slowChain()
+  await openVault(chain, {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
   await press(/^Bank/)
   await press('Delete')
-  isSlow = true
+  hold()
   await press('Delete')
   await press('Close')
   await press('Close')
   await screen.findByText('Still saving')
   expect(onClose).not.toHaveBeenCalled()
-  slow.forEach((finish) => finish())
+  letGo()
   await screen.findByText('Your vault is empty.')
   expect(screen.queryByText('Still saving')).toBeNull()
 })
@@ -473,14 +479,12 @@ test('a search that finds nothing in one folder leads to the others', async () =
 })
 
 test('a running import is still seen from another visit to its page, and "Close" doesn’t end it without a word', async () => {
-  const real = memoryChain()
-  let holds = false
-  const post: BucketClient['post'] = (items) => (holds ? new Promise(() => undefined) : real.post(items))
-  await openVault({ ...real, post })
+  const { chain, hold } = slowChain()
+  await openVault(chain)
   await press('Import')
   const csv = new File(['name,password\nA,1\nB,2'], 'all.csv')
   fireEvent.change(await field('CSV export'), { target: { files: [csv] } })
-  holds = true
+  hold()
   const request = vi.fn<(what: string) => Promise<unknown>>().mockResolvedValue(undefined)
   Object.assign(navigator, { wakeLock: { request } })
   onTestFinished(() => void Reflect.deleteProperty(navigator, 'wakeLock'))
@@ -542,30 +546,25 @@ test('a private key that is pasted keeps its line breaks, in an extra field, too
 })
 
 test('what is typed while a save is under way stays in the editor, for the next save', async () => {
-  const chain = memoryChain()
-  let landed = Promise.resolve()
-  let land = () => {}
-  await openVault({ ...chain, post: (items) => landed.then(() => chain.post(items)) })
+  const { chain, hold, letGo } = slowChain()
+  await openVault(chain)
   await press('New')
   await type('Name', 'Bank')
   await type('Password', 'mistyped')
-  landed = new Promise((resolve) => (land = resolve))
+  hold()
   await press('Save')
   await type('Password', 'right')
-  act(land)
+  act(letGo)
   await press('Save')
   await press('Edit')
   expect((await field('Password')).value).toBe('right')
 })
 
 test('what is typed while an item moves beside an older copy is saved in the one that moved', async () => {
-  const chain = memoryChain()
+  const { chain, hold, letGo } = slowChain()
   const friend = await testController({ chain })
   await friend.setUp()
-  let landed = Promise.resolve()
-  let land = () => {}
-  const slow = { ...chain, post: ((items) => landed.then(() => chain.post(items))) as typeof chain.post }
-  await openVault(slow, {}, async ({ controller }) => {
+  await openVault(chain, {}, async ({ controller }) => {
     const id = await controller.saveEntry(null, { title: 'Bank' })
     const home = controller.getState().folders[0]?.id ?? ''
     const { id: family } = await controller.createFolder('Family')
@@ -581,10 +580,10 @@ test('what is typed while an item moves beside an older copy is saved in the one
   await press(/^Changed/)
   await press('Edit')
   fireEvent.change(await screen.findByDisplayValue(/^Family/), { target: { value: '1' } })
-  landed = new Promise((resolve) => (land = resolve))
+  hold()
   await press('Save')
   await type('Password', 'typed')
-  act(land)
+  act(letGo)
   await press('Save')
   await screen.findByText('Login · Personal')
   await press('Edit')
