@@ -102,8 +102,10 @@ export class Sessions {
 
   /** Called on every press, so it restarts the timer at most once a second. */
   touch(): void {
-    const isRecent = Math.abs(Date.now() - this.#lastTouch) < TOUCH_EVERY_MS
-    if (!isRecent || this.#idleTimer === undefined) this.restartIdleTimer()
+    const restedMs = Date.now() - this.#lastTouch
+    // A timer doesn't count the time that the device sleeps, and after that it may be anybody.
+    if (this.#idleTimer !== undefined && restedMs >= this.#device.state.autoLockMs) this.#lockIdle()
+    else if (Math.abs(restedMs) >= TOUCH_EVERY_MS || this.#idleTimer === undefined) this.restartIdleTimer()
   }
 
   restartIdleTimer(): void {
@@ -112,10 +114,11 @@ export class Sessions {
     clearTimeout(this.#idleTimer)
     this.#idleTimer = undefined
     if (idleMs > 0 && (this.current || this.draft))
-      this.#idleTimer = setTimeout(
-        () => this.lock(`Kovra locked after ${idleTimeText(idleMs)} without activity.`),
-        idleMs,
-      )
+      this.#idleTimer = setTimeout(() => this.#lockIdle(), idleMs)
+  }
+
+  #lockIdle(): void {
+    this.lock(`Kovra locked after ${idleTimeText(this.#device.state.autoLockMs)} without activity.`)
   }
 
   #startTimers(session: OpenSession): void {

@@ -206,6 +206,12 @@ test('idle time locks a vault and stops a setup; a touch puts it off', async () 
   })
 
   await controller.unlock()
+  // Asleep, without its timers.
+  vi.setSystemTime(Date.now() + 60_000)
+  controller.touch()
+  expect(state().phase).toBe('locked')
+
+  await controller.unlock()
   await controller.setAutoLock(0)
   expect(vi.getTimerCount()).toBe(0)
 })
