@@ -47,8 +47,7 @@ export const SESSION_TEXTS = {
     kitForeign: 'This is not a ZELVAR Kovra Recovery Kit.',
     kitVersion: 'Unknown Recovery Kit version {count}; update Kovra.',
     vaultNumber: 'The vault number must be 0 or more.',
-    badWalletPhrase:
-      "That isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order.",
+    badWalletPhrase: "That isn't a valid ZELVAR wallet phrase. Check each word and their order.",
     badPhrase: "That isn't a valid 24-word recovery phrase. Check each word and their order.",
     notByWallet: 'No vault opened with this Recovery Kit and wallet. Check both. Nothing was changed.',
     notByPhrase: 'No vault opened with this Recovery Kit and phrase. Check both. Nothing was changed.',
@@ -190,7 +189,7 @@ export const SESSION_TEXTS = {
     kitForeign: '这不是 ZELVAR Kovra 的恢复套件。',
     kitVersion: '不认识恢复套件版本 {count}，先更新 Kovra。',
     vaultNumber: '密码库编号不能小于 0。',
-    badWalletPhrase: '这不是有效的 ZELVAR 钱包助记词（12 或 24 个单词），检查每个单词和顺序。',
+    badWalletPhrase: '这不是有效的 ZELVAR 钱包助记词，检查每个单词和顺序。',
     badPhrase: '这不是有效的 24 个单词的助记词，检查每个单词和顺序。',
     notByWallet: '这个恢复套件和钱包没有打开任何密码库，两者都检查一下。没有做任何更改。',
     notByPhrase: '这个恢复套件和助记词没有打开任何密码库，两者都检查一下。没有做任何更改。',
@@ -324,8 +323,7 @@ export const SESSION_TEXTS = {
     kitForeign: 'これはZELVAR Kovraのリカバリーキットではありません。',
     kitVersion: 'リカバリーキットのバージョン{count}には対応していません。Kovraを更新してください。',
     vaultNumber: '保管庫の番号は0以上です。',
-    badWalletPhrase:
-      'ZELVARウォレットのフレーズ（12語か24語）として正しくありません。単語と順番を確認してください。',
+    badWalletPhrase: 'ZELVARウォレットのフレーズとして正しくありません。単語と順番を確認してください。',
     badPhrase: '24語のリカバリーフレーズとして正しくありません。単語と順番を確認してください。',
     notByWallet:
       'このリカバリーキットとウォレットで開く保管庫はありません。両方を確認してください。何も変更していません。',
@@ -471,7 +469,7 @@ export const SESSION_TEXTS = {
     kitForeign: 'ZELVAR Kovra의 복구 키트가 아니에요.',
     kitVersion: '알 수 없는 복구 키트 버전({count})이에요. Kovra를 업데이트해 주세요.',
     vaultNumber: '보관함 번호는 0 이상이어야 해요.',
-    badWalletPhrase: '올바른 ZELVAR 지갑 문구(단어 12개 또는 24개)가 아니에요. 단어와 순서를 확인해 주세요.',
+    badWalletPhrase: '올바른 ZELVAR 지갑 문구가 아니에요. 단어와 순서를 확인해 주세요.',
     badPhrase: '올바른 24단어 복구 문구가 아니에요. 단어와 순서를 확인해 주세요.',
     notByWallet: '이 복구 키트와 지갑으로 열리는 보관함이 없어요. 둘 다 확인해 주세요. 바뀐 것은 없어요.',
     notByPhrase: '이 복구 키트와 문구로 열리는 보관함이 없어요. 둘 다 확인해 주세요. 바뀐 것은 없어요.',

@@ -12,24 +12,20 @@ export const PHRASE_WORDS = 24
 
 /** From a phrase that was made for the vault alone. */
 export function seedKeyFromPhrase(typed: string): Uint8Array {
-  const entropy = mnemonicToEntropy(phraseOf(typed, [PHRASE_WORDS]), wordlist)
+  const phrase = readRecoveryPhrase(typed)
+  if (phrase.split(' ').length !== PHRASE_WORDS) throw new Error('wrong number of words')
+  const entropy = mnemonicToEntropy(phrase, wordlist)
   const key = deriveKey(entropy, 'recovery/phrase')
   wipe(entropy)
   return key
 }
 
-/** The same key that the key ring gives for the wallet of this phrase. */
+/** The same key that the key ring gives for the wallet of this phrase. One that was made elsewhere may have 15, 18 or 21 words. */
 export async function seedKeyFromWalletPhrase(typed: string, vault: number): Promise<Uint8Array> {
-  const seed = await mnemonicToSeed(phraseOf(typed, [12, 24]))
+  const seed = await mnemonicToSeed(readRecoveryPhrase(typed))
   try {
     return recoverySeedKeyFromWallet(seed, vault)
   } finally {
     wipe(seed)
   }
-}
-
-function phraseOf(typed: string, wordCounts: readonly number[]): string {
-  const phrase = readRecoveryPhrase(typed)
-  if (!wordCounts.includes(phrase.split(' ').length)) throw new Error('wrong number of words')
-  return phrase
 }

@@ -1,5 +1,7 @@
+import { mnemonicToSeedSync } from '@scure/bip39'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
+import { recoverySeedKeyFromWallet } from '#keyring/core/recoverySeedKeyFromWallet.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { isZero } from '#passwords/core/formats.ts'
@@ -94,6 +96,24 @@ test.each([
     ['Bank'],
     { recoveryMode, vaultId: old.state().vaultId },
   ])
+})
+
+test('a wallet from elsewhere, whose phrase has 18 words, recovers its vault by them', async () => {
+  const chain = memoryChain()
+  const walletPhrase = `${'abandon '.repeat(17)}agent`
+  const wallet = {
+    label: 'ZELVAR wallet · Old',
+    recoverySeedKey: async (vault: number) =>
+      recoverySeedKeyFromWallet(mnemonicToSeedSync(walletPhrase), vault),
+  }
+  const old = await testController({ chain }, { overrides: { wallet } })
+  const fresh = await testController({ chain })
+  const { kitText } = await old.setUp()
+  await expect(fresh.controller.recover({ kitText, phrase: walletPhrase, unlock: 'device' })).rejects.toThrow(
+    '24-word',
+  )
+  await fresh.controller.recover({ kitText, walletPhrase, unlock: 'device' })
+  expect(fresh.state().vaultId).toBe(old.state().vaultId)
 })
 
 test("24 words of the vault's own open it where they are taken for the wallet's, and the kit's file says whose they are", async () => {

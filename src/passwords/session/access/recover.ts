@@ -164,7 +164,7 @@ async function secondParts(
   const seedKey = await seedKeyFromWalletPhrase(typed, vault).catch(() => {
     throw new KovraFault(
       'badWalletPhrase',
-      "that isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order",
+      "that isn't a valid ZELVAR wallet phrase. Check each word and their order",
     )
   })
   const ofWallet = { recovery: 'wallet', seedKey } as const
