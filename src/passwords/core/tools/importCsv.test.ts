@@ -87,6 +87,18 @@ test.each([
     '',
     { title: 'D', username: 'ann', password: 'p', urls: ['d.com'], notes: 'n' },
   ],
+  [
+    'generic',
+    '"Account","Login Name","Password","Web Site","Comments"\r\n"D","ann","\\\\a\\",b\\\\","d.com",""',
+    '',
+    { password: '\\a",b\\', urls: ['d.com'] },
+  ],
+  [
+    'chrome',
+    'name,url,username,password\nE,e.com,ann,"\\\\a"",b\\"',
+    '',
+    { password: '\\\\a",b\\', urls: ['e.com'] },
+  ],
   ['generic', 'Name,Url,Login,Pwd,Note\nD,d.com,ann,p,', '', { username: 'ann', password: 'p' }],
   ['chrome', '\uFEFFname;url;username;password\nE;e.com;ann;"p;,"', '', { username: 'ann', password: 'p;,' }],
   ['chrome', 'name,url,username,password\nE,e.com,ann,p;', '', { username: 'ann', password: 'p;' }],

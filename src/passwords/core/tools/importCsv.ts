@@ -25,6 +25,8 @@ const SECURE_NOTE = 'http://sn'
 /** LastPass writes some of its exports as HTML, passwords too. */
 const HTML: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", '#039': "'" }
 const IN_HTML = /&(amp|lt|gt|quot|#0?39);/g
+/** KeePass puts a backslash before quotes and backslashes, where others double a quote. */
+const KEEPASS = /^\uFEFF?"?account"?[,;]"?login name"?[,;]/i
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
 
@@ -94,7 +96,7 @@ export function detectCsvFormat(header: readonly string[]): CsvFormat {
 
 /** Another password manager's export. A row that makes no item is reported, and the rest are kept. */
 export function importCsv(text: string, maxRows = 10_000): CsvImport {
-  const [header = [], ...rows] = parseCsv(text)
+  const [header = [], ...rows] = parseCsv(KEEPASS.test(text) ? withDoubledQuotes(text) : text)
   if (rows.length === 0) throw new KovraFault('noRows', 'no rows to import')
   if (rows.length > maxRows)
     throw new KovraFault('tooManyRows', `more than ${maxRows} rows; split the file`, { count: maxRows })
@@ -144,5 +146,7 @@ function entryOf(fields: Omit<Row, 'folder'>): Entry {
   return entry
 }
 
+const withDoubledQuotes = (text: string) =>
+  text.replace(/\\(["\\])/g, (escaped) => (escaped === '\\"' ? '""' : '\\'))
 const columnName = (name: string) => name.trim().toLowerCase()
 const alone = (url: string) => (url.trim() === '' ? [] : [url.trim()])
