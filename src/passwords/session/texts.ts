@@ -90,6 +90,7 @@ export const SESSION_TEXTS = {
     emptyRow: 'Empty row.',
     extraCells: 'More values than columns: one may have been split.',
     notUtf8: 'The password has an unreadable character. Export the file as UTF-8.',
+    bySpreadsheet: 'A spreadsheet has overwritten this password. Export it again, and open that file here.',
     walletLocked: 'Unlock your ZELVAR wallet first.',
     linkedGone:
       "{inner} isn't in ZELVAR any more. Add that wallet back with its recovery phrase, then try again.",
@@ -226,6 +227,7 @@ export const SESSION_TEXTS = {
     emptyRow: '这一行是空的。',
     extraCells: '值比列多：可能有一个值被拆开了。',
     notUtf8: '密码中有无法读取的字符。以 UTF-8 编码导出文件。',
+    bySpreadsheet: '电子表格改写了这个密码。重新导出，直接在这里打开那个文件。',
     walletLocked: '先解锁 ZELVAR 钱包。',
     linkedGone: '“{inner}”已不在 ZELVAR 中。用助记词把它加回来后再试。',
     anchorGone:
@@ -368,6 +370,8 @@ export const SESSION_TEXTS = {
     emptyRow: '空の行です。',
     extraCells: '値が列より多くあります。値が途中で分かれた可能性があります。',
     notUtf8: 'パスワードに読み取れない文字があります。ファイルをUTF-8で書き出してください。',
+    bySpreadsheet:
+      '表計算ソフトがこのパスワードを書き換えています。もう一度書き出し、そのファイルをここで開いてください。',
     walletLocked: '先にZELVARウォレットのロックを解除してください。',
     linkedGone:
       '「{inner}」はもうZELVARにありません。リカバリーフレーズで追加し直してから、もう一度試してください。',
@@ -510,6 +514,7 @@ export const SESSION_TEXTS = {
     emptyRow: '빈 행이에요.',
     extraCells: '값이 열보다 많아요. 값 하나가 나뉘었을 수 있어요.',
     notUtf8: '비밀번호에 읽을 수 없는 문자가 있어요. 파일을 UTF-8로 내보내 주세요.',
+    bySpreadsheet: '스프레드시트가 이 비밀번호를 바꿔 놓았어요. 다시 내보낸 파일을 바로 여기서 열어 주세요.',
     walletLocked: '먼저 ZELVAR 지갑의 잠금을 해제해 주세요.',
     linkedGone: '“{inner}” 지갑이 ZELVAR에 없어요. 복구 문구로 다시 추가한 뒤 시도해 주세요.',
     anchorGone:

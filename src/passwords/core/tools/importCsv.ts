@@ -29,6 +29,8 @@ const IN_HTML = /&(amp|lt|gt|quot|#0?39);/g
 const KEEPASS = /^\uFEFF?"?account"?[,;]"?login name"?[,;]/i
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
+/** What spreadsheets make of a password that begins as a formula does, or that is a long number. */
+const BY_SPREADSHEET = /^(#NAME\?|#ERROR!|\d([.,]\d+)?E\+\d+)$/
 
 /** What KeePassXC and Proton Pass, 1Password, and Dashlane call them. */
 const CODE_COLUMNS = ['totp', 'otpauth', 'one-time password', 'otpsecret', 'otpurl']
@@ -143,6 +145,8 @@ function entryOf(fields: Omit<Row, 'folder'>): Entry {
     throw new KovraFault('emptyRow', 'empty row')
   if (entry.password.includes(UNDECODED))
     throw new KovraFault('notUtf8', 'the password has an unreadable character. Export the file as UTF-8')
+  if (BY_SPREADSHEET.test(entry.password))
+    throw new KovraFault('bySpreadsheet', 'a spreadsheet has overwritten the password. Export it again')
   return entry
 }
 
