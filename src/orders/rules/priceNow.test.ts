@@ -22,4 +22,7 @@ test('a rule starts from the price of now, unless that is far from the one on th
       priceNow(unlisted, 4),
     ]),
   ).toEqual([expect.closeTo(0.03, 6), expect.closeTo(0.03, 6), 4, 4])
+  world.fault('dexscreener', { silent: true, times: Infinity })
+  world.fault('geckoterminal', { delayMs: 50 })
+  expect(await priceNow(subject, 0.04)).toBeCloseTo(0.03, 6)
 })

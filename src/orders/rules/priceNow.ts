@@ -1,7 +1,7 @@
 import { withTimeout } from '#lib/withTimeout.ts'
 import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
 import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
-import { defaultPrices, LayeredPrices } from '#portfolio/market/prices.ts'
+import { LayeredPrices, promptPrices } from '#portfolio/market/prices.ts'
 
 import type { OrderSubject } from './core/orderRule.ts'
 import { priceAddressOf } from './priceAddressOf.ts'
@@ -16,7 +16,7 @@ const WAIT_MS = 4000
 export async function priceNow(subject: OrderSubject, shown?: number): Promise<number | undefined> {
   const address = priceAddressOf(subject)
   if (!address) return shown
-  const asked = new LayeredPrices([defaultPrices(), launchpadPrices]).getPrices(subject.chainId, [address])
+  const asked = new LayeredPrices([promptPrices(), launchpadPrices]).getPrices(subject.chainId, [address])
   const price = (await withTimeout(asked, WAIT_MS))?.get(address.toLowerCase())
   return price === undefined || (shown !== undefined && isFarFrom(price, shown)) ? shown : price
 }
