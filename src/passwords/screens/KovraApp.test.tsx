@@ -403,7 +403,8 @@ test('closing Kovra during a save doesn’t ask whether to drop it, and loses no
   await type('Name', 'Bank')
   hold()
   await press('Save')
-  await press('Close')
+  act(closeTopSurface)
+  act(closeTopSurface)
   await press('Wait')
   await press('Close')
   await press('Close anyway')
@@ -430,7 +431,7 @@ test('whoever leaves an item during its save isn’t asked whether to drop it, n
 })
 
 test('closing Kovra during a deletion doesn’t end it without a word', async () => {
-  const { chain, hold, held, letGo } = slowChain()
+  const { chain, hold, letGo } = slowChain()
   await openVault(chain, {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
   await press(/^Bank/)
   await press('Delete')

@@ -78,7 +78,7 @@ export function KovraApp({
         {phase === 'loading' ? (
           <Spinner label={t('opening')} />
         ) : phase === 'unlocked' ? (
-          <UnlockedShell onTyped={noteTyped} />
+          <UnlockedShell onTyped={noteTyped} onClose={close} />
         ) : (
           <LockedSide />
         )}

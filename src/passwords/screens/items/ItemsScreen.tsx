@@ -4,6 +4,7 @@ import { Button } from '#app/ui/Button.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
+import { StepBack } from '#passwords/screens/parts/StepBack.tsx'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'
@@ -19,12 +20,15 @@ export function ItemsScreen({
   onEditor,
   copied,
   onCopied,
+  onClose,
 }: {
   editor: OpenEditor | undefined
   onEditor: Dispatch<SetStateAction<OpenEditor | undefined>>
   /** A password from the generator that no item has yet. */
   copied: string | undefined
   onCopied: (password: undefined) => void
+  /** Closes Kovra, unless something would be lost. */
+  onClose: () => void
 }) {
   const { controller, state } = useKovra()
   const { entries, folders, autofillSave, saving } = state
@@ -126,6 +130,8 @@ export function ItemsScreen({
         placeholder={<p className="z-text">{t('pick')}</p>}
         onBack={back}
       />
+      {/* From the list, a step back leaves Kovra. */}
+      {saving > 0 && !detail && <StepBack onBack={onClose} />}
       {leaving && leaving.from === editor && (
         <LeaveQuestion
           onStay={() => answer(() => setAside(false))}

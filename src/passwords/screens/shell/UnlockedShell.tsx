@@ -35,7 +35,13 @@ const TABS = {
 type TabId = keyof typeof TABS
 
 /** Everything that shows a secret is below this, and leaves the page with it at a lock. */
-export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void }) {
+export function UnlockedShell({
+  onTyped,
+  onClose,
+}: {
+  onTyped: (isTyped: boolean) => void
+  onClose: () => void
+}) {
   const { controller, state } = useKovra()
   const { autofillSave, entries, grants, ignored, recoveryLive, stoppedImport } = state
   const t = useKovraT()
@@ -145,6 +151,7 @@ export function UnlockedShell({ onTyped }: { onTyped: (isTyped: boolean) => void
           onEditor={setEditor}
           copied={editor?.form.password === copied ? undefined : copied}
           onCopied={setCopied}
+          onClose={onClose}
         />
       </section>
       {isTyped && tab !== 'items' && <StepBack onBack={() => setTab('items')} />}
