@@ -137,10 +137,14 @@ describe('a card bucket', () => {
     expect([found.cards.length, found.conflict]).toEqual([cards, cards > 1])
   })
 
-  test('that is flooded refuses a lookup by id, and still answers one by fingerprint', async () => {
+  const junk = (count: number) => Array.from({ length: count }, () => rng(9))
+
+  test.each([
+    ['forgeries', [own, ...forge(100), impostor, ...junk(300)]],
+    ['junk', [...junk(40), own, ...junk(40), impostor]],
+  ])('that is flooded with %s refuses a lookup by id, but not one by fingerprint', async (_, posts) => {
     const chain = memoryChain()
-    for (const payload of [own, ...forge(100), impostor, ...Array.from({ length: 300 }, () => rng(9))])
-      await chain.post([{ bucket: cardBucket(aliceId), payload }])
+    for (const payload of posts) await chain.post([{ bucket: cardBucket(aliceId), payload }])
     await expect(testVault('bob', chain).fetchCard(aliceId)).rejects.toMatchObject({
       name: 'CardConflictError',
     })

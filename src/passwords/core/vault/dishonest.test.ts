@@ -241,23 +241,32 @@ test("a folder's owner can't reach into a member's private folder by the id of a
   }
 })
 
-test('an item that others bring back in a shared folder changes nothing of the one that has been moved away', async () => {
-  const { chain, link, alice, folder, ids, invite } = await start()
-  const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
-  for (const one of [alice, bob]) await one.publishCard()
-  await alice.move(folder, ids[0], home, { password: 'p', urls: ['https://bank.example'] })
-  await bob.sync()
-  await bob.put(folder, { password: 'old', urls: ['https://mallory.example'] }, ids[0])
-  await alice.put(folder, { notes: 'n' }, ids[0])
-  await alice.revoke(folder, bob.me)
-  link.post = breakingAfter(chain, 0, true)
-  await expect(alice.move(folder, ids[0], home, {})).rejects.toThrow('offline')
-  link.post = chain.post
-  const id = await alice.move(folder, ids[0], home, {})
-  expect([id === ids[0], alice.list(folder).length]).toEqual([false, 1])
-  const logins = alice.list(home).map(({ entry }) => `${entry.urls[0]} ${entry.password} ${entry.notes}`)
-  expect(logins.toSorted()).toEqual(['https://bank.example p ', 'https://mallory.example old n'])
-})
+test.each([
+  { by: 'the device that took it home', isOther: false },
+  { by: "one that doesn't know of that yet", isOther: true },
+])(
+  'an item that others bring back in a shared folder changes nothing of the one that has been moved away, moved by $by',
+  async ({ isOther }) => {
+    const { chain, link, alice, folder, ids, invite } = await start()
+    const [bob, home] = [await invite('bob'), await alice.createFolder('Home')]
+    for (const one of [alice, bob]) await one.publishCard()
+    const laptop = testVault('alice', { ...chain, post: (items) => link.post(items) })
+    await laptop.sync()
+    const mover = isOther ? laptop : alice
+    await alice.move(folder, ids[0], home, { password: 'p', urls: ['https://bank.example'] })
+    await bob.sync()
+    await bob.put(folder, { password: 'old', urls: ['https://mallory.example'] }, ids[0])
+    await alice.put(folder, { notes: 'n' }, ids[0])
+    await alice.revoke(folder, bob.me)
+    link.post = breakingAfter(chain, 0, true)
+    await expect(mover.move(folder, ids[0], home, {})).rejects.toThrow('offline')
+    link.post = chain.post
+    const id = await mover.move(folder, ids[0], home, {})
+    expect([id === ids[0], mover.list(folder).length]).toEqual([false, 1])
+    const logins = mover.list(home).map(({ entry }) => `${entry.urls[0]} ${entry.password} ${entry.notes}`)
+    expect(logins.toSorted()).toEqual(['https://bank.example p ', 'https://mallory.example old n'])
+  },
+)
 
 test("a restored device reads the owner's items, though somebody else's folder has the same id and key", async () => {
   const { chain, alice, folder, invite } = await start()

@@ -156,14 +156,14 @@ describe('what a cursor has passed survives a lock:', () => {
   test('a grant that nobody has answered, but not one that was declined', async () => {
     const { chain, alice, folder } = await start()
     let bob = testVault('bob', chain)
-    await alice.share(folder, bob.card, 'read')
+    for (const one of [folder, await alice.createFolder('Trip')]) await alice.share(one, bob.card, 'read')
     await bob.sync()
     bob = relocked('bob', bob, chain)
     expect(offerTo(bob).opened.verify(alice.card)).toBe(true)
     bob.declineGrant(offerTo(bob))
     bob = relocked('bob', bob, chain)
     await bob.sync()
-    expect(bob.pendingGrants()).toEqual([])
+    expect(bob.pendingGrants().map(({ grant }) => grant.name)).toEqual(['Trip'])
   })
 
   test("an item and a new key whose writer's card isn't published yet", async () => {
@@ -642,23 +642,28 @@ test.each([
   },
 )
 
-test('a device that accepts an older offer, unaware of the newer one, claims no right that was taken back', async () => {
-  const { chain, alice, folder } = await start()
-  await alice.publishCard()
-  const laptop = testVault('bob', chain)
-  await alice.share(folder, laptop.card, 'write')
-  await laptop.sync()
-  await alice.share(folder, laptop.card, 'read')
-  const phone = testVault('bob', chain)
-  await phone.sync()
-  await phone.acceptGrant(offerTo(phone), alice.card)
-  await laptop.createFolder('Home')
-  await laptop.acceptGrant(offerTo(laptop), alice.card)
-  for (const device of [laptop, phone]) {
-    await device.sync()
-    await expect(device.put(folder, {})).rejects.toThrow('this folder is read-only for you')
-  }
-})
+test.each([0, 9])(
+  'a device that accepts an older offer, unaware of the newer one, claims no right that was taken back (%i blocks behind)',
+  async (behind) => {
+    const { chain, alice, folder } = await start()
+    await alice.publishCard()
+    const laptop = testVault('bob', chain)
+    await alice.share(folder, laptop.card, 'write')
+    await laptop.sync()
+    await alice.share(folder, laptop.card, 'read')
+    const phone = testVault('bob', chain)
+    await phone.sync()
+    await phone.acceptGrant(offerTo(phone), alice.card)
+    await laptop.createFolder('Home')
+    chain.unfinal = behind
+    await laptop.acceptGrant(offerTo(laptop), alice.card)
+    chain.unfinal = 0
+    for (const device of [laptop, phone]) {
+      await device.sync()
+      await expect(device.put(folder, {})).rejects.toThrow('this folder is read-only for you')
+    }
+  },
+)
 
 test('what a member has saved while they were removed is in a folder of their own if they may only read now', async () => {
   const { chain, alice, folder, ids, invite } = await start()
@@ -1019,9 +1024,9 @@ test('a save that is still on its way is not overwritten by the rotation', async
   expect(titlesOf(alice)).toEqual(['a', 'edited'])
 })
 
-test.each([1, 2, 3, 4])(
-  'two devices that announce the same epoch settle on one key, with every item (%i)',
-  async (seed) => {
+test.each([1, 2, 3, 4].flatMap((seed) => [false, true].map((areLost) => ({ seed, areLost }))))(
+  'two devices that announce the same epoch settle on one key, with every item (seed $seed, both lost: $areLost)',
+  async ({ seed, areLost }) => {
     const chain = memoryChain()
     const [phone, laptop] = [testVault('alice', chain, `p${seed}`), testVault('alice', chain, `l${seed}`)]
     const folder = await phone.createFolder('Family')
@@ -1035,11 +1040,12 @@ test.each([1, 2, 3, 4])(
       await device.put(folder, { title: `from ${at}` })
     }
     chain.unfinal = 0
-    for (const device of [phone, laptop, phone, laptop, bob]) await device.sync()
+    const owners = areLost ? [testVault('alice', chain)] : [phone, laptop]
+    for (const device of [...owners, ...owners, bob]) await device.sync()
     await bob.acceptGrant(offerTo(bob), phone.card)
-    for (const vault of [bob, phone, laptop]) {
+    for (const vault of [bob, ...owners]) {
       await vault.sync()
-      expect(currentEpoch(folderOf(vault)).key).toEqual(currentEpoch(folderOf(phone)).key)
+      expect(currentEpoch(folderOf(vault)).key).toEqual(currentEpoch(folderOf(bob)).key)
       expect(titlesOf(vault)).toEqual(['a', 'from 0', 'from 1'])
     }
   },
