@@ -31,7 +31,7 @@ export interface PaymentRequest extends CoinSendOptions {
   readonly readDeal?: (hash: string) => Promise<Deal>
 }
 
-/** These payments have no pending strip, so the sheet is held only this long before it says "unsure". */
+/** How long a payment is followed before it counts as "unsure". Its sheet and home go on looking. */
 const TIMEOUT_MS = 30_000
 const REOFFER_MS = 15_000
 
