@@ -123,6 +123,14 @@ test('a lock takes a setup off the screen, and a wrong word finishes none', asyn
   await screen.findByText(/^That's not word #/)
 })
 
+test('whoever comes back after a lock or a reload has ended their setup reads that its kit opens nothing', async () => {
+  const device = await testController({ chain: memoryChain() })
+  await device.prepare()
+  device.controller.stop()
+  show(device.platform, memoryChain())
+  await screen.findByText(/A kit file from then opens nothing/)
+})
+
 test('a wrong PIN empties its field, and a lost device key leads to a recovery that a lock clears', async () => {
   const chain = memoryChain()
   const device = await testController({ chain }, { needsPin: true })

@@ -27,6 +27,8 @@ export interface KovraOptions {
 const LOCAL_COPY_NAME = 'kovra.cache.v1'
 /** How far an import has come, until all of it is saved or the person has read that it isn't. */
 const IMPORT_NAME = 'kovra.import.v1'
+/** There while the person has the Recovery Kit of a vault that isn't made yet: it opens nothing, and they must know. */
+const EARLY_KIT_NAME = 'kovra.kit.v1'
 /** What waits for the next unlock, sealed as the local copy is: the item that is being typed, and the logins that Android captured. */
 const WAITING_NAMES = { typed: 'kovra.typed.v1', captures: 'kovra.captures.v1' } as const
 export type Waiting = keyof typeof WAITING_NAMES
@@ -105,6 +107,7 @@ export class Device {
     await this.#inTurn(async () => {
       await storage.del(LOCAL_COPY_NAME)
       await storage.del(IMPORT_NAME)
+      await storage.del(EARLY_KIT_NAME)
       for (const name of Object.values(WAITING_NAMES)) await storage.del(name)
       await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
       this.profile = profile
@@ -171,6 +174,17 @@ export class Device {
     if (this.state.stoppedImport) this.set({ stoppedImport: null })
     await this.#inTurn(() =>
       progress ? storage.set(IMPORT_NAME, JSON.stringify(progress)) : storage.del(IMPORT_NAME),
+    ).catch(() => undefined)
+  }
+
+  async hasEarlyKit(): Promise<boolean> {
+    return (await this.platform.storage.get(EARLY_KIT_NAME).catch(() => undefined)) !== undefined
+  }
+
+  async noteEarlyKit(isSaved: boolean): Promise<void> {
+    const { storage } = this.platform
+    await this.#inTurn(() =>
+      isSaved ? storage.set(EARLY_KIT_NAME, 'saved') : storage.del(EARLY_KIT_NAME),
     ).catch(() => undefined)
   }
 

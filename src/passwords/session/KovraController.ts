@@ -31,7 +31,7 @@ import type { FolderSummary, KovraState, SetupView, UnlockMethod } from './Kovra
 import { relayHealth } from './posting/createRelayClient.ts'
 import { PROFILE_NAME, readProfile } from './profile.ts'
 import { type ImportOptions, type ImportResult, runImport } from './runImport.ts'
-import { Sessions } from './Sessions.ts'
+import { SETUP_STOPPED, Sessions } from './Sessions.ts'
 
 const CLEAR_CLIPBOARD_MS = 30_000
 const HOST_LOCKED = 'Kovra locked when this device locked or the app was put away.'
@@ -65,13 +65,15 @@ export class KovraController {
       device.subscribe(() => this.#listenForCaptures()),
     ]
     this.#started = started
-    const [text, passkeysSupported] = await Promise.all([
+    const [text, passkeysSupported, hasEarlyKit] = await Promise.all([
       storage.get(PROFILE_NAME).catch(() => undefined),
       this.canUsePasskeys(),
+      device.hasEarlyKit(),
     ])
     if (this.#started !== started) return
     device.profile = readProfile(text)
     device.publishProfile()
+    if (hasEarlyKit && !device.profile) device.set({ lockedReason: SETUP_STOPPED })
     device.set({ passkeysSupported, phase: this.#sessions.current ? 'unlocked' : device.closedPhase() })
   }
 
@@ -120,7 +122,10 @@ export class KovraController {
   }
 
   cancelSetup(): boolean {
-    return this.#setup.cancel()
+    const isDropped = this.#setup.cancel()
+    // The person is told at once.
+    if (isDropped) void this.#device.noteEarlyKit(false)
+    return isDropped
   }
 
   completeSetup(): Promise<{ recoveryLive: boolean }> {

@@ -18,7 +18,7 @@ export interface Draft {
 const SYNC_EVERY_MS = 120_000
 const TOUCH_EVERY_MS = 1000
 export const LOCKED_WHILE_OPENING = 'Kovra locked before it finished opening. Unlock it again'
-const SETUP_STOPPED =
+export const SETUP_STOPPED =
   'Setup stopped when Kovra locked. The keys it had made were wiped and nothing was saved: start again.'
 
 /** Opens and locks, one session at a time, and runs the timers. A lock always wins over whatever is still waiting. */

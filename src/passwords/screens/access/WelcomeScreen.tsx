@@ -1,6 +1,7 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { BrandMark } from '#passwords/screens/parts/BrandMark.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
@@ -16,6 +17,11 @@ export function WelcomeScreen({ onCreate, onRecover }: { onCreate: () => void; o
     <>
       <BrandMark size={64} />
       <Heading text={t('welcome.text')}>ZELVAR Kovra</Heading>
+      {state.lockedReason && (
+        <Banner kind="warn" title={t('setup.stopped')}>
+          {t('setup.stopped.text')}
+        </Banner>
+      )}
       <ErrorLine error={error} />
       <Footer note={t('welcome.note')}>
         <BigButton disabled={busy} onClick={onCreate}>

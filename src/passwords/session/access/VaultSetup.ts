@@ -97,6 +97,7 @@ export class VaultSetup {
     if (!this.#draft) return
     this.#draft.view = { ...this.#draft.view, ...change }
     this.#device.set({ draft: this.#draft.view })
+    if (change.kitSaved) void this.#device.noteEarlyKit(true)
   }
 
   async saveKit(): Promise<boolean> {

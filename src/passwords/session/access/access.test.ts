@@ -24,7 +24,7 @@ test('setup stores nothing before both parts are kept, and no secret after', asy
   controller.acknowledgeKit()
   expect(controller.confirmWord('not a word')).toBe(false)
   await expect(controller.completeSetup()).rejects.toThrow('type back the word')
-  expect([stored.size, chain.logs.length, state().phase]).toEqual([0, 0, 'welcome'])
+  expect([[...stored], chain.logs.length, state().phase]).toEqual([[['kovra.kit.v1', 'saved']], 0, 'welcome'])
 
   controller.confirmWord(words?.[confirmIndex] ?? '')
   await Promise.all([controller.completeSetup(), controller.completeSetup()])
@@ -43,6 +43,29 @@ test('setup stores nothing before both parts are kept, and no secret after', asy
   await expect(controller.unlock({ pin: '000001' })).rejects.toMatchObject({ name: 'UnlockCancelledError' })
   await controller.unlock({ pin: PIN })
   expect(secrets.map(isZero)).toEqual([true, true])
+})
+
+test('whoever has the kit of a vault that a lock or a reload has kept from being made is told at the next start', async () => {
+  const chain = memoryChain()
+  const { controller, lockHost, prepare, setUp, platform } = await testController({ chain })
+  const saidAtStart = async () =>
+    (await testController({ chain }, { overrides: platform })).state().lockedReason
+  await controller.beginSetup({ unlock: 'device' })
+  lockHost()
+  expect(await saidAtStart()).toBeNull()
+  await prepare()
+  lockHost()
+  expect(await saidAtStart()).toContain('Setup stopped')
+  await prepare()
+  controller.cancelSetup()
+  await expect.poll(saidAtStart).toBeNull()
+  await prepare()
+  lockHost()
+  await setUp()
+  expect(await saidAtStart()).toBeNull()
+  await controller.unlock()
+  await controller.forgetDevice()
+  expect(await saidAtStart()).toBeNull()
 })
 
 test('an unlock shows the local copy while the network says nothing, and a damaged copy is rebuilt', async () => {
