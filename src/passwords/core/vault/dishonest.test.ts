@@ -118,6 +118,9 @@ test("whom a folder's owner names as somebody else doesn't become the one that i
   await alice.sync()
   expect(titlesOf(alice)).toEqual(['a', 'b', 'forged'])
   expect(alice.knownCard(carol.me)).toEqual(carol.card)
+  await offer(chain, impostor, alice.card, {})
+  await alice.sync()
+  await expect(alice.acceptGrant(offerTo(alice), impostor)).rejects.toMatchObject({ code: 'otherCard' })
 })
 
 test('items that are as large as a record, or that two versions make larger, hold up no change of members', async () => {

@@ -2,12 +2,14 @@ import { assert, expect, test } from 'vitest'
 
 import { seededBytes } from '#core/mail/testing/testIdentity.ts'
 import { newId } from '#passwords/core/formats.ts'
+import { cardOf } from '#passwords/core/keys/card.ts'
 import { newIntent } from '#passwords/core/sharing/intents.ts'
 import type { Member } from '#passwords/core/sharing/members.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { NOW, keysOf } from '#passwords/core/testing/testVault.ts'
 
 import { ownBuckets, refreshOwnFolders, writeFolder } from './folderRecords.ts'
+import { share } from './membership.ts'
 import { VaultState } from './VaultState.ts'
 
 const rng = seededBytes('folders')
@@ -41,4 +43,29 @@ test('a folder with many members takes any number of changes, and a new device k
   expect([folder?.epochs.length, folder?.intents.length]).toEqual([300, 2])
   expect(folder).toEqual(phone.folders.get(id))
   expect(folder?.epochs.every((one) => one.members.length === 31)).toBe(true)
+})
+
+test('one member more than fits a grant is refused before anything is posted: nobody would get a key any more', async () => {
+  const chain = memoryChain()
+  const [state, id] = [new VaultState(keysOf('alice'), chain, { now: () => NOW, rng }), newId(rng)]
+  const members = Array.from({ length: 31 }, (): Member => ({
+    vault: newId(rng),
+    card: newId(rng) + newId(rng),
+    rights: 'write',
+  }))
+  await writeFolder(state, id, {
+    name: 'Family',
+    owner: state.me,
+    ownerCard: null,
+    rights: 'write',
+    policy: null,
+    policies: {},
+    deleted: false,
+    epochs: [{ epoch: 0, key: rng(32), shared: true, members, closedAt: null, openedAt: null }],
+    intents: [],
+  })
+  await expect(share(state, id, cardOf(keysOf('bob')), 'read', null)).rejects.toMatchObject({
+    code: 'tooManyMembers',
+  })
+  expect(chain.logs).toHaveLength(1)
 })

@@ -79,6 +79,8 @@ test('a removed member reads nothing new and writes nothing that counts; the oth
   const since = chain.logs.slice(before)
   await bob.remove(folder, ids[0])
   await bob.put(folder, { title: 'late' })
+  // As if a device of theirs hadn't known of the change, which would be written again.
+  for (const { me } of [alice, carol]) await forge(chain, bob, 'bob', { writer: me })
 
   for (const vault of [alice, carol, bob]) await vault.sync()
   for (const vault of [alice, carol]) expect(titlesOf(vault)).toEqual(['a', 'b', 'from alice', 'from carol'])
@@ -415,26 +417,32 @@ test('a save under a key that another device has just closed is written again', 
   }
 })
 
-test('saves that landed too late are found again when the device that made them is gone', async () => {
-  const { chain, alice, folder, ids, invite } = await start()
-  const guests = ['carol', 'dora']
-  const lost = testVault('alice', {
-    ...chain,
-    post: async (items) => {
-      const guest = guests.shift()
-      if (guest) await invite(guest)
-      return chain.post(items)
-    },
-  })
-  await invite('bob')
-  await lost.sync()
-  for (const password of ['first', 'last']) await lost.put(folder, { password }, ids[0])
-  await alice.put(folder, { username: 'ann' }, ids[0])
-  for (const vault of [testVault('alice', chain), alice]) {
-    await vault.sync()
-    expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'last' })
-  }
-})
+test.each([
+  { kind: 'private', saves: ['last'] },
+  { kind: 'shared', saves: ['first', 'last'] },
+])(
+  'saves that landed too late in a $kind folder are found again when the device that made them is gone',
+  async ({ kind, saves }) => {
+    const { chain, alice, folder, ids, invite } = await start()
+    const guests = ['carol', 'dora']
+    const lost = testVault('alice', {
+      ...chain,
+      post: async (items) => {
+        const guest = guests.shift()
+        if (guest) await invite(guest)
+        return chain.post(items)
+      },
+    })
+    if (kind === 'shared') await invite('bob')
+    await lost.sync()
+    for (const password of saves) await lost.put(folder, { password }, ids[0])
+    await alice.put(folder, { username: 'ann' }, ids[0])
+    for (const vault of [testVault('alice', chain), alice]) {
+      await vault.sync()
+      expect(vault.list()[0]?.entry).toMatchObject({ title: 'a', username: 'ann', password: 'last' })
+    }
+  },
+)
 
 test("what a member's device writes again undoes nothing that their other one has saved meanwhile", async () => {
   const { chain, link, alice, folder, invite } = await start()
