@@ -103,6 +103,8 @@ export class VaultSetup {
   async saveKit(): Promise<boolean> {
     const draft = this.#need()
     const { kitFileName: name, kitCode, vaultId, words } = draft.view
+    // The file is there before the person has found it.
+    void this.#device.noteEarlyKit(true)
     const isSaved = await this.#device.platform.saveFile(
       name,
       kitFileText(kitCode, vaultId, words ? 'phrase' : 'wallet', localizeKovraText),
