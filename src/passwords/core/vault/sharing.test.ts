@@ -168,10 +168,12 @@ describe('what a cursor has passed survives a lock:', () => {
     expect(bob.pendingGrants().map(({ grant }) => grant.name)).toEqual(['Trip'])
   })
 
-  test("an item and a new key whose writer's card isn't published yet", async () => {
+  test.each([
+    ['an item', []],
+    ['a new key', ['carol']],
+  ])("%s whose writer's card isn't published yet", async (_, others) => {
     const { chain, alice, folder, invite } = await start()
-    await invite('bob')
-    await invite('carol')
+    for (const name of ['bob', ...others]) await invite(name)
     await alice.put(folder, { title: 'c' })
     let bobsLaptop = testVault('bob', chain)
     await bobsLaptop.sync()

@@ -5,6 +5,7 @@ import { flipped } from '#core/mail/testing/testIdentity.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { isZero } from '#passwords/core/formats.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { forge } from '#passwords/core/testing/sharedFolder.ts'
 import { CACHE_KEY, NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import { KovraVault } from './KovraVault.ts'
@@ -197,6 +198,25 @@ test('a snapshot restores the list, spares the reading, and opens with its own k
   const unlocked = relocked('alice', phone, { ...chain, read: () => assert.fail() })
   await unlocked.sync()
   expect(unlocked.list()).toEqual(list)
+})
+
+test('a long folder is read whole at once, and what a restored or just unlocked device changes in it counts', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  for (const name of ['Flat', 'Home']) await phone.renameFolder(folder, name)
+  for (let at = 0; at < 150; at++) await phone.put(folder, { title: 'b' })
+  const id = await phone.put(folder, { title: 'a' })
+  // Thousands of changes later.
+  await forge(chain, phone, null, { id, rev: 9000 }, 'Home')
+  await laptop.sync()
+  expect(laptop.list()).toHaveLength(151)
+  await laptop.put(folder, { title: 'c' }, id)
+  expect(titlesOf(laptop)).toContain('c')
+  await laptop.sync()
+  const unlocked = relocked('alice', laptop, chain)
+  await unlocked.put(folder, { title: 'd' }, id)
+  await unlocked.renameFolder(folder, 'House')
+  await phone.sync()
+  expect([phone.folderList()[0]?.name, titlesOf(phone).at(-1)]).toEqual(['House', 'd'])
 })
 
 test('closing wipes keys and items, and a read that answers afterwards brings none back', async () => {
