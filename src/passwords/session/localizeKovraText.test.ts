@@ -30,6 +30,15 @@ test('what the controller really throws is found in the dictionary', async () =>
   expect(sentences.filter((sentence) => / [a-z]+ /.test(sentence))).toEqual([])
 })
 
+test.each([
+  ['Personal', '个人'],
+  ['ZELVAR wallet · Savings', 'ZELVAR 钱包 · Savings'],
+  ['Your ZELVAR wallet unlock', '你的 ZELVAR 钱包锁'],
+  ['Holidays', 'Holidays'],
+])('%s, which is held in English, is %s in Chinese', (english, chinese) => {
+  expect(localizeKovraText(english, 'zh')).toBe(chinese)
+})
+
 test("times are translated inside a sentence; the relay's words and unknown sentences are not", () => {
   const idle = `Kovra locked after ${idleTimeText(300_000)} without activity.`
   expect(localizeKovraText(idle, 'zh')).toBe('5 分钟没有操作，Kovra 已锁定。')

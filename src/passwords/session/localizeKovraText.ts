@@ -12,7 +12,9 @@ export function localizeKovraText(
   locale: Locale = useLocaleStore.getState().locale,
 ): string {
   if (locale === 'en') return english
-  for (const [key, template] of Object.entries(SESSION_TEXTS.en)) {
+  // Anything would be `words`, an outsider's.
+  const { words: _, ...own } = SESSION_TEXTS.en
+  for (const [key, template] of Object.entries(own)) {
     const match = templateMatcher(template, (slot) => (slot === 'count' ? '\\d+' : '.+?')).exec(english)
     if (!match) continue
     const slots = Object.entries(match.groups ?? {})
