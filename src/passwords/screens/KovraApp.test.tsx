@@ -454,6 +454,30 @@ test('closing Kovra during a deletion doesn’t end it without a word', async ()
   expect(screen.queryByText('Still saving')).toBeNull()
 })
 
+test('nor does closing it leave a removal unfinished without a word', async () => {
+  const { chain, hold, letGo } = slowChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await openVault(chain, {}, async ({ controller }) => {
+    const { id } = await controller.createFolder('Family')
+    await controller.shareFolder(id, friend.controller.myCard().card, 'write')
+  })
+  await press('Sharing')
+  await press('Remove')
+  hold()
+  await press('Remove')
+  await press('Cancel')
+  for (const leave of [() => press('Close'), async () => act(closeTopSurface)]) {
+    await leave()
+    await screen.findByText('Still changing who has a folder')
+    await press('Wait')
+  }
+  await press('Close')
+  expect(onClose).not.toHaveBeenCalled()
+  letGo()
+  await waitFor(() => expect(screen.queryByText(/^Still changing|^Who has your folders/)).toBeNull())
+})
+
 test('a hidden field is on the page only while its button is held, and an open one always', async () => {
   const fields = [
     { name: 'PIN', value: '0042', secret: true },

@@ -47,7 +47,7 @@ export function KovraApp({
     return () => controller.stop()
   }, [controller])
 
-  const { phase, selfPay, importing, saving, draft } = state
+  const { phase, selfPay, importing, saving, changingMembers, draft } = state
   const [unsaved, setUnsaved] = useState<'none' | 'typed' | 'leaving'>('none')
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
   const [stopping, setStopping] = useState(false)
@@ -57,10 +57,10 @@ export function KovraApp({
   useEffect(() => (isImporting ? keepScreenOn() : undefined), [isImporting])
   // A deletion, or an earlier version that comes back, has nothing typed.
   const [waiting, setWaiting] = useState(false)
-  if (waiting && saving === 0) setWaiting(false)
+  if (waiting && saving + changingMembers === 0) setWaiting(false)
   const leave = () => {
     if (unsaved !== 'none') setUnsaved('leaving')
-    else if (saving > 0) setWaiting(true)
+    else if (saving + changingMembers > 0) setWaiting(true)
     else onClose()
   }
   // The saved kit looks like the end of the setup, but opens nothing before its last step.
@@ -83,7 +83,7 @@ export function KovraApp({
           <LockedSide />
         )}
         {selfPay && <SelfPayDialog {...selfPay} />}
-        {(importing || isHalfMade) && <StepBack onBack={close} />}
+        {(importing || isHalfMade || changingMembers > 0) && <StepBack onBack={close} />}
         {abandoning && (
           <Question
             title={t('halfMade.title')}
@@ -110,10 +110,10 @@ export function KovraApp({
             }
           />
         )}
-        {(waiting || unsaved === 'leaving') && saving > 0 && (
+        {(waiting || (unsaved === 'leaving' && saving > 0)) && (
           <Question
-            title={t('stillSaving.title')}
-            text={t('stillSaving.text')}
+            title={t(saving > 0 ? 'stillSaving.title' : 'stillSharing.title')}
+            text={t(saving > 0 ? 'stillSaving.text' : 'stillSharing.text')}
             no={t('stillSaving.stay')}
             onNo={() => (waiting ? setWaiting(false) : setUnsaved('typed'))}
             yes={

@@ -341,19 +341,25 @@ export class KovraController {
   }
 
   shareFolder(folder: string, card: VaultCard, rights: Rights): Promise<void> {
-    return this.#write(async (vault) => {
-      await publishForSharing(vault)
-      await vault.share(folder, card, rights)
+    return this.#counted('changingMembers', () =>
+      this.#write(async (vault) => {
+        await publishForSharing(vault)
+        await vault.share(folder, card, rights)
+      }),
+    )
+  }
+
+  revokeMember(folder: string, member: string): Promise<void> {
+    return this.#counted('changingMembers', async () => {
+      await this.#vault().noteRemoval(folder, member)
+      await this.#write((vault) => vault.revoke(folder, member))
     })
   }
 
-  async revokeMember(folder: string, member: string): Promise<void> {
-    await this.#vault().noteRemoval(folder, member)
-    await this.#write((vault) => vault.revoke(folder, member))
-  }
-
   async finishRotations(): Promise<void> {
-    await this.#write((vault) => vault.finishRotations(undefined, true))
+    await this.#counted('changingMembers', () =>
+      this.#write((vault) => vault.finishRotations(undefined, true)),
+    )
   }
 
   async grantSender(pending: PendingGrant): Promise<GrantSender> {
@@ -427,14 +433,18 @@ export class KovraController {
     return this.#sessions.need().vault
   }
 
-  async #saving<Result>(save: () => Promise<Result>): Promise<Result> {
+  #saving<Result>(save: () => Promise<Result>): Promise<Result> {
+    return this.#counted('saving', save)
+  }
+
+  async #counted<Result>(what: 'saving' | 'changingMembers', change: () => Promise<Result>): Promise<Result> {
     const session = this.#sessions.need()
-    const count = (change: number) => {
+    const count = (by: number) => {
       // A lock has set it to none.
-      if (this.#sessions.current === session) this.#device.set({ saving: this.getState().saving + change })
+      if (this.#sessions.current === session) this.#device.set({ [what]: this.getState()[what] + by })
     }
     count(1)
-    return save().finally(() => count(-1))
+    return change().finally(() => count(-1))
   }
 
   async #write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {

@@ -80,6 +80,8 @@ export interface KovraState {
   } | null
   /** How many items are being saved or deleted. */
   readonly saving: number
+  /** How many changes of a folder's members the person waits for. */
+  readonly changingMembers: number
   /** An import that is under way. */
   readonly importing: { readonly saved: number; readonly total: number } | null
   /** An import that saved only some of its items. */
@@ -101,6 +103,7 @@ export const NO_OPEN_VAULT = {
   lastSync: null,
   selfPay: null,
   saving: 0,
+  changingMembers: 0,
   importing: null,
   stoppedImport: null,
   autofillSave: null,
