@@ -75,6 +75,33 @@ test('a save right after an unlock doesn’t wait for a share that a lock has st
   expect([titles(), state().folders[0]?.pending]).toMatchObject([['a'], { adding: [vaultId] }])
 })
 
+test('what another device has saved is there after an unlock, though a large folder is still being shared', async () => {
+  const chain = memoryChain()
+  const bob = await open(chain)
+  let posts = Infinity
+  const post: typeof chain.post = (items) =>
+    posts-- > 0 ? chain.post(items) : new Promise<never>(() => undefined)
+  const phone = await testController({ chain: { ...chain, post } })
+  const parts = await phone.setUp()
+  const id = await phone.controller.saveEntry(null, { title: 'a' })
+  const home = phone.state().folders[0]?.id ?? ''
+  await phone.controller.publishCard()
+  const laptop = await testController({ chain })
+  await laptop.controller.recover({ ...parts, unlock: 'device' })
+  await laptop.controller.sync()
+  const work = await laptop.controller.createFolder('Work')
+  await phone.controller.sync()
+
+  posts = 3
+  void phone.controller.shareFolder(home, bob.controller.myCard().card, 'write').catch(() => undefined)
+  await vi.waitFor(() => expect(posts).toBe(-1))
+  phone.controller.lock()
+  await laptop.controller.saveEntry(work.id, { title: 'b' })
+  await laptop.controller.saveEntry(home, { title: 'a2' }, id)
+  await phone.controller.unlock()
+  await vi.waitFor(() => expect(phone.titles()).toEqual(['a2', 'b']))
+})
+
 test('a file isn’t imported for the members of a folder that another device has just shared', async () => {
   const chain = memoryChain()
   const bob = await open(chain)
@@ -283,14 +310,23 @@ test('a running import keeps Kovra open, and the unlock after a lock says how fa
   reopened.stop()
 })
 
-test('an import puts nothing into a shared folder that merely has the same name', async () => {
-  const { controller, chain, state } = await open()
+test('an import takes no shared folder for its own that merely has the same name, nor an item in it', async () => {
+  const { controller, chain, state, placed } = await open()
   const friend = await open(chain)
   const { id } = await controller.createFolder('Imported')
   await controller.shareFolder(id, friend.controller.myCard().card, 'read')
   await controller.runImport(controller.previewImport('name,password\nBank,1'))
   const home = state().folders.find((folder) => folder.id === state().entries[0]?.folder)
   expect(home).toMatchObject({ name: 'Imported', shared: false })
+
+  const theirs = await friend.controller.createFolder('Imported')
+  await friend.controller.saveEntry(theirs.id, { title: 'Shop', password: '2' })
+  await friend.controller.shareFolder(theirs.id, controller.myCard().card, 'read')
+  await controller.sync()
+  await controller.acceptGrant(state().grants[0] ?? assert.fail(), friend.controller.myCard().card)
+  await expect.poll(placed).toContain('Imported/Shop')
+  await controller.runImport(controller.previewImport('name,password\nShop,2'))
+  expect(placed().filter((place) => place === 'Imported/Shop')).toHaveLength(2)
 })
 
 test('two people share a folder by vault id, and an impostor of that id is called out', async () => {

@@ -166,12 +166,15 @@ test('replayed, forged and cut posts change nothing', async () => {
   await phone.remove(folder, await phone.put(folder, { title: 'deleted' }))
   await phone.put(folder, { title: 'new' }, id)
   await phone.renameFolder(folder, 'Renamed')
+  await laptop.sync()
   for (const { bucket, payload } of chain.logs.toReversed())
     for (const copy of [payload, flipped(payload, 50), payload.subarray(0, 900)])
       await chain.post([{ bucket, payload: copy }])
-  await laptop.sync()
-  expect([titlesOf(laptop), laptop.folderList()[0]?.name]).toEqual([['new'], 'Renamed'])
-  expect(laptop.history(folder, id)?.history).toHaveLength(1)
+  for (const vault of [laptop, testVault('alice', chain)]) {
+    await vault.sync()
+    expect([titlesOf(vault), vault.folderList()[0]?.name]).toEqual([['new'], 'Renamed'])
+    expect(vault.history(folder, id)?.history).toHaveLength(1)
+  }
 })
 
 test('the first part of a record waits, through a copy of it and a lock, for the rest', async () => {
@@ -256,6 +259,21 @@ test('edits of different fields by devices that know nothing of each other both 
   }
 })
 
+test('an edit changes only what its person has changed, and outranks an earlier one by a clock that is ahead', async () => {
+  const { chain, phone, folder } = await start()
+  const now = () => NOW + 86_400_000
+  const laptop = new KovraVault(keysOf('alice'), chain, { now, rng: randomBytes })
+  const id = await phone.put(folder, { title: 'Bank', password: 'old' })
+  const shown = phone.list()[0]?.entry
+  await laptop.sync()
+  await laptop.put(folder, { password: 'new' }, id)
+  await phone.put(folder, { ...shown, notes: 'n' }, id, shown)
+  expect(phone.list()).toMatchObject([{ entry: { password: 'new', notes: 'n' } }])
+  await phone.put(folder, { password: 'newest' }, id)
+  await laptop.sync()
+  for (const vault of [phone, laptop]) expect(vault.list()).toMatchObject([{ entry: { password: 'newest' } }])
+})
+
 test('an item that is moved by one device and edited by another loses nothing', async () => {
   const { chain, phone, folder, laptop } = await start()
   const work = await phone.createFolder('Work')
@@ -268,6 +286,21 @@ test('an item that is moved by one device and edited by another loses nothing', 
   await phone.sync()
   const copies = phone.list().map(({ entry }) => `${entry.password} ${entry.notes}`)
   expect(copies.toSorted()).toEqual(['new ', 'old n'])
+})
+
+test('a move that is repeated undoes no change of the copy that it had made', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  const work = await phone.createFolder('Work')
+  const id = await phone.put(folder, { title: 'Bank', password: 'old' })
+  const { post } = chain
+  let posts = 0
+  chain.post = (items) => (posts++ === 1 ? assert.fail('cut') : post(items))
+  const move = () => phone.move(folder, id, work, { notes: 'n' })
+  await expect(move()).rejects.toThrow('cut')
+  await laptop.sync()
+  await laptop.put(work, { password: 'new' }, id)
+  await move()
+  expect(phone.list()).toMatchObject([{ folder: work, entry: { password: 'new', notes: 'n' } }])
 })
 
 test('what a second copy brings along is no later than it was, and undoes no change made meanwhile', async () => {

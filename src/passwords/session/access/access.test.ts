@@ -1,3 +1,4 @@
+import { randomBytes } from '@noble/hashes/utils.js'
 import { mnemonicToSeedSync } from '@scure/bip39'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
@@ -6,9 +7,11 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { isZero } from '#passwords/core/formats.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { Device } from '#passwords/session/Device.ts'
+import { OpenSession } from '#passwords/session/OpenSession.ts'
 import { PROFILE_NAME, readProfile } from '#passwords/session/profile.ts'
 import { type TestController, testController } from '#passwords/testing/testController.ts'
-import { PIN, WALLET_PHRASE } from '#passwords/testing/testPlatform.ts'
+import { PIN, WALLET_PHRASE, testPlatform } from '#passwords/testing/testPlatform.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -212,6 +215,7 @@ test('a synced passkey opens the vault on another device, and so does one added 
   // As after a reload.
   phone.controller.stop()
   await phone.controller.start()
+  expect(phone.state().unlockMethod).toBe('device')
   await phone.controller.unlock()
   expect([...phone.secrets, ...laptop.secrets].every(isZero)).toBe(true)
 })
@@ -223,6 +227,7 @@ test('removing the vault from a device leaves nothing of it there', async () => 
   )
   await setUp()
   await controller.saveEntry(null, { ...LOGIN, urls: ['bank.example'] })
+  controller.keepTyped('a password')
   await controller.forgetDevice()
   expect([state().phase, stored.size, await platform.deviceKey.load(), autofillIndexes.at(-1)]).toEqual([
     'welcome',
@@ -260,6 +265,25 @@ test('idle time locks a vault and stops a setup; a touch puts it off', async () 
   await controller.unlock()
   await controller.setAutoLock(0)
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a lock wipes the root, the keys and the items', async () => {
+  const device = new Device(testPlatform().platform, { chain: memoryChain() })
+  const secret = { root: randomBytes(32), vault: 0 }
+  const kept = { localCopy: null, typed: null, captures: null }
+  const session = new OpenSession(device, secret, kept)
+  const { keys, vault } = session
+  const folder = await vault.createFolder('Home')
+  const item = vault.history(folder, await vault.put(folder, LOGIN))
+  const held = [
+    secret.root,
+    keys.kemSecret,
+    keys.sigSecret.pq,
+    vault.folderList()[0]?.epochs[0]?.key,
+    item?.current.body,
+  ]
+  session.close()
+  expect(held.map((bytes) => bytes && isZero(bytes))).toEqual(held.map(() => true))
 })
 
 describe('a lock at any wait leaves the vault shut, every secret wiped, and the device able to open it:', () => {
@@ -373,6 +397,7 @@ test('a tab that has not seen the vault of this device neither replaces nor remo
   const kept = new Map(first.stored)
   await expect(first.controller.setAutoLock(0)).rejects.toThrow(OTHER_TAB)
   await expect(first.controller.forgetDevice()).rejects.toThrow(OTHER_TAB)
+  first.controller.keepTyped('a password')
   await first.controller.sync()
   first.controller.lock()
   await expect(first.controller.unlock()).rejects.toThrow(OTHER_TAB)
@@ -401,4 +426,10 @@ test('an item that is being typed outlasts one that another tab saves meanwhile'
     await controller.unlock()
     expect(controller.typed()).toBe('mine, finished')
   }
+
+  // A reload locks nothing before.
+  first.controller.keepTyped('mine, again')
+  const reloaded = await testController(options, { overrides: { storage, deviceKey } })
+  await reloaded.controller.unlock()
+  expect(reloaded.controller.typed()).toBe('mine, again')
 })
