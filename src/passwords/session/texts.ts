@@ -58,7 +58,7 @@ export const SESSION_TEXTS = {
     otherDeviceKey: "This device's key doesn't open the vault saved here. Recover it with your Recovery Kit.",
     keyGone:
       "This device's unlock key is gone. Android removes it when a new fingerprint or face is added, and clearing the app's or browser's data removes it too. Your vault is safe on chain: recover it here with your Recovery Kit and {inner}.",
-    yourWallet: 'your ZELVAR wallet',
+    yourWallet: 'the ZELVAR wallet you made it with',
     yourPhrase: 'your recovery phrase',
     noFolder: 'No such folder.',
     newInFolder:
@@ -199,7 +199,7 @@ export const SESSION_TEXTS = {
     otherDeviceKey: '这台设备的密钥打不开保存在这里的密码库，用恢复套件来恢复。',
     keyGone:
       '这台设备的解锁密钥不见了。在 Android 上添加新的指纹或面容，或清除应用、浏览器的数据，都会删除它。密码库仍安全地存在链上，用恢复套件和{inner}就能在这里恢复。',
-    yourWallet: '你的 ZELVAR 钱包',
+    yourWallet: '创建它时所用的 ZELVAR 钱包',
     yourPhrase: '助记词',
     noFolder: '没有这个文件夹。',
     newInFolder: '其他设备或成员刚在这个文件夹里保存了新条目。删除前先看一看。',
@@ -338,7 +338,7 @@ export const SESSION_TEXTS = {
     otherDeviceKey: 'この端末の鍵では、ここにある保管庫を開けません。リカバリーキットで復元してください。',
     keyGone:
       'この端末のロック解除の鍵がなくなっています。Androidで指紋や顔を追加したときや、アプリやブラウザのデータを消したときに削除されます。保管庫はオンチェーンに無事残っています。リカバリーキットと{inner}で復元してください。',
-    yourWallet: 'ZELVARウォレット',
+    yourWallet: '作成したときのZELVARウォレット',
     yourPhrase: 'リカバリーフレーズ',
     noFolder: 'そのフォルダはありません。',
     newInFolder:
@@ -484,7 +484,7 @@ export const SESSION_TEXTS = {
     otherDeviceKey: '이 기기의 키로는 여기 저장된 보관함이 열리지 않아요. 복구 키트로 복구해 주세요.',
     keyGone:
       '이 기기의 잠금 해제 키가 사라졌어요. Android에서 지문이나 얼굴을 추가하거나 앱 또는 브라우저 데이터를 지우면 삭제돼요. 보관함은 온체인에 안전하게 있으니 복구 키트와 {inner}만 있으면 여기서 복구할 수 있어요.',
-    yourWallet: 'ZELVAR 지갑',
+    yourWallet: '만들 때 쓴 ZELVAR 지갑',
     yourPhrase: '복구 문구',
     noFolder: '그런 폴더가 없어요.',
     newInFolder: '다른 기기나 멤버가 이 폴더에 새 항목을 저장했어요. 삭제하기 전에 확인해 주세요.',

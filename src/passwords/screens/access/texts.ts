@@ -86,7 +86,8 @@ export const { useT: useAccessT } = defineDictionary({
     'recover.walletPhrase': 'My ZELVAR wallet phrase, typed in',
     'recover.walletPhrase.note': '(if that wallet is gone)',
     'recover.walletPhrase.field': 'ZELVAR wallet phrase (12 or 24 words)',
-    'recover.walletPhrase.hint': 'Hidden as you type, and never saved. Separate the words with spaces.',
+    'recover.walletPhrase.hint':
+      'Hidden as you type, and never saved. Separate the words with spaces. Keep them afterwards, too: each recovery of this vault needs them.',
     'recover.more': 'More options',
     'recover.number': 'Vault number',
     'recover.number.hint':
@@ -189,7 +190,8 @@ export const { useT: useAccessT } = defineDictionary({
     'recover.walletPhrase': '手动输入 ZELVAR 钱包助记词',
     'recover.walletPhrase.note': '（那个钱包已不在时）',
     'recover.walletPhrase.field': 'ZELVAR 钱包助记词（12 或 24 个单词）',
-    'recover.walletPhrase.hint': '输入时隐藏，也不会保存。单词之间用空格分开。',
+    'recover.walletPhrase.hint':
+      '输入时隐藏，也不会保存。单词之间用空格分开。之后也要留着：每次恢复这个密码库都需要它们。',
     'recover.more': '更多选项',
     'recover.number': '密码库编号',
     'recover.number.hint': '仅在同一套件下有多个密码库时才需要，一般保持 0。',
@@ -293,7 +295,8 @@ export const { useT: useAccessT } = defineDictionary({
     'recover.walletPhrase': 'ZELVARウォレットのフレーズを入力',
     'recover.walletPhrase.note': '（そのウォレットがもうないとき）',
     'recover.walletPhrase.field': 'ZELVARウォレットのフレーズ（12語か24語）',
-    'recover.walletPhrase.hint': '入力内容は隠され、保存されません。単語はスペースで区切ります。',
+    'recover.walletPhrase.hint':
+      '入力内容は隠され、保存されません。単語はスペースで区切ります。この保管庫の復元には毎回必要なので、今後も残しておいてください。',
     'recover.more': 'その他のオプション',
     'recover.number': '保管庫の番号',
     'recover.number.hint': '同じキットで複数の保管庫を使う場合のみです。通常は0のままにします。',
@@ -396,7 +399,8 @@ export const { useT: useAccessT } = defineDictionary({
     'recover.walletPhrase': 'ZELVAR 지갑의 복구 문구 직접 입력',
     'recover.walletPhrase.note': '(그 지갑이 없을 때)',
     'recover.walletPhrase.field': 'ZELVAR 지갑의 복구 문구(12 또는 24단어)',
-    'recover.walletPhrase.hint': '입력은 가려지고 저장되지 않아요. 단어는 띄어 써 주세요.',
+    'recover.walletPhrase.hint':
+      '입력은 가려지고 저장되지 않아요. 단어는 띄어 써 주세요. 이 보관함을 복구할 때마다 필요하니 계속 보관해 주세요.',
     'recover.more': '옵션 더 보기',
     'recover.number': '보관함 번호',
     'recover.number.hint': '같은 키트로 보관함을 여러 개 쓸 때만 필요해요. 보통은 0으로 둬요.',

@@ -17,7 +17,7 @@ import { Question } from '#passwords/screens/parts/Question.tsx'
 import { failureText } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import { KOVRA_VERSION } from '#passwords/session/KovraPlatform.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 import { useVaultSettingsT } from './texts.ts'
 
@@ -83,9 +83,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
   const shared = useKovraT()
   const items = useItemsT()
   const unsaved = controller.typed()
-  const part = localizeKovraText(
-    state.recoveryMode === 'wallet' ? 'your ZELVAR wallet' : 'your recovery phrase',
-  )
+  const part = saidText({ code: state.recoveryMode === 'wallet' ? 'yourWallet' : 'yourPhrase' })
   // The removal locks first, which takes this dialog away: a failure needs a toast.
   const remove = () =>
     void controller.forgetDevice().catch((error: unknown) => announce(failureText(error), 'alert'))

@@ -27,7 +27,8 @@ export const { useT: useVaultSettingsT } = defineDictionary({
       'Kovra fills logins in other apps and in Chrome. Using Chrome? Also open Chrome\'s Settings, then Autofill services, and pick "Autofill using another service". Kovra only fills sites and apps that exactly match a saved item.',
     recovery: 'Recovery',
     'recovery.live': 'Live on chain',
-    'recovery.wallet': 'Recovery needs your Recovery Kit and your ZELVAR wallet phrase.',
+    'recovery.wallet':
+      'Recovery needs your Recovery Kit and the phrase of the ZELVAR wallet that you made this vault with. Keep that phrase, even if you no longer use the wallet.',
     'recovery.phrase': 'Recovery needs your Recovery Kit and your 24-word recovery phrase.',
     'recovery.unknown':
       'Recovery needs the Recovery Kit and the second part you chose when you made this vault.',
@@ -99,7 +100,8 @@ export const { useT: useVaultSettingsT } = defineDictionary({
       'Kovra 可在其他应用和 Chrome 中填充登录信息。使用 Chrome 时，还要在它的“设置”>“自动填充服务”中选择“使用其他服务自动填充”。Kovra 只填充与已存条目完全匹配的网站和应用。',
     recovery: '恢复',
     'recovery.live': '已在链上生效',
-    'recovery.wallet': '恢复需要恢复套件和 ZELVAR 钱包的助记词。',
+    'recovery.wallet':
+      '恢复需要恢复套件，以及创建密码库时所用 ZELVAR 钱包的助记词。即使不再使用那个钱包，也要留着它的助记词。',
     'recovery.phrase': '恢复需要恢复套件和 24 个单词的助记词。',
     'recovery.unknown': '恢复需要恢复套件，以及创建密码库时选的第二部分。',
     'recovery.waits': '恢复数据还没上链。',
@@ -168,7 +170,8 @@ export const { useT: useVaultSettingsT } = defineDictionary({
       'ほかのアプリやChromeでログイン情報を入力します。Chromeでは「設定」の「自動入力サービス」で「別のサービスを使用して自動入力」も選んでください。保存したアイテムと完全に一致するサイトとアプリにのみ入力します。',
     recovery: '復元',
     'recovery.live': 'オンチェーンで有効',
-    'recovery.wallet': '復元にはリカバリーキットとZELVARウォレットのフレーズが必要です。',
+    'recovery.wallet':
+      '復元にはリカバリーキットと、この保管庫を作ったときのZELVARウォレットのフレーズが必要です。そのウォレットを使わなくなっても、フレーズは残しておいてください。',
     'recovery.phrase': '復元にはリカバリーキットと24語のリカバリーフレーズが必要です。',
     'recovery.unknown': '復元にはリカバリーキットと、作成時に選んだ2つ目が必要です。',
     'recovery.waits': '復元用データはまだオンチェーンに届いていません。',
@@ -239,7 +242,8 @@ export const { useT: useVaultSettingsT } = defineDictionary({
       '다른 앱과 Chrome에서 로그인 정보를 채워요. Chrome에서는 설정의 자동 완성 서비스에서 “다른 서비스를 사용하여 자동 완성”도 선택해 주세요. 저장한 항목과 정확히 일치하는 사이트와 앱에만 채워요.',
     recovery: '복구',
     'recovery.live': '온체인에 준비됨',
-    'recovery.wallet': '복구에는 복구 키트와 ZELVAR 지갑의 복구 문구가 필요해요.',
+    'recovery.wallet':
+      '복구에는 복구 키트와, 이 보관함을 만들 때 쓴 ZELVAR 지갑의 복구 문구가 필요해요. 그 지갑을 더 쓰지 않아도 문구는 남겨 두세요.',
     'recovery.phrase': '복구에는 복구 키트와 24단어 복구 문구가 필요해요.',
     'recovery.unknown': '복구에는 복구 키트와 보관함을 만들 때 고른 두 번째 요소가 필요해요.',
     'recovery.waits': '복구 데이터가 아직 온체인에 올라가지 않았어요.',
