@@ -34,7 +34,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
       'Recovery needs the Recovery Kit and the second part you chose when you made this vault.',
     'recovery.waits': "Your recovery slot hasn't reached the chain yet.",
     'recovery.note':
-      "Kovra doesn't keep your kit or phrase, so it can't show them again. Keep them offline and apart.",
+      "Kovra doesn't keep your kit or phrase, so it can't show them again. Keep them offline and apart. If you have lost one, make a new vault on another device while this one still opens, share your folders with it, and use the new one from then on.",
     vault: 'This vault and device',
     'vault.device': 'This device',
     'vault.sync': 'Last sync',
@@ -105,7 +105,8 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     'recovery.phrase': '恢复需要恢复套件和 24 个单词的助记词。',
     'recovery.unknown': '恢复需要恢复套件，以及创建密码库时选的第二部分。',
     'recovery.waits': '恢复数据还没上链。',
-    'recovery.note': 'Kovra 不保存套件和助记词，无法再次显示。把它们离线、分开保管。',
+    'recovery.note':
+      'Kovra 不保存套件和助记词，无法再次显示。把它们离线、分开保管。如果丢了其中一个，趁这里还能打开，在另一台设备上创建新的密码库，把文件夹共享给它，以后改用新的。',
     vault: '密码库与设备',
     'vault.device': '本设备',
     'vault.sync': '上次同步',
@@ -176,7 +177,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     'recovery.unknown': '復元にはリカバリーキットと、作成時に選んだ2つ目が必要です。',
     'recovery.waits': '復元用データはまだオンチェーンに届いていません。',
     'recovery.note':
-      'キットとフレーズはKovraに残らず、再表示できません。オフラインで別々に保管してください。',
+      'キットとフレーズはKovraに残らず、再表示できません。オフラインで別々に保管してください。どちらかをなくしたら、ここが開けるうちに別の端末で新しい保管庫を作ってフォルダを共有し、以後はそちらを使ってください。',
     vault: 'この保管庫と端末',
     'vault.device': 'この端末',
     'vault.sync': '最後の同期',
@@ -248,7 +249,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     'recovery.unknown': '복구에는 복구 키트와 보관함을 만들 때 고른 두 번째 요소가 필요해요.',
     'recovery.waits': '복구 데이터가 아직 온체인에 올라가지 않았어요.',
     'recovery.note':
-      'Kovra는 키트와 문구를 보관하지 않아 다시 보여 줄 수 없어요. 오프라인으로 따로 보관해 주세요.',
+      'Kovra는 키트와 문구를 보관하지 않아 다시 보여 줄 수 없어요. 오프라인으로 따로 보관해 주세요. 하나를 잃어버렸다면 여기가 열리는 동안 다른 기기에서 새 보관함을 만들어 폴더를 공유하고, 앞으로는 그쪽을 써 주세요.',
     vault: '이 보관함과 기기',
     'vault.device': '이 기기',
     'vault.sync': '마지막 동기화',
