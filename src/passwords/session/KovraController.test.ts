@@ -96,10 +96,12 @@ test('what another device has saved is there after an unlock, though a large fol
   void phone.controller.shareFolder(home, bob.controller.myCard().card, 'write').catch(() => undefined)
   await vi.waitFor(() => expect(posts).toBe(-1))
   phone.controller.lock()
+  await laptop.controller.sync()
   await laptop.controller.saveEntry(work.id, { title: 'b' })
   await laptop.controller.saveEntry(home, { title: 'a2' }, id)
   await phone.controller.unlock()
-  await vi.waitFor(() => expect(phone.titles()).toEqual(['a2', 'b']))
+  await phone.controller.read()
+  expect(phone.titles()).toEqual(['a2', 'b'])
 })
 
 test('a file isn’t imported for the members of a folder that another device has just shared', async () => {

@@ -176,6 +176,11 @@ export class KovraController {
     await this.#sessions.current?.sync()
   }
 
+  /** Only what is new: a sync may still have a folder to share. */
+  async read(): Promise<void> {
+    await this.#sessions.current?.read()
+  }
+
   /** Posts the waiting slots, and answers whether recovery is live. */
   async retryRecovery(): Promise<boolean> {
     await this.#sessions.need().posting.flushPending()
@@ -211,7 +216,7 @@ export class KovraController {
     const session = this.#sessions.need()
     return this.#saving(async () => {
       // A restored device doesn't know its folders before the first sync has ended, and would make another "Personal".
-      if (!folder && !session.privateFolder()) await session.sync()
+      if (!folder && !session.privateFolder()) await session.read()
       return session.write(async (vault) =>
         vault.put(folder || (await session.ownFolder()), entry, id, before),
       )
@@ -425,7 +430,7 @@ export class KovraController {
 
   /** A sync that is already running doesn't know the folder that was just accepted. */
   async #syncAfresh(): Promise<void> {
-    if (this.getState().syncing) await this.sync()
+    if (this.getState().syncing) await this.read()
     await this.sync()
   }
 

@@ -40,7 +40,8 @@ export class OpenSession {
   /** What the device's clock lacks. */
   #clockOffMs = 0
   #setClock: Promise<void> | undefined
-  #syncing: Promise<void> | undefined
+  #reading: Promise<void> | undefined
+  #carryingOn: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
   #typed: string | undefined
   /** The same as the unlock found it. */
@@ -110,9 +111,15 @@ export class OpenSession {
     this.posting.close()
   }
 
+  /** Goes on with what was left unfinished, too. That may take as long as a folder has items, so the list never waits for it. */
+  async sync(): Promise<void> {
+    await this.read()
+    await (this.#carryingOn ??= this.#carryOn().finally(() => (this.#carryingOn = undefined)))
+  }
+
   /** Never fails: a failure is published as `syncError`. */
-  sync(): Promise<void> {
-    return (this.#syncing ??= this.#sync().finally(() => (this.#syncing = undefined)))
+  read(): Promise<void> {
+    return (this.#reading ??= this.#read().finally(() => (this.#reading = undefined)))
   }
 
   /**
@@ -195,19 +202,23 @@ export class OpenSession {
     return summaries.toSorted((a, b) => Number(b.mine) - Number(a.mine) || a.name.localeCompare(b.name))
   }
 
-  async #sync(): Promise<void> {
+  async #read(): Promise<void> {
     const device = this.#device
     if (this.closed) return
     device.set({ syncing: true })
     await this.#followChainClock()
     const failure = await this.posting
       .flushPending(true)
-      .then(() => this.vault.sync({ chain: this.#quietGuarded }))
+      .then(() => this.vault.read(this.#quietGuarded))
       .then(() => null, saidOf)
     // Also after a failure: what was read up to it is good.
     await this.publish()
     if (this.closed) return
     device.set({ syncing: false, syncError: failure, ...(failure === null && { lastSync: device.now() }) })
+  }
+
+  async #carryOn(): Promise<void> {
+    if (await this.vault.carryOn(this.#quietGuarded).catch(() => false)) await this.publish()
   }
 
   /** Records lie in buckets by month: with a wrong clock this device and the others would look past each other's. */

@@ -55,7 +55,7 @@ export async function runImport(
   // One at a time, and after a sync: an earlier import may still run, or its last save have landed without an answer.
   void session.keepImport({ saved, total })
   const run = async () => {
-    await session.sync()
+    await session.read()
     await session.write(saveAll)
   }
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)

@@ -40,6 +40,7 @@ import {
   noteRemoval,
   revoke,
   share,
+  unfinishedFolders,
 } from './membership.ts'
 import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { takeUpAbandoned } from './realise.ts'
@@ -50,6 +51,12 @@ import { type EntryChange, idAtHome, repeatLateWrites, writeEntryRecord } from '
 
 /** Long enough that an import doesn't read them before each item. */
 const FOLDERS_READ_MS = 5000
+
+export interface SyncCounts {
+  readonly entries: number
+  readonly folders: number
+  readonly grants: number
+}
 
 /** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
 export class KovraVault {
@@ -64,24 +71,34 @@ export class KovraVault {
   }
 
   /** Reads what is new, and posts through `chain` what was left unfinished. Answers with how much changed. */
-  async sync({ chain = this.#state.client } = {}): Promise<{
-    entries: number
-    folders: number
-    grants: number
-  }> {
+  async sync({ chain = this.#state.client } = {}): Promise<SyncCounts> {
+    const changed = await this.read(chain)
+    await this.carryOn(chain)
+    return changed
+  }
+
+  /** What the inbox brings is noted through `chain`. */
+  async read(chain = this.#state.client): Promise<SyncCounts> {
     const state = this.#state
     const ofFolders = state.folderList().flatMap((folder) => folderBuckets(state, folder))
     const buckets = [...ownBuckets(state), ...inboxBuckets(state), ...ofFolders.map(({ bucket }) => bucket)]
     const round = await state.reader.beginRead(buckets)
     const folders = await refreshOwnFolders(state, round)
-    await finishRotationsQuietly(state, chain)
     const grants = await syncInbox(state, round, chain)
     let entries = 0
     for (const folder of state.folderList()) entries += await syncFolderEntries(state, round, folder)
     entries += await retryUnverified(state)
-    if (takeUpAbandoned(state, round.final)) await finishRotationsQuietly(state, chain)
-    await repeatLateWrites(state, chain).catch(() => undefined)
+    takeUpAbandoned(state, round.final)
     return { entries, folders, grants }
+  }
+
+  /** Takes as long as the folders with unfinished changes of members have items. Answers whether there was anything to do. */
+  async carryOn(chain: BucketClient): Promise<boolean> {
+    const state = this.#state
+    const isDue = state.lateWrites.size > 0 || unfinishedFolders(state).size > 0
+    await finishRotationsQuietly(state, chain)
+    await repeatLateWrites(state, chain).catch(() => undefined)
+    return isDue
   }
 
   list(folder?: string): ListedEntry[] {
@@ -145,7 +162,7 @@ export class KovraVault {
       isEdit && item?.current.op === 'del' ? undefined : change(item),
     )
     if (isWritten) return id
-    await this.sync()
+    await this.read()
     const now = this.whereIs(folder, id)
     if (now) return this.put(now.folder, entry, now.id, before)
     await this.#write('put', folder, id, change)
@@ -164,7 +181,7 @@ export class KovraVault {
     await this.#freshenTarget(to, id, true)
     await this.#freshen(from, true)
     if (this.history(from, id)?.current.op === 'del') {
-      await this.sync()
+      await this.read()
       const now = this.whereIs(from, id)
       if (now) return this.move(now.folder, now.id, to, entry, before)
     }

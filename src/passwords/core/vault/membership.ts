@@ -109,9 +109,13 @@ export async function finishRotations(
   return ids.size
 }
 
-/** Only this device's own business, and no failure is told. */
+/** Only this device's own business. */
+export const unfinishedFolders = ({ rotations, collided, unposted }: VaultState): Set<string> =>
+  new Set([...rotations.keys(), ...collided, ...unposted.values()])
+
+/** No failure is told. */
 export async function finishRotationsQuietly(state: VaultState, client: BucketClient): Promise<void> {
-  for (const id of new Set([...state.rotations.keys(), ...state.collided, ...state.unposted.values()]))
+  for (const id of unfinishedFolders(state))
     // A running one may be waiting for the person, and a sync must not.
     if (!state.realising.has(id)) await realise(state, id, client).catch(() => undefined)
 }

@@ -203,10 +203,9 @@ const QUIET_BLOCKS = 1500
 
 /**
  * The device that began a change of members may be gone, and its members save under a key that is closed. Once nothing has
- * come of it for a while, this one goes on from the grants. Answers whether there was such a change.
+ * come of it for a while, this one goes on from the grants.
  */
-export function takeUpAbandoned(state: VaultState, head: number): boolean {
-  const before = state.rotations.size
+export function takeUpAbandoned(state: VaultState, head: number): void {
   for (const folder of state.folderList()) {
     if (folder.owner !== state.me || state.rotations.has(folder.id)) continue
     const { epoch, key, members, openedAt } = currentEpoch(folder)
@@ -224,7 +223,6 @@ export function takeUpAbandoned(state: VaultState, head: number): boolean {
     const job = { folder: folder.id, epoch, key: bytesToHex(key), members, removing: [], adding: [] }
     state.rotations.set(folder.id, { ...job, landed: openedAt, closed: isClosed, granted: [] })
   }
-  return state.rotations.size > before
 }
 
 function finish({ state, id }: Run): Progress {

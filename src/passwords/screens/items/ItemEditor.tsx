@@ -88,7 +88,7 @@ export function ItemEditor({
     if (fault) return task.setError(t(`fault.${fault}`))
     const run = async () => {
       // What was typed before a lock may be old, and what others have saved since isn't read yet.
-      if (item && state.lastSync === null) await controller.sync()
+      if (item && state.lastSync === null) await controller.read()
       await write(replaces)
     }
     task.run(run, (error) => {
