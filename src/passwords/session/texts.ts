@@ -49,10 +49,11 @@ export const SESSION_TEXTS = {
     vaultNumber: 'The vault number must be 0 or more.',
     badWalletPhrase: "That isn't a valid ZELVAR wallet phrase. Check each word and their order.",
     badPhrase: "That isn't a valid 24-word recovery phrase. Check each word and their order.",
-    notByWallet: 'No vault opened with this Recovery Kit and wallet. Check both. Nothing was changed.',
+    notByWallet:
+      'No vault opened with this Recovery Kit and wallet. Check both. If you have another wallet, type in its phrase. Nothing was changed.',
     notByPhrase: 'No vault opened with this Recovery Kit and phrase. Check both. Nothing was changed.',
     notByWalletAndNumber:
-      'No vault opened with this Recovery Kit and wallet. Check both and the vault number. Nothing was changed.',
+      'No vault opened with this Recovery Kit and wallet. Check both and the vault number. If you have another wallet, type in its phrase. Nothing was changed.',
     notByPhraseAndNumber:
       'No vault opened with this Recovery Kit and phrase. Check both and the vault number. Nothing was changed.',
     otherDeviceKey: "This device's key doesn't open the vault saved here. Recover it with your Recovery Kit.",
@@ -192,9 +193,11 @@ export const SESSION_TEXTS = {
     vaultNumber: '密码库编号不能小于 0。',
     badWalletPhrase: '这不是有效的 ZELVAR 钱包助记词，检查每个单词和顺序。',
     badPhrase: '这不是有效的 24 个单词的助记词，检查每个单词和顺序。',
-    notByWallet: '这个恢复套件和钱包没有打开任何密码库，两者都检查一下。没有做任何更改。',
+    notByWallet:
+      '这个恢复套件和钱包没有打开任何密码库，两者都检查一下。如果还有其他钱包，手动输入它的助记词。没有做任何更改。',
     notByPhrase: '这个恢复套件和助记词没有打开任何密码库，两者都检查一下。没有做任何更改。',
-    notByWalletAndNumber: '这个恢复套件和钱包没有打开任何密码库，检查两者和密码库编号。没有做任何更改。',
+    notByWalletAndNumber:
+      '这个恢复套件和钱包没有打开任何密码库，检查两者和密码库编号。如果还有其他钱包，手动输入它的助记词。没有做任何更改。',
     notByPhraseAndNumber: '这个恢复套件和助记词没有打开任何密码库，检查两者和密码库编号。没有做任何更改。',
     otherDeviceKey: '这台设备的密钥打不开保存在这里的密码库，用恢复套件来恢复。',
     keyGone:
@@ -328,11 +331,11 @@ export const SESSION_TEXTS = {
     badWalletPhrase: 'ZELVARウォレットのフレーズとして正しくありません。単語と順番を確認してください。',
     badPhrase: '24語のリカバリーフレーズとして正しくありません。単語と順番を確認してください。',
     notByWallet:
-      'このリカバリーキットとウォレットで開く保管庫はありません。両方を確認してください。何も変更していません。',
+      'このリカバリーキットとウォレットで開く保管庫はありません。両方を確認してください。ほかのウォレットもお持ちなら、そのフレーズを入力してください。何も変更していません。',
     notByPhrase:
       'このリカバリーキットとフレーズで開く保管庫はありません。両方を確認してください。何も変更していません。',
     notByWalletAndNumber:
-      'このリカバリーキットとウォレットで開く保管庫はありません。両方と保管庫の番号を確認してください。何も変更していません。',
+      'このリカバリーキットとウォレットで開く保管庫はありません。両方と保管庫の番号を確認してください。ほかのウォレットもお持ちなら、そのフレーズを入力してください。何も変更していません。',
     notByPhraseAndNumber:
       'このリカバリーキットとフレーズで開く保管庫はありません。両方と保管庫の番号を確認してください。何も変更していません。',
     otherDeviceKey: 'この端末の鍵では、ここにある保管庫を開けません。リカバリーキットで復元してください。',
@@ -475,10 +478,11 @@ export const SESSION_TEXTS = {
     vaultNumber: '보관함 번호는 0 이상이어야 해요.',
     badWalletPhrase: '올바른 ZELVAR 지갑 문구가 아니에요. 단어와 순서를 확인해 주세요.',
     badPhrase: '올바른 24단어 복구 문구가 아니에요. 단어와 순서를 확인해 주세요.',
-    notByWallet: '이 복구 키트와 지갑으로 열리는 보관함이 없어요. 둘 다 확인해 주세요. 바뀐 것은 없어요.',
+    notByWallet:
+      '이 복구 키트와 지갑으로 열리는 보관함이 없어요. 둘 다 확인해 주세요. 다른 지갑도 있다면 그 복구 문구를 직접 입력해 주세요. 바뀐 것은 없어요.',
     notByPhrase: '이 복구 키트와 문구로 열리는 보관함이 없어요. 둘 다 확인해 주세요. 바뀐 것은 없어요.',
     notByWalletAndNumber:
-      '이 복구 키트와 지갑으로 열리는 보관함이 없어요. 보관함 번호까지 모두 확인해 주세요. 바뀐 것은 없어요.',
+      '이 복구 키트와 지갑으로 열리는 보관함이 없어요. 보관함 번호까지 모두 확인해 주세요. 다른 지갑도 있다면 그 복구 문구를 직접 입력해 주세요. 바뀐 것은 없어요.',
     notByPhraseAndNumber:
       '이 복구 키트와 문구로 열리는 보관함이 없어요. 보관함 번호까지 모두 확인해 주세요. 바뀐 것은 없어요.',
     otherDeviceKey: '이 기기의 키로는 여기 저장된 보관함이 열리지 않아요. 복구 키트로 복구해 주세요.',

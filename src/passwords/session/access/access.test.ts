@@ -177,7 +177,7 @@ test('a recovery that opens nothing says why and leaves the vault of the device 
   const tries = [
     [{ vault: -1 }, 'the vault number must be 0 or more'],
     [{ vault: 3 }, 'and phrase. Check both and the vault number. Nothing was changed'],
-    [{ walletPhrase: WALLET_PHRASE }, 'and wallet. Check both. Nothing was changed'],
+    [{ walletPhrase: WALLET_PHRASE }, 'If you have another wallet, type in its phrase. Nothing was changed'],
     [{ walletPhrase: 'legal winner' }, "isn't a valid ZELVAR wallet phrase"],
     [{ useWallet: true }, 'no ZELVAR wallet is connected here'],
     [{ phrase: WALLET_PHRASE }, "isn't a valid 24-word recovery phrase"],

@@ -48,9 +48,11 @@ export async function recover(device: Device, sessions: Sessions, request: Recov
     const part = request.useWallet || request.walletPhrase !== undefined ? 'wallet' : 'phrase'
     const code = part === 'wallet' ? 'notByWallet' : 'notByPhrase'
     const number = vault === 0 ? '' : ' and the vault number'
+    // The wallet that is open needn't be the one that the vault was made with.
+    const other = part === 'wallet' ? '. If you have another wallet, type in its phrase' : ''
     throw new KovraFault(
       vault === 0 ? code : `${code}AndNumber`,
-      `no vault opened with this Recovery Kit and ${part}. Check both${number}. Nothing was changed`,
+      `no vault opened with this Recovery Kit and ${part}. Check both${number}${other}. Nothing was changed`,
     )
   }
   const { root, recovery } = found
