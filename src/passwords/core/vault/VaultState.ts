@@ -103,7 +103,7 @@ export class VaultState {
   readonly pending = new Set<PendingGrant>()
   /** By folder: a folder record that is applied here and still has to be posted. */
   readonly deferred = new Map<string, VaultRecord>()
-  /** By intent id, until a record that carries it is on chain: its folder. */
+  /** By folder and intent id (two folders may have the same one), until a record that carries it is on chain: its folder. */
   readonly unposted = new Map<string, string>()
   readonly collided = new Set<string>()
   /** Private folders that another device has shared, until the person who puts something in is told. */
@@ -174,8 +174,8 @@ export class VaultState {
 
   /** An intent that a later one about the same vault has overtaken is never posted. */
   forgetOvertaken({ id, intents }: FolderState): void {
-    for (const [intent, folder] of this.unposted)
-      if (folder === id && !intents.some((one) => one.id === intent)) this.unposted.delete(intent)
+    for (const [key, folder] of this.unposted)
+      if (folder === id && !intents.some((one) => id + one.id === key)) this.unposted.delete(key)
   }
 
   holdCard(card: VaultCard): void {

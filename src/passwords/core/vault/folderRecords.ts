@@ -87,10 +87,10 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
   const body = state.closed ? undefined : parseFolder(parseJson(record.body))
   if (!body) return false
   for (const { rev } of [record, ...body.intents]) state.observeFolderRev(rev)
-  if (block !== undefined) for (const { id } of body.intents) state.unposted.delete(id)
   const { folder: sharedId } = record
   const known = state.folderOf(sharedId, body.owner)
   const id = known?.id ?? freeId(state, sharedId, body.owner)
+  if (block !== undefined) for (const intent of body.intents) state.unposted.delete(id + intent.id)
 
   const sha = digestOf(record.body)
   const isInForce = !known || record.rev > known.rev || (record.rev === known.rev && sha > known.sha)

@@ -137,12 +137,12 @@ async function recordIntent(state: VaultState, id: string, change: IntentChange)
   const last = before.find(({ vault }) => vault === change.vault)
   // One above the last word about them that is on chain, however often it is tried: what another device has decided
   // meanwhile isn't outranked by it.
-  const rev = last ? last.rev + Number(!state.unposted.has(last.id)) : 1
+  const rev = last ? last.rev + Number(!state.unposted.has(id + last.id)) : 1
   const intent = newIntent(change, rev, state.deviceId)
   const others = before.filter((one) => one !== last)
   const changed = { ...folder, intents: mergeIntents(others, [intent]) }
   state.folders.set(id, changed)
-  state.unposted.set(intent.id, id)
+  state.unposted.set(id + intent.id, id)
   state.forgetOvertaken(changed)
   await state.keep?.()
 }

@@ -285,6 +285,16 @@ test.each([
   expect(chain.logs).toHaveLength(length)
 })
 
+test('who is to be removed from two folders is removed from both by the next sync', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const [bob, trip] = [await invite('bob'), await alice.createFolder('Trip')]
+  await letIn(alice, trip, bob)
+  for (const id of [folder, trip]) await alice.noteRemoval(id, bob.me)
+  const unlocked = relocked('alice', alice, chain)
+  await unlocked.sync()
+  expect(unlocked.folderList().map((one) => currentEpoch(one).members)).toEqual([[], []])
+})
+
 test('a member who was shared with twice stays removed, also when the other device comes back', async () => {
   const { chain, alice, folder, invite } = await start()
   const bob = await invite('bob')
@@ -534,23 +544,29 @@ test('an edit of an item whose save has just turned out to be too late changes n
 test.each([
   ['a share', 'a removal', 'removed meanwhile'],
   ['a removal', 'a share', "didn't settle"],
-])('%s that meets %s by another device, unread until then, is not called done', async (what, _, failure) => {
-  const { chain, alice, folder, invite } = await start()
-  const bob = await invite('bob')
-  const broken = { reads: 0 }
-  const finalizedBlock = () =>
-    broken.reads-- > 0 ? Promise.reject(new Error('offline')) : chain.finalizedBlock()
-  const laptop = testVault('alice', { ...chain, finalizedBlock })
-  await laptop.sync()
-  await alice.revoke(folder, bob.me)
-  if (what === 'a removal') await alice.share(folder, bob.card, 'write')
-  const change = () =>
-    what === 'a removal' ? laptop.revoke(folder, bob.me) : laptop.share(folder, bob.card, 'write')
-  broken.reads = 1
-  await expect(change()).rejects.toThrow(failure)
-  await change()
-  expect(currentEpoch(folderOf(laptop)).members).toHaveLength(what === 'a removal' ? 0 : 1)
-})
+  ['a share', 'one that gives less', "didn't settle"],
+])(
+  '%s that meets %s by another device, unread until then, is not called done',
+  async (what, other, failure) => {
+    const { chain, alice, folder, invite } = await start()
+    const bob = await invite('bob')
+    const broken = { reads: 0 }
+    const finalizedBlock = () =>
+      broken.reads-- > 0 ? Promise.reject(new Error('offline')) : chain.finalizedBlock()
+    const laptop = testVault('alice', { ...chain, finalizedBlock })
+    await laptop.sync()
+    await (other === 'one that gives less'
+      ? alice.share(folder, bob.card, 'read')
+      : alice.revoke(folder, bob.me))
+    if (what === 'a removal') await alice.share(folder, bob.card, 'write')
+    const change = () =>
+      what === 'a removal' ? laptop.revoke(folder, bob.me) : laptop.share(folder, bob.card, 'write')
+    broken.reads = 1
+    await expect(change()).rejects.toThrow(failure)
+    await change()
+    expect(currentEpoch(folderOf(laptop)).members).toHaveLength(what === 'a removal' ? 0 : 1)
+  },
+)
 
 test.each([
   ['while they were removed stays with the others once they are back', true],

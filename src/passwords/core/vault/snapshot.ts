@@ -55,7 +55,7 @@ export function takeChangesFrom(state: VaultState, key: Uint8Array, sealed: Vaul
     if (!folder || !theirs || folder.intents.some((one) => one.id === intent)) continue
     const joined = { ...folder, intents: mergeIntents(folder.intents, parseIntents(theirs.intents)) }
     state.folders.set(id, joined)
-    state.unposted.set(intent, id)
+    state.unposted.set(id + intent, id)
     state.forgetOvertaken(joined)
   }
 }
@@ -94,7 +94,7 @@ function describe(state: VaultState) {
       ...state.rotationsElsewhere.filter(({ folder, epoch }) => epoch > (state.rotated.get(folder) ?? 0)),
       ...state.rotations.values(),
     ],
-    unposted: [...state.unposted],
+    unposted: [...state.unposted].map(([key, folder]) => [key.slice(folder.length), folder] as const),
     collided: [...state.collided],
     ignored: [...state.ignored],
     head: reader.headBlock,
@@ -135,7 +135,7 @@ function restoreFolders(state: VaultState, stored: Stored): void {
     if (folder) state.deferred.set(folder.id, record)
   }
   for (const job of stored.rotations) state.rotations.set(job.folder, job)
-  for (const [intent, folder] of stored.unposted) state.unposted.set(intent, folder)
+  for (const [intent, folder] of stored.unposted) state.unposted.set(folder + intent, folder)
   for (const folder of stored.collided) state.collided.add(folder)
 }
 

@@ -243,10 +243,12 @@ test('edits of different fields by devices that know nothing of each other both 
   await laptop.sync()
   // No device sees what another one writes now.
   chain.unfinal = 1000
-  await phone.put(folder, { password: 'new' }, id)
-  await phone.put(folder, { notes: 'n' }, id)
-  await laptop.put(folder, { favorite: true }, id)
+  await phone.put(folder, { password: 'newer' }, id)
+  await phone.put(folder, { password: 'new', notes: 'n' }, id)
+  for (const favorite of [false, true]) await laptop.put(folder, { favorite }, id)
   chain.unfinal = 0
+  await laptop.sync()
+  expect(laptop.list()[0]?.entry.password).toBe('new')
   const bob = testVault('bob', chain)
   await laptop.share(folder, bob.card, 'read')
   await bob.sync()
