@@ -309,6 +309,11 @@ test('a running import keeps Kovra open, and the unlock after a lock says how fa
   reopened.lock()
   await reopened.unlock()
   expect(reopened.getState().stoppedImport).toBeNull()
+  // A row that can't be imported is in the file alone, too.
+  await reopened.runImport(reopened.previewImport('name,password\nh,1\nempty,\ni,#NAME?\n'))
+  reopened.lock()
+  await reopened.unlock()
+  expect(reopened.getState().stoppedImport).toEqual({ saved: 1, total: 2 })
   reopened.stop()
 })
 

@@ -284,7 +284,7 @@ export class KovraController {
   }
 
   async runImport(
-    preview: Pick<CsvImport, 'entries'>,
+    preview: Pick<CsvImport, 'entries'> & Partial<CsvImport>,
     options: Omit<ImportOptions, 'signal'> = {},
   ): Promise<ImportResult> {
     const session = this.#sessions.need()

@@ -1,5 +1,5 @@
 import { withLock } from '#lib/withLock.ts'
-import type { Said } from '#passwords/core/KovraFault.ts'
+import { KovraFault, type Said } from '#passwords/core/KovraFault.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { isPrivate } from '#passwords/core/sharing/folder.ts'
@@ -26,13 +26,17 @@ export interface ImportResult {
   readonly error: Said | null
 }
 
+/** An empty row holds nothing that anybody would miss. */
+const isEmpty = ({ reason }: CsvImport['skipped'][number]) =>
+  reason instanceof KovraFault && reason.code === 'emptyRow'
+
 type Target = { id: string; name?: never } | { id?: never; name: string }
 
 const REFRESH_EVERY = 10
 
 export async function runImport(
   session: OpenSession,
-  { entries }: Pick<CsvImport, 'entries'>,
+  { entries, skipped = [] }: Pick<CsvImport, 'entries'> & Partial<CsvImport>,
   { folderId, keepFolders, signal, onProgress }: ImportOptions,
 ): Promise<ImportResult> {
   const total = entries.length
@@ -59,8 +63,9 @@ export async function runImport(
     await session.write(saveAll)
   }
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)
-  // What isn't saved yet is told again at the next unlock: whoever wasn't looking would delete the file.
-  void session.keepImport(saved < total ? { saved, total } : null)
+  // What is in the file alone is told again at the next unlock: whoever wasn't looking would delete it.
+  const all = total + skipped.filter((row) => !isEmpty(row)).length
+  void session.keepImport(saved < all ? { saved, total: all } : null)
   return { saved, total, error }
 }
 
