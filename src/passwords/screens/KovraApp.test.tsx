@@ -14,6 +14,7 @@ import { type TestController, testController } from '#passwords/testing/testCont
 import { PIN, type TestHost, testPlatform } from '#passwords/testing/testPlatform.ts'
 
 import { KovraApp } from './KovraApp.tsx'
+import { shortId } from './parts/names.ts'
 
 const button = (name: string | RegExp) =>
   waitFor(() => {
@@ -1031,6 +1032,26 @@ test('a share is promised for later only where it has begun, not where a removal
   await screen.findByText('can change')
   for (const { controller } of [removed, friend]) await controller.sync()
   expect(friend.state().grants).toHaveLength(1)
+})
+
+test('whoever picks between two shared folders of one name sees whose the other one is', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await friend.controller.createFolder('Home')
+  await openVault(chain, {}, async ({ controller, state }) => {
+    const { id } = await controller.createFolder('Home')
+    await controller.shareFolder(id, friend.controller.myCard().card, 'write')
+    await friend.controller.shareFolder(friend.state().folders[0]?.id ?? '', controller.myCard().card, 'write')
+    await controller.sync()
+    const [offer] = state().grants
+    assert(offer)
+    await controller.acceptGrant(offer, friend.controller.myCard().card)
+  })
+  await press('New')
+  const { vaultId } = friend.controller.myCard()
+  const choices = screen.getAllByRole('option').map((one) => one.textContent)
+  expect(choices).toEqual(expect.arrayContaining(['Home (shared)', `Home (shared) · ${shortId(vaultId)}`]))
 })
 
 test('a new item stays out of a folder that is just being shared', async () => {

@@ -9,9 +9,13 @@ export const shortId = (id: string, ends = 6): string => shortAddress(id, ends, 
 export const shownFolderName = (name: string): string =>
   ['Personal', 'Imported', 'a shared folder'].includes(name) ? localizeKovraText(name) : name
 
-/** Whoever picks a folder sees that others read it. */
-export const folderChoices = (folders: readonly FolderSummary[]) =>
-  folders.map((folder) => {
-    const name = shownFolderName(folder.name)
-    return { id: folder.id, text: folder.shared ? itemsT('sharedFolder', { name }) : name }
+/** Whoever picks a folder sees that others read it, and whose it is where that one has the name of another. */
+export function folderChoices(folders: readonly FolderSummary[]) {
+  const textOf = ({ name, shared }: FolderSummary) =>
+    shared ? itemsT('sharedFolder', { name: shownFolderName(name) }) : shownFolderName(name)
+  return folders.map((folder) => {
+    const text = textOf(folder)
+    const isAlone = folders.every((one) => one === folder || textOf(one) !== text)
+    return { id: folder.id, text: folder.mine || isAlone ? text : `${text} · ${shortId(folder.owner)}` }
   })
+}
