@@ -178,7 +178,7 @@ export class Device {
   }
 
   async hasEarlyKit(): Promise<boolean> {
-    return (await this.platform.storage.get(EARLY_KIT_NAME).catch(() => undefined)) !== undefined
+    return Boolean(await this.platform.storage.get(EARLY_KIT_NAME).catch(() => undefined))
   }
 
   async noteEarlyKit(isSaved: boolean): Promise<void> {

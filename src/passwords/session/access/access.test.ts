@@ -51,8 +51,9 @@ test('setup stores nothing before both parts are kept, and no secret after', asy
 test('whoever has the kit of a vault that a lock or a reload has kept from being made is told at the next start', async () => {
   const chain = memoryChain()
   const { controller, lockHost, prepare, setUp, platform } = await testController({ chain })
-  const saidAtStart = async () =>
-    (await testController({ chain }, { overrides: platform })).state().lockedReason
+  const get = async (name: string) => (await platform.storage.get(name)) ?? null
+  const overrides = { ...platform, storage: { ...platform.storage, get } }
+  const saidAtStart = async () => (await testController({ chain }, { overrides })).state().lockedReason
   await controller.beginSetup({ unlock: 'device' })
   lockHost()
   expect(await saidAtStart()).toBeNull()
