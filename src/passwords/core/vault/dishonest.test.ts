@@ -170,6 +170,7 @@ test("whoever offers a shared folder's id as their own takes its place with nobo
   await phone.sync()
   const familyOf = (vault: KovraVault) =>
     vault.folderList().find(({ owner }) => owner === alice.me)?.id ?? assert.fail()
+  expect(phone.list(familyOf(phone)).map(({ entry }) => entry.title)).toEqual(['a', 'b'])
   const laptop = testVault('carol', chain)
   await laptop.sync()
   expect(familyOf(laptop)).toBe(familyOf(phone))
