@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor, within } from '@testing-librar
 import type { ReactNode } from 'react'
 import { assert, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
+import { currentToasts } from '#app/ui/toast.ts'
 import { closeTopSurface } from '#app/ui/useModalLock.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
@@ -129,7 +130,7 @@ test('whoever comes back after a lock or a reload has ended their setup reads th
   await device.prepare()
   device.controller.stop()
   show(device.platform, memoryChain())
-  await screen.findByText(/A kit file from then opens nothing/)
+  expect(await screen.findByText(/A kit file from then opens nothing/)).toBeDefined()
 })
 
 test('a wrong PIN empties its field, and a lost device key leads to a recovery that a lock clears', async () => {
@@ -1042,7 +1043,11 @@ test('whoever picks between two shared folders of one name sees whose the other 
   await openVault(chain, {}, async ({ controller, state }) => {
     const { id } = await controller.createFolder('Home')
     await controller.shareFolder(id, friend.controller.myCard().card, 'write')
-    await friend.controller.shareFolder(friend.state().folders[0]?.id ?? '', controller.myCard().card, 'write')
+    await friend.controller.shareFolder(
+      friend.state().folders[0]?.id ?? '',
+      controller.myCard().card,
+      'write',
+    )
     await controller.sync()
     const [offer] = state().grants
     assert(offer)
@@ -1053,6 +1058,40 @@ test('whoever picks between two shared folders of one name sees whose the other 
   const choices = screen.getAllByRole('option').map((one) => one.textContent)
   expect(choices).toEqual(expect.arrayContaining(['Home (shared)', `Home (shared) · ${shortId(vaultId)}`]))
 })
+
+test.each(['Removing them', 'Sharing'])(
+  'whoever has gone on to their items hears it all the same: %s didn’t finish',
+  async (what) => {
+    const chain = memoryChain()
+    const [friend, colleague] = [await testController({ chain }), await testController({ chain })]
+    for (const { setUp } of [friend, colleague]) await setUp()
+    await openVault(chain, {}, async ({ controller }) => {
+      const { id } = await controller.createFolder('Family')
+      await controller.shareFolder(id, friend.controller.myCard().card, 'write')
+    })
+    await press('Sharing')
+    const posts: (() => void)[] = []
+    const fail = () => new Promise<never>((_, reject) => posts.push(() => reject(new Error('offline'))))
+    if (what === 'Sharing') {
+      await type('Their vault id or card', colleague.controller.myCard().cardHex)
+      await press('Look up')
+      fireEvent.click(await field(/^I compared it/))
+      chain.post = fail
+      await press('Share "Family"')
+    } else {
+      await press('Remove')
+      chain.post = fail
+      await press('Remove')
+      await press('Cancel')
+    }
+    await waitFor(() => expect(posts).not.toEqual([]))
+    await press('Items')
+    chain.post = () => Promise.reject(new Error('offline'))
+    posts.forEach((end) => end())
+    const said = expect.stringContaining(`${what} didn't finish: Offline.`)
+    await waitFor(() => expect(currentToasts().map(({ text }) => text)).toContainEqual(said))
+  },
+)
 
 test('a new item stays out of a folder that is just being shared', async () => {
   const chain = memoryChain()

@@ -42,7 +42,8 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': 'Still saving',
     'stillSaving.text': 'It takes a few seconds. If Kovra closes first, it may have to be saved again.',
     'stillSharing.title': 'Still changing who has a folder',
-    'stillSharing.text': "If Kovra closes first, this can stay unfinished until you open it again. Until then, whoever you remove may still read what's added to the folder.",
+    'stillSharing.text':
+      "If Kovra closes first, this can stay unfinished until you open it again. Until then, whoever you remove may still read what's added to the folder.",
     'stillSaving.stay': 'Wait',
     'halfMade.title': 'Your vault isn’t made yet',
     'halfMade.text': 'Go on to the last step. Until then, the Recovery Kit that you saved opens nothing.',
@@ -121,7 +122,8 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': '正在保存',
     'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
     'stillSharing.title': '正在更改谁能访问文件夹',
-    'stillSharing.text': '现在关闭 Kovra，可能要等下次打开才能完成。在那之前，正在移除的人仍可能读到文件夹里新加的内容。',
+    'stillSharing.text':
+      '现在关闭 Kovra，可能要等下次打开才能完成。在那之前，正在移除的人仍可能读到文件夹里新加的内容。',
     'stillSaving.stay': '等待',
     'halfMade.title': '密码库还没有创建',
     'halfMade.text': '先完成最后一步。在那之前，保存的恢复套件打不开任何密码库。',
@@ -199,7 +201,8 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': 'まだ保存中です',
     'stillSaving.text': '数秒かかります。先にKovraを閉じると、もう一度保存が必要になることがあります。',
     'stillSharing.title': 'まだ共有相手を変更中です',
-    'stillSharing.text': '先にKovraを閉じると、次に開くまで終わらないことがあります。それまでは、削除中の相手がフォルダへの追加分を読めるかもしれません。',
+    'stillSharing.text':
+      '先にKovraを閉じると、次に開くまで終わらないことがあります。それまでは、削除中の相手がフォルダへの追加分を読めるかもしれません。',
     'stillSaving.stay': '待つ',
     'halfMade.title': '保管庫はまだ作成されていません',
     'halfMade.text':
@@ -280,7 +283,8 @@ export const { useT: useKovraT } = defineDictionary({
     'stillSaving.title': '아직 저장 중이에요',
     'stillSaving.text': '몇 초 걸려요. 먼저 Kovra를 닫으면 다시 저장해야 할 수 있어요.',
     'stillSharing.title': '아직 공유 상대를 바꾸고 있어요',
-    'stillSharing.text': '먼저 Kovra를 닫으면 다시 열 때까지 끝나지 않을 수 있어요. 그때까지는 삭제 중인 사람도 폴더에 추가된 내용을 읽을 수 있어요.',
+    'stillSharing.text':
+      '먼저 Kovra를 닫으면 다시 열 때까지 끝나지 않을 수 있어요. 그때까지는 삭제 중인 사람도 폴더에 추가된 내용을 읽을 수 있어요.',
     'stillSaving.stay': '기다리기',
     'halfMade.title': '보관함을 아직 만들지 않았어요',
     'halfMade.text': '마지막 단계까지 진행해 주세요. 그 전에는 저장한 복구 키트로 열리는 보관함이 없어요.',

@@ -77,7 +77,7 @@ function Version({
   const { controller } = useKovra()
   const t = useItemsT()
   const shared = useKovraT()
-  const { busy, error, run } = useTask()
+  const { busy, error, run } = useTask({ insists: true })
   const bringBack = async () => {
     await controller.saveEntry(item.folder, version.entry, item.id)
     announce(t('saved'))

@@ -15,7 +15,7 @@ import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EntryFields } from './EntryFields.tsx'
@@ -39,7 +39,7 @@ export function ItemEditor({
   const t = useItemsT()
   const shared = useKovraT()
   const common = useCommonT()
-  const task = useTask()
+  const task = useTask({ insists: true })
   const { id, item, captured, form } = editor
   /** Unless the person has opened another one meanwhile. */
   const update = (next: (now: OpenEditor) => OpenEditor | undefined) =>
@@ -86,15 +86,10 @@ export function ItemEditor({
     setAsking(false)
     const fault = formFault(form, item?.entry)
     if (fault) return task.setError(t(`fault.${fault}`))
-    const run = async () => {
+    task.run(async () => {
       // What was typed before a lock may be old, and what others have saved since isn't read yet.
       if (item && state.lastSync === null) await controller.read()
       await write(replaces)
-    }
-    task.run(run, (error) => {
-      // The person went on to something else, and must not believe that it was saved.
-      if (!isShown()) announce(failureText(error), 'alert')
-      return failureText(error)
     })
   }
   return (

@@ -73,7 +73,7 @@ function DeleteDialog({ item, onKeep }: { item: ListedEntry; onKeep: () => void 
   const { controller, state } = useKovra()
   const t = useItemsT()
   const shared = useKovraT()
-  const { busy, error, run } = useTask()
+  const { busy, error, run } = useTask({ insists: true })
   const folder = state.folders.find((one) => one.shared && one.id === item.folder)
   const remove = async () => {
     await controller.deleteEntry(item.folder, item.id)

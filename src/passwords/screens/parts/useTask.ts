@@ -3,6 +3,9 @@ import { useState } from 'react'
 import { useRun } from '#app/ui/useRun.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 
+import { announce } from './announce.ts'
+import { useIsShown } from './useIsShown.ts'
+
 /** One sentence, in the person's language, for whatever the vault threw. */
 export const failureText = (error: unknown): string => kovraErrorText(error)
 
@@ -14,8 +17,12 @@ export interface Task {
   readonly run: (operation: () => Promise<unknown>, explain?: (error: unknown) => string) => void
 }
 
-/** The busy state and the error line of a button. */
-export function useTask(): Task {
+/**
+ * The busy state and the error line of a button. With `insists`, a failure is announced where the screen is gone: whoever went
+ * on to something else would believe that it was done.
+ */
+export function useTask({ insists = false } = {}): Task {
+  const isShown = useIsShown()
   const [error, setError] = useState<string>()
   const { busy, run } = useRun()
   return {
@@ -28,7 +35,9 @@ export function useTask(): Task {
         try {
           await operation()
         } catch (failure) {
-          setError(explain(failure))
+          const text = explain(failure)
+          setError(text)
+          if (insists && !isShown()) announce(text, 'alert')
         }
       }),
   }

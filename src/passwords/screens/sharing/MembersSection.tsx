@@ -101,7 +101,7 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
   const { controller } = useKovra()
   const t = useSharingT()
   const common = useCommonT()
-  const { busy, error, run } = useTask()
+  const { busy, error, run } = useTask({ insists: true })
   const remove = () =>
     run(
       async () => {

@@ -14,7 +14,8 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices, shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
-import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
+import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView } from '#passwords/session/cards.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
 
@@ -108,18 +109,31 @@ function ShareReview({
   const { controller, state } = useKovra()
   const t = useSharingT()
   const { busy, error, run } = useTask()
+  const isShown = useIsShown()
   const [compared, setCompared] = useState(false)
   const count = state.entries.filter((item) => item.folder === folder.id).length
-  const share = () =>
-    run(async () => {
-      await controller.shareFolder(folder.id, them.card, rights)
-      announce(t('share.done'))
-      onDone()
-    })
   // It may have finished since, or been called off.
-  const { removing = [], adding = [] } = folder.pending ?? {}
-  const inside = [...adding, ...folder.members.map(({ vault }) => vault)]
-  const goesOn = folder.pending && inside.includes(them.vaultId) && !removing.includes(them.vaultId)
+  const failed = (reason: string) => {
+    const now = controller.getState().folders.find(({ id }) => id === folder.id)
+    const { removing = [], adding = [] } = now?.pending ?? {}
+    const inside = [...adding, ...(now?.members ?? []).map(({ vault }) => vault)]
+    const goesOn = now?.pending && inside.includes(them.vaultId) && !removing.includes(them.vaultId)
+    return goesOn ? t('share.failed', { reason }) : reason
+  }
+  const share = () =>
+    run(
+      async () => {
+        await controller.shareFolder(folder.id, them.card, rights)
+        announce(t('share.done'))
+        onDone()
+      },
+      (failure) => {
+        const reason = failureText(failure)
+        // Whoever went on meanwhile would believe that it was done.
+        if (!isShown()) announce(failed(reason), 'alert')
+        return reason
+      },
+    )
   return (
     <>
       <SafetyNumber label={t('safety.vault', { id: shortId(them.vaultId) })} safety={them.safety} />
@@ -132,7 +146,7 @@ function ShareReview({
           t('share.removal'),
         )}
       </p>
-      <ErrorLine error={error && goesOn ? t('share.failed', { reason: error }) : error} />
+      <ErrorLine error={error && failed(error)} />
       <BigButton disabled={!compared} busy={busy} onClick={share}>
         {busy ? t('share.running') : t('share.do', { name: shownFolderName(folder.name) })}
       </BigButton>
