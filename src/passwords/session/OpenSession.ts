@@ -41,7 +41,6 @@ export class OpenSession {
   #clockOffMs = 0
   #setClock: Promise<void> | undefined
   #reading: Promise<void> | undefined
-  #carryingOn: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
   #typed: string | undefined
   /** The same as the unlock found it. */
@@ -114,7 +113,7 @@ export class OpenSession {
   /** Goes on with what was left unfinished, too. That may take as long as a folder has items, so the list never waits for it. */
   async sync(): Promise<void> {
     await this.read()
-    await (this.#carryingOn ??= this.#carryOn().finally(() => (this.#carryingOn = undefined)))
+    if (await this.vault.carryOn(this.#quietGuarded).catch(() => false)) await this.publish()
   }
 
   /** Never fails: a failure is published as `syncError`. */
@@ -215,10 +214,6 @@ export class OpenSession {
     await this.publish()
     if (this.closed) return
     device.set({ syncing: false, syncError: failure, ...(failure === null && { lastSync: device.now() }) })
-  }
-
-  async #carryOn(): Promise<void> {
-    if (await this.vault.carryOn(this.#quietGuarded).catch(() => false)) await this.publish()
   }
 
   /** Records lie in buckets by month: with a wrong clock this device and the others would look past each other's. */

@@ -96,8 +96,10 @@ export class KovraVault {
   async carryOn(chain: BucketClient): Promise<boolean> {
     const state = this.#state
     const isDue = state.lateWrites.size > 0 || unfinishedFolders(state).size > 0
-    await finishRotationsQuietly(state, chain)
-    await repeatLateWrites(state, chain).catch(() => undefined)
+    const repeatLate = () => repeatLateWrites(state, chain).catch(() => undefined)
+    await Promise.all([finishRotationsQuietly(state, chain), repeatLate()])
+    // Some had to wait for a new key.
+    await repeatLate()
     return isDue
   }
 

@@ -113,11 +113,12 @@ export async function finishRotations(
 export const unfinishedFolders = ({ rotations, collided, unposted }: VaultState): Set<string> =>
   new Set([...rotations.keys(), ...collided, ...unposted.values()])
 
-/** No failure is told. */
+/** All at once: a folder with many items keeps nobody in another one who was removed from it. No failure is told. */
 export async function finishRotationsQuietly(state: VaultState, client: BucketClient): Promise<void> {
-  for (const id of unfinishedFolders(state))
-    // A running one may be waiting for the person, and a sync must not.
-    if (!state.realising.has(id)) await realise(state, id, client).catch(() => undefined)
+  const running = [...unfinishedFolders(state)].map(
+    (id) => state.realising.get(id) ?? realise(state, id, client),
+  )
+  await Promise.allSettled(running)
 }
 
 /** An intent must outrank what the owner's other devices have already posted. Offline, it is recorded all the same. */

@@ -353,6 +353,20 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   ])
 })
 
+test('a removal that was cut off goes on, though another folder is still being shared', async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const [bob, carol] = [await invite('bob'), testVault('carol', chain)]
+  const work = await alice.createFolder('Work')
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(work, carol.card, 'write')).rejects.toThrow('offline')
+  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+  const inbox = inboxBucket(carol.card, monthOf(NOW))
+  link.post = (items) =>
+    items[0]?.bucket === inbox ? new Promise<never>(() => undefined) : chain.post(items)
+  void alice.sync()
+  await vi.waitFor(() => expect(alice.unfinishedRotations().map((one) => one.folder)).toEqual([work]))
+})
+
 test.each<[string, (alice: KovraVault, folder: string, bob: KovraVault) => Promise<void>]>([
   ['is removed', (alice, folder, bob) => alice.revoke(folder, bob.me)],
   ['may only read from now on', (alice, folder, bob) => alice.share(folder, bob.card, 'read')],

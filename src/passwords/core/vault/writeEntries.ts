@@ -83,6 +83,8 @@ export async function repeatLateWrites(
   for (const record of latestFirst) {
     const { op, folder, ts } = record
     if (op === 'del') deleted.add(folder + record.id)
+    // Done meanwhile, by another save or sync.
+    if (!state.lateWrites.has(record)) continue
     const target = writableInstead(state, folder)
     // It waits until there is one.
     if (!target && state.folders.get(folder)?.deleted === false) continue
