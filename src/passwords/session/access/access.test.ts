@@ -405,6 +405,15 @@ test('a tab that has not seen the vault of this device neither replaces nor remo
   expect(first.stored).toEqual(kept)
 })
 
+test('a write that the device refuses keeps no later one from it', async () => {
+  const { controller, setUp, platform, stored } = await testController({ chain: memoryChain() })
+  await setUp()
+  vi.spyOn(platform.storage, 'set').mockRejectedValueOnce(new Error('full'))
+  await expect(controller.setAutoLock(0)).rejects.toThrow('full')
+  await controller.setAutoLock(60_000)
+  expect(readProfile(stored.get(PROFILE_NAME))?.autoLockMs).toBe(60_000)
+})
+
 test('an item that is being typed outlasts one that another tab saves meanwhile', async () => {
   const options = { chain: memoryChain() }
   const first = await testController(options)
