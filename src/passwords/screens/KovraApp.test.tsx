@@ -468,7 +468,9 @@ test('nor does closing it leave a removal unfinished without a word', async () =
   await press('Remove')
   hold()
   await press('Remove')
-  await press('Cancel')
+  await button('Removing...')
+  act(closeTopSurface)
+  expect(screen.queryByRole('dialog')).toBeNull()
   for (const leave of [() => press('Close'), async () => act(closeTopSurface)]) {
     await leave()
     await screen.findByText('Still changing who has a folder')

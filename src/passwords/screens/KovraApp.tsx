@@ -75,6 +75,7 @@ export function KovraApp({
       <div className="kovra-root" onPointerDownCapture={touch} onKeyDownCapture={touch}>
         {bar(close, phase === 'unlocked' ? <VaultControls /> : undefined)}
         <HostBanners onUpdate={onUpdate} />
+        {changingMembers > 0 && <StepBack onBack={close} />}
         {phase === 'loading' ? (
           <Spinner label={t('opening')} />
         ) : phase === 'unlocked' ? (
@@ -83,7 +84,7 @@ export function KovraApp({
           <LockedSide />
         )}
         {selfPay && <SelfPayDialog {...selfPay} />}
-        {(importing || isHalfMade || changingMembers > 0) && <StepBack onBack={close} />}
+        {(importing || isHalfMade) && <StepBack onBack={close} />}
         {abandoning && (
           <Question
             title={t('halfMade.title')}

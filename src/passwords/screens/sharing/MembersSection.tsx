@@ -12,6 +12,7 @@ import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
+import { StepBack } from '#passwords/screens/parts/StepBack.tsx'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
@@ -123,6 +124,9 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
           {busy ? t('remove.running') : common('act.remove')}
         </BigButton>
       }
-    />
+    >
+      {/* A step back leads out of this question before it leads out of Kovra, which then asks, too. */}
+      {busy && <StepBack onBack={onClose} />}
+    </Question>
   )
 }
