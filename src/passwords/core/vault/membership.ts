@@ -2,6 +2,7 @@
 
 import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
+import { pause } from '#lib/pause.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
 import {
@@ -31,6 +32,8 @@ import { realise } from './realise.ts'
 import { openMembers, unfinishedRotations } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
 import { type VaultState, unsettled } from './VaultState.ts'
+
+const LOOK_AGAIN_MS = 50
 
 export async function share(
   state: VaultState,
@@ -89,12 +92,22 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   if (hasMember(intended(state.ownFolder(id)).members, vault)) throw unsettled()
 }
 
-/** Before a write, which fails while the folder's current key is still held by somebody whom the owner has removed. */
+/**
+ * Before a write, which fails while the folder's current key is still held by somebody whom the owner has removed. It doesn't wait
+ * until all items are written again under the new one.
+ */
 export async function leaveRemovedKey(state: VaultState, id: string): Promise<void> {
-  if (!isKeyHeldByRemoved(state.folder(id))) return
-  await realise(state, id, state.client).catch((error: unknown) => {
-    if (isKeyHeldByRemoved(state.folder(id))) throw error
-  })
+  const isHeld = () => isKeyHeldByRemoved(state.folder(id))
+  if (!isHeld()) return
+  let end: { readonly error?: unknown } | undefined
+  realise(state, id, state.client).then(
+    () => (end = {}),
+    (error: unknown) => (end = { error }),
+  )
+  while (isHeld()) {
+    if (end) throw end.error ?? unsettled()
+    await pause(LOOK_AGAIN_MS)
+  }
 }
 
 /** Answers with the number of folders worked on; the first failure stops it. */

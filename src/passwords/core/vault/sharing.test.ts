@@ -353,6 +353,18 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   ])
 })
 
+test("a save after a removal that couldn't be announced waits for the new key only, not for every item", async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  link.post = breakingAfter(chain, 0, false)
+  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+  let posts = 0
+  // The announcement and the cutoff; then an item.
+  link.post = (items) => (++posts === 3 ? new Promise<never>(() => undefined) : chain.post(items))
+  await alice.put(folder, { title: 'c' })
+  expect(titlesOf(alice)).toEqual(['a', 'b', 'c'])
+})
+
 test('a removal that was cut off goes on, though another folder is still being shared', async () => {
   const { chain, link, alice, folder, invite } = await start()
   const [bob, carol] = [await invite('bob'), testVault('carol', chain)]
