@@ -1095,6 +1095,26 @@ test.each(['Removing them', 'Sharing'])(
   },
 )
 
+test('a share that a lock has stopped half-way isn’t called undone: it goes on at the next unlock', async () => {
+  const { chain, hold, held, letGo } = slowChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { lockHost } = await openVault(chain, {}, ({ controller }) => controller.publishCard())
+  await press('Sharing')
+  await type('Their vault id or card', friend.controller.myCard().cardHex)
+  await press('Look up')
+  fireEvent.click(await field(/^I compared it/))
+  hold()
+  await press('Share "Personal"')
+  await waitFor(() => expect(held).toHaveLength(1))
+  act(lockHost)
+  letGo()
+  await press('Unlock')
+  await press('Sharing')
+  await screen.findByText('can change')
+  expect(currentToasts().filter(({ text }) => text.includes('Nothing was saved'))).toEqual([])
+})
+
 test('a new item stays out of a folder that is just being shared', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

@@ -120,7 +120,8 @@ function ShareReview({
     const goesOn = now?.pending && inside.includes(them.vaultId) && !removing.includes(them.vaultId)
     return goesOn ? t('share.failed', { reason }) : reason
   }
-  const share = () =>
+  const share = () => {
+    const { lockSeq } = controller.getState()
     run(
       async () => {
         await controller.shareFolder(folder.id, them.card, rights)
@@ -129,11 +130,12 @@ function ShareReview({
       },
       (failure) => {
         const reason = failureText(failure)
-        // Whoever went on meanwhile would believe that it was done.
-        if (!isShown()) announce(failed(reason), 'alert')
+        // Whoever went on meanwhile would believe that it was done. What a lock has stopped goes on at the next unlock.
+        if (!isShown() && controller.getState().lockSeq === lockSeq) announce(failed(reason), 'alert')
         return reason
       },
     )
+  }
   return (
     <>
       <SafetyNumber label={t('safety.vault', { id: shortId(them.vaultId) })} safety={them.safety} />
