@@ -266,6 +266,21 @@ test('a file imported again after a lock, or twice at once, leaves each item onc
   expect(placed()).toEqual(['Imported/a', 'Imported/b', 'Imported/b', 'Imported/c'])
 })
 
+test('an import that goes on after a lost answer writes the same item, though nothing can be read meanwhile', async () => {
+  const { controller, chain, placed } = await open()
+  const preview = controller.previewImport('name,password\na,1\nb,2')
+  const push = chain.logs.push.bind(chain.logs)
+  let posts = 0
+  // The folder, a, and then b.
+  chain.logs.push = (...logs) => (push(...logs), ++posts === 3 ? assert.fail('no answer') : posts)
+  expect(await controller.runImport(preview)).toMatchObject({ saved: 1 })
+  const reading = vi.spyOn(chain.logs, 'filter').mockImplementation(() => assert.fail('Failed to fetch'))
+  expect(await controller.runImport(preview)).toMatchObject({ saved: 2, error: null })
+  reading.mockRestore()
+  await controller.sync()
+  expect(placed()).toEqual(['Imported/a', 'Imported/b'])
+})
+
 test('a file imported again brings back nothing that was edited or moved since', async () => {
   const { controller, state, placed, home } = await open()
   const preview = controller.previewImport('name,password\na,1\nb,2\nc,3')

@@ -1,5 +1,8 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+
 import { withLock } from '#lib/withLock.ts'
 import { KovraFault, type Said } from '#passwords/core/KovraFault.ts'
+import { newId } from '#passwords/core/formats.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { isPrivate } from '#passwords/core/sharing/folder.ts'
@@ -34,6 +37,9 @@ type Target = { id: string; name?: never } | { id?: never; name: string }
 
 const REFRESH_EVERY = 10
 
+/** Entries whose save has failed. Its answer may have been lost, and the next try writes the same item, not a second one. */
+const triedIds = new WeakMap<Entry, string>()
+
 export async function runImport(
   session: OpenSession,
   { entries, skipped = [] }: Pick<CsvImport, 'entries'> & Partial<CsvImport>,
@@ -48,9 +54,12 @@ export async function runImport(
       const name = keepFolders ? fitted(folder) : ''
       const target: Target = !name && folderId ? { id: folderId } : { name: name || 'Imported' }
       if (!isHeld(target, entry)) {
-        await vault.put(target.id ?? (await privateFolder(vault, target.name)), entry)
+        const id = triedIds.get(entry) ?? newId(randomBytes)
+        triedIds.set(entry, id)
+        await vault.put(target.id ?? (await privateFolder(vault, target.name)), entry, id)
         if (++written % REFRESH_EVERY === 0) session.refresh()
       }
+      triedIds.delete(entry)
       saved++
       void session.keepImport({ saved, total })
       onProgress?.(saved, total)
