@@ -28,7 +28,7 @@ import {
 import { canSealTo } from '#passwords/core/sharing/sealedGrant.ts'
 
 import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
-import { realise } from './realise.ts'
+import { realise, takeUp } from './realise.ts'
 import { openMembers, unfinishedRotations } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
 import { type VaultState, unsettled } from './VaultState.ts'
@@ -88,8 +88,14 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
     throw new KovraFault('notMember', 'not a member')
   await noteRemoval(state, id, vault)
   await realise(state, id, state.client, true)
+  const left = state.ownFolder(id)
   // The other way round.
-  if (hasMember(intended(state.ownFolder(id)).members, vault)) throw unsettled()
+  if (hasMember(intended(left).members, vault)) throw unsettled()
+  const { epoch, openedAt } = currentEpoch(left)
+  if (epoch !== currentEpoch(folder).epoch || openedAt === null || state.rotations.has(id)) return
+  // Another device may have made the new key and not sent it: the others would go on under the one that the removed person has.
+  takeUp(state, left)
+  await realise(state, id, state.client)
 }
 
 /**

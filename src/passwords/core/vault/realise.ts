@@ -208,7 +208,7 @@ const QUIET_BLOCKS = 1500
 export function takeUpAbandoned(state: VaultState, head: number): void {
   for (const folder of state.folderList()) {
     if (folder.owner !== state.me || state.rotations.has(folder.id)) continue
-    const { epoch, key, members, openedAt } = currentEpoch(folder)
+    const { epoch, members, openedAt } = currentEpoch(folder)
     const items = state.merger.live(folder.id)
     const isClosed = folder.epochs.slice(0, -1).every(({ closedAt }) => closedAt !== null)
     const isCopied =
@@ -220,9 +220,16 @@ export function takeUpAbandoned(state: VaultState, head: number): void {
     const posted = copies.map(({ current }) => current.block ?? 0)
     if (openedAt === null || (isClosed && isCopied) || head - Math.max(openedAt, ...posted) < QUIET_BLOCKS)
       continue
-    const job = { folder: folder.id, epoch, key: bytesToHex(key), members, removing: [], adding: [] }
-    state.rotations.set(folder.id, { ...job, landed: openedAt, closed: isClosed, granted: [] })
+    takeUp(state, folder)
   }
+}
+
+/** From the grants on. */
+export function takeUp({ rotations }: VaultState, folder: FolderState): void {
+  const { epoch, key, members, openedAt } = currentEpoch(folder)
+  const job = { folder: folder.id, epoch, key: bytesToHex(key), members, removing: [], adding: [] }
+  const closed = folder.epochs.slice(0, -1).every(({ closedAt }) => closedAt !== null)
+  rotations.set(folder.id, { ...job, landed: openedAt, closed, granted: [] })
 }
 
 function finish({ state, id }: Run): Progress {

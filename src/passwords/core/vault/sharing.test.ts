@@ -353,6 +353,23 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   ])
 })
 
+test('whoever is removed once more, by another device, as the first was cut off, reads nothing new', async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol')]
+  await bob.publishCard()
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.revoke(folder, carol.me)).rejects.toThrow('offline')
+  await laptop.revoke(folder, carol.me)
+  await bob.put(folder, { title: 'c' })
+  for (const one of [carol, laptop]) await one.sync()
+  expect([titlesOf(carol), titlesOf(laptop)]).toEqual([
+    ['a', 'b'],
+    ['a', 'b', 'c'],
+  ])
+})
+
 test("a save after a removal that couldn't be announced waits for the new key only, not for every item", async () => {
   const { chain, link, alice, folder, invite } = await start()
   const bob = await invite('bob')
