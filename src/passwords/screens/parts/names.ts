@@ -15,7 +15,7 @@ export function folderChoices(folders: readonly FolderSummary[]) {
     shared ? itemsT('sharedFolder', { name: shownFolderName(name) }) : shownFolderName(name)
   return folders.map((folder) => {
     const text = textOf(folder)
-    const isAlone = folders.every((one) => one === folder || textOf(one) !== text)
-    return { id: folder.id, text: folder.mine || isAlone ? text : `${text} · ${shortId(folder.owner)}` }
+    const isTaken = !folder.mine && folders.some((one) => one !== folder && textOf(one) === text)
+    return { id: folder.id, text: isTaken ? `${text} · ${shortId(folder.owner)}` : text }
   })
 }
