@@ -28,7 +28,7 @@ export function MembersSection() {
   const { controller, state } = useKovra()
   const t = useSharingT()
   const shared = useKovraT()
-  const retry = useTask()
+  const retry = useTask({ insists: true })
   const [removal, setRemoval] = useState<Removal>()
   const folders = state.folders.filter(
     ({ mine, members, pending }) => mine && (members.length > 0 || pending),
