@@ -92,7 +92,8 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   // The other way round.
   if (hasMember(intended(left).members, vault)) throw unsettled()
   const { epoch, openedAt } = currentEpoch(left)
-  if (epoch !== currentEpoch(folder).epoch || openedAt === null || state.rotations.has(id)) return
+  const isDone = epoch !== currentEpoch(folder).epoch || epoch === state.rotated.get(id)
+  if (isDone || openedAt === null || state.rotations.has(id)) return
   // Another device may have made the new key and not sent it: the others would go on under the one that the removed person has.
   takeUp(state, left)
   await realise(state, id, state.client)
