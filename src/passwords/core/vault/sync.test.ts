@@ -4,6 +4,7 @@ import { assert, expect, test } from 'vitest'
 import { flipped } from '#core/mail/testing/testIdentity.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { isZero } from '#passwords/core/formats.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { forge } from '#passwords/core/testing/sharedFolder.ts'
 import { CACHE_KEY, NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
@@ -290,30 +291,30 @@ test('an item that is moved by one device and edited by another loses nothing', 
   expect(copies.toSorted()).toEqual(['new ', 'old n'])
 })
 
-test('a move that is repeated undoes no change of the copy that it had made', async () => {
-  const { chain, phone, folder, laptop } = await start()
+/** The phone's move has made the new copy, and not deleted the old one. */
+async function cutMove(change: Partial<Entry>) {
+  const devices = await start()
+  const { chain, phone, folder, laptop } = devices
   const work = await phone.createFolder('Work')
   const id = await phone.put(folder, { title: 'Bank', password: 'old' })
   const { post } = chain
   let posts = 0
   chain.post = (items) => (posts++ === 1 ? assert.fail('cut') : post(items))
-  const move = () => phone.move(folder, id, work, { notes: 'n' })
+  const move = () => phone.move(folder, id, work, change)
   await expect(move()).rejects.toThrow('cut')
   await laptop.sync()
+  return { ...devices, work, id, move }
+}
+
+test('a move that is repeated undoes no change of the copy that it had made', async () => {
+  const { phone, laptop, work, id, move } = await cutMove({ notes: 'n' })
   await laptop.put(work, { password: 'new' }, id)
   await move()
   expect(phone.list()).toMatchObject([{ folder: work, entry: { password: 'new', notes: 'n' } }])
 })
 
 test('what a second copy brings along is no later than it was, and undoes no change made meanwhile', async () => {
-  const { chain, phone, folder, laptop } = await start()
-  const work = await phone.createFolder('Work')
-  const id = await phone.put(folder, { title: 'Bank', password: 'old' })
-  const { post } = chain
-  let posts = 0
-  chain.post = (items) => (posts++ === 1 ? assert.fail('cut') : post(items))
-  await expect(phone.move(folder, id, work, { password: 'moved', notes: 'n' })).rejects.toThrow('cut')
-  await laptop.sync()
+  const { chain, phone, folder, laptop, work, id } = await cutMove({ password: 'moved', notes: 'n' })
   await phone.sync()
   chain.unfinal = 1000
   await laptop.put(folder, { password: 'new' }, id)
