@@ -125,6 +125,8 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
         throw new KovraFault('extraCells', 'more values than columns: one may have been split')
       if (endsInRow && at === rows.length - 1 && row.length < (rows[at - 1]?.length ?? 0))
         throw new KovraFault('cutRow', 'the file ends in the middle of this row')
+      // Excel leaves a file with commas in one column where it separates by semicolons, and quotes each row that has quotes.
+      if (row.length < names.length && row[0]?.includes(',"')) throw overwritten()
       const { folder = '', ...fields } = COLUMNS[format](cell)
       // "0" or "false" is how exports say no. A bank card may make no item, and still isn't an empty row.
       for (const [place, value] of row.entries())
@@ -145,11 +147,12 @@ function entryOf(fields: Omit<Row, 'folder'>): Entry {
     throw new KovraFault('emptyRow', 'empty row')
   if (entry.password.includes(UNDECODED))
     throw new KovraFault('notUtf8', 'the password has an unreadable character. Export the file as UTF-8')
-  if (BY_SPREADSHEET.test(entry.password))
-    throw new KovraFault('bySpreadsheet', 'a spreadsheet has overwritten the password. Export it again')
+  if (BY_SPREADSHEET.test(entry.password)) throw overwritten()
   return entry
 }
 
+const overwritten = () =>
+  new KovraFault('bySpreadsheet', 'a spreadsheet has overwritten the password. Export it again')
 const withDoubledQuotes = (text: string) =>
   text.replace(/\\(["\\])/g, (escaped) => (escaped === '\\"' ? '""' : '\\'))
 const columnName = (name: string) => name.trim().toLowerCase()
