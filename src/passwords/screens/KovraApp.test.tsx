@@ -1095,6 +1095,30 @@ test.each(['Removing them', 'Sharing'])(
   },
 )
 
+test('a removal that ends doesn’t answer the question about the next person', async () => {
+  const { chain, hold, held, letGo } = slowChain()
+  const people = [await testController({ chain }), await testController({ chain })]
+  for (const { setUp } of people) await setUp()
+  await openVault(chain, {}, async ({ controller }) => {
+    const { id } = await controller.createFolder('Family')
+    for (const one of people) await controller.shareFolder(id, one.controller.myCard().card, 'write')
+  })
+  await press('Sharing')
+  const [first] = await screen.findAllByRole('button', { name: 'Remove' })
+  assert(first)
+  fireEvent.click(first)
+  hold()
+  await press('Remove')
+  await waitFor(() => expect(held).toHaveLength(1))
+  await press('Cancel')
+  await press('Remove')
+  letGo()
+  await waitFor(() => expect(screen.queryByText(/^Removing\.\.\./)).toBeNull())
+  await press('Remove')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(screen.queryByText('Who has your folders')).toBeNull()
+})
+
 test('a share that a lock has stopped half-way isn’t called undone: it goes on at the next unlock', async () => {
   const { chain, hold, held, letGo } = slowChain()
   const friend = await testController({ chain })

@@ -12,6 +12,7 @@ import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
@@ -78,10 +79,11 @@ function Version({
   const t = useItemsT()
   const shared = useKovraT()
   const { busy, error, run } = useTask({ insists: true })
+  const isShown = useIsShown()
   const bringBack = async () => {
     await controller.saveEntry(item.folder, version.entry, item.id)
     announce(t('saved'))
-    onClose()
+    if (isShown()) onClose()
   }
   return (
     <BottomSheet

@@ -13,6 +13,7 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Spinner } from '#passwords/screens/parts/Spinner.tsx'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView, GrantSender } from '#passwords/session/cards.ts'
 
@@ -30,7 +31,8 @@ const NO_SENDER: GrantSender = {
 export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClose: () => void }) {
   const { controller } = useKovra()
   const t = useSharingT()
-  const { busy, error, run } = useTask()
+  const { busy, error, run } = useTask({ insists: true })
+  const isShown = useIsShown()
   const [answer, setAnswer] = useState<GrantSender>()
   const [pasted, setPasted] = useState<CardView>()
   const [compared, setCompared] = useState(false)
@@ -60,7 +62,7 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     run(async () => {
       await controller.acceptGrant(pending, sender.card)
       announce(t('grant.added', { name }))
-      onClose()
+      if (isShown()) onClose()
     })
   return (
     <BottomSheet title={t('grant.title', { name })} className="kovra-sheet" onClose={onClose}>

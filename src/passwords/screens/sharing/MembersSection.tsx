@@ -13,6 +13,7 @@ import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { StepBack } from '#passwords/screens/parts/StepBack.tsx'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
@@ -103,12 +104,14 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
   const t = useSharingT()
   const common = useCommonT()
   const { busy, error, run } = useTask({ insists: true })
+  const isShown = useIsShown()
   const remove = () =>
     run(
       async () => {
         await controller.revokeMember(folder.id, vault)
         announce(t('remove.done'))
-        onClose()
+        // Whoever didn't wait may be asked about somebody else by now.
+        if (isShown()) onClose()
       },
       (failure) => t('remove.failed', { reason: failureText(failure) }),
     )

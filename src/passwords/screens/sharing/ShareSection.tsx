@@ -126,7 +126,8 @@ function ShareReview({
       async () => {
         await controller.shareFolder(folder.id, them.card, rights)
         announce(t('share.done'))
-        onDone()
+        // By now somebody else's id may be there.
+        if (isShown()) onDone()
       },
       (failure) => {
         const reason = failureText(failure)
