@@ -38,7 +38,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.waiting': '{count} waiting',
     'import.title': "An import isn't finished",
     'import.text':
-      '{saved} of {total} items are saved. Open the same file in Import again, and only the rest is added.',
+      '{saved} of {total} items are saved. Open the same file in Import again and choose the same folders: only the rest is added.',
     'stillSaving.title': 'Still saving',
     'stillSaving.text': 'It takes a few seconds. If Kovra closes first, it may have to be saved again.',
     'stillSharing.title': 'Still changing who has a folder',
@@ -118,7 +118,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.many': '有人与你共享了 {count} 个文件夹',
     'grants.waiting': '{count} 个待处理',
     'import.title': '有一次导入没有完成',
-    'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，只会添加其余的。',
+    'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，选择同样的文件夹，只会添加其余的。',
     'stillSaving.title': '正在保存',
     'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
     'stillSharing.title': '正在更改谁能访问文件夹',
@@ -197,7 +197,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.waiting': '{count}件が確認待ち',
     'import.title': 'インポートが完了していません',
     'import.text':
-      '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開くと、残りだけを追加します。',
+      '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開き、同じ保存先を選ぶと、残りだけを追加します。',
     'stillSaving.title': 'まだ保存中です',
     'stillSaving.text': '数秒かかります。先にKovraを閉じると、もう一度保存が必要になることがあります。',
     'stillSharing.title': 'まだ共有相手を変更中です',
@@ -279,7 +279,7 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.waiting': '{count}개 대기 중',
     'import.title': '가져오기가 끝나지 않았어요',
     'import.text':
-      '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열면 나머지만 추가해요.',
+      '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열고 같은 폴더를 고르면 나머지만 추가해요.',
     'stillSaving.title': '아직 저장 중이에요',
     'stillSaving.text': '몇 초 걸려요. 먼저 Kovra를 닫으면 다시 저장해야 할 수 있어요.',
     'stillSharing.title': '아직 공유 상대를 바꾸고 있어요',
