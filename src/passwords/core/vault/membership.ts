@@ -68,7 +68,7 @@ export async function share(
   const member = members.find((one) => one.vault === vault)
   // Another device has given them another right.
   if (member?.rights !== rights || member.card !== fingerprint) throw unsettled()
-  if (epoch !== currentEpoch(folder).epoch) return
+  if (epoch !== currentEpoch(folder).epoch && epoch === state.rotated.get(id)) return
   // Already in it: the key may never have reached them, nor the others, if the device that was to send it is gone.
   await sendGrant(state, shared, member, state.client)
   for (const other of members)
@@ -92,8 +92,7 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   // The other way round.
   if (hasMember(intended(left).members, vault)) throw unsettled()
   const { epoch, openedAt } = currentEpoch(left)
-  const isDone = epoch !== currentEpoch(folder).epoch || epoch === state.rotated.get(id)
-  if (isDone || openedAt === null || state.rotations.has(id)) return
+  if (epoch === state.rotated.get(id) || openedAt === null || state.rotations.has(id)) return
   // Another device may have made the new key and not sent it: the others would go on under the one that the removed person has.
   takeUp(state, left)
   await realise(state, id, state.client)

@@ -8,7 +8,7 @@ import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'
 import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
 import { earlierEntries } from '#passwords/core/records/entryContent.ts'
-import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { type MemoryChain, memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import {
   breakingAfter,
   folderOf,
@@ -21,6 +21,15 @@ import {
 import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import type { KovraVault } from './KovraVault.ts'
+
+/** A node that doesn't answer the next looks. */
+const unsteady = (chain: MemoryChain, look: { failures: number }) => ({
+  ...chain,
+  finalizedBlock: async () => {
+    if (look.failures-- > 0) throw new Error('offline')
+    return chain.finalizedBlock()
+  },
+})
 
 test('a share is an announcement, a cutoff, a grant and every item again; then both sides write', async () => {
   const { chain, alice, folder, invite } = await start()
@@ -255,6 +264,18 @@ test('sharing again gives the others, too, the key that a device which is gone h
   expect(titlesOf(restored)).toEqual(['a', 'b', 'c'])
 })
 
+test('who is shared with once more, by a device whose first look fails, gets the key that another one had still to post', async () => {
+  const { chain, link, alice, folder } = await start()
+  const [bob, look] = [testVault('bob', chain), { failures: 0 }]
+  const laptop = testVault('alice', unsteady(chain, look))
+  await laptop.sync()
+  link.post = breakingAfter(chain, 2, false)
+  await expect(alice.share(folder, bob.card, 'read')).rejects.toThrow('offline')
+  look.failures = 1
+  await letIn(laptop, folder, bob, 'read')
+  expect(titlesOf(bob)).toEqual(['a', 'b'])
+})
+
 test.each([
   ['before the older key is closed', 1],
   ['before anybody has the new key', 2],
@@ -353,22 +374,27 @@ test("after a removal that couldn't be announced, nothing is saved under the old
   ])
 })
 
-test('whoever is removed once more, by another device, as the first was cut off, reads nothing new', async () => {
-  const { chain, link, alice, folder, invite } = await start()
-  const [bob, carol] = [await invite('bob'), await invite('carol')]
-  await bob.publishCard()
-  const laptop = testVault('alice', chain)
-  await laptop.sync()
-  link.post = breakingAfter(chain, 2, false)
-  await expect(alice.revoke(folder, carol.me)).rejects.toThrow('offline')
-  await laptop.revoke(folder, carol.me)
-  await bob.put(folder, { title: 'c' })
-  for (const one of [carol, laptop]) await one.sync()
-  expect([titlesOf(carol), titlesOf(laptop)]).toEqual([
-    ['a', 'b'],
-    ['a', 'b', 'c'],
-  ])
-})
+test.each([0, 1])(
+  'whoever is removed once more, by another device, as the first was cut off, reads nothing new (%i requests fail)',
+  async (failing) => {
+    const { chain, link, alice, folder, invite } = await start()
+    const [bob, carol] = [await invite('bob'), await invite('carol')]
+    await bob.publishCard()
+    const look = { failures: 0 }
+    const laptop = testVault('alice', unsteady(chain, look))
+    await laptop.sync()
+    link.post = breakingAfter(chain, 2, false)
+    await expect(alice.revoke(folder, carol.me)).rejects.toThrow('offline')
+    look.failures = failing
+    await laptop.revoke(folder, carol.me)
+    await bob.put(folder, { title: 'c' })
+    for (const one of [carol, laptop]) await one.sync()
+    expect([titlesOf(carol), titlesOf(laptop)]).toEqual([
+      ['a', 'b'],
+      ['a', 'b', 'c'],
+    ])
+  },
+)
 
 test("a save after a removal that couldn't be announced waits for the new key only, not for every item", async () => {
   const { chain, link, alice, folder, invite } = await start()
