@@ -140,7 +140,7 @@ test.each([
 
 test('a broken row is reported by its number, and the rest are kept', () => {
   const { entries, skipped } = importCsv(
-    `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn\n"Excel,,""p,q"""\nExcel,,#NAME?\nExcel,,"1,23E+15"\nG,g.com`,
+    `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn\n"Excel,,""p,q"""\nExcel,,#NAME?\nExcel,,#NOM?\nExcel,,"1,23E+15"\nG,g.com`,
   )
   expect(entries.map(({ entry }) => entry.title)).toEqual(['A', 'D'])
   expect(skipped).toEqual([
@@ -151,7 +151,8 @@ test('a broken row is reported by its number, and the rest are kept', () => {
     { row: 8, reason: expect.objectContaining({ code: 'bySpreadsheet' }) },
     { row: 9, reason: expect.objectContaining({ code: 'bySpreadsheet' }) },
     { row: 10, reason: expect.objectContaining({ code: 'bySpreadsheet' }) },
-    { row: 11, reason: expect.objectContaining({ code: 'cutRow' }) },
+    { row: 11, reason: expect.objectContaining({ code: 'bySpreadsheet' }) },
+    { row: 12, reason: expect.objectContaining({ code: 'cutRow' }) },
   ])
 })
 

@@ -29,8 +29,8 @@ const IN_HTML = /&(amp|lt|gt|quot|#0?39);/g
 const KEEPASS = /^\uFEFF?"?account"?[,;]"?login name"?[,;]/i
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
-/** What spreadsheets make of a password that begins as a formula does, or that is a long number. */
-const BY_SPREADSHEET = /^(#NAME\?|#ERROR!|\d([.,]\d+)?E\+\d+)$/
+/** What spreadsheets make of a password that begins as a formula does ("#NAME?", in their language), or that is a long number. */
+const BY_SPREADSHEET = /^(#¿?\p{Lu}+\?|#ERROR!|\d([.,]\d+)?E\+\d+)$/u
 
 /** What KeePassXC and Proton Pass, 1Password, and Dashlane call them. */
 const CODE_COLUMNS = ['totp', 'otpauth', 'one-time password', 'otpsecret', 'otpurl']
