@@ -13,7 +13,6 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Spinner } from '#passwords/screens/parts/Spinner.tsx'
-import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView, GrantSender } from '#passwords/session/cards.ts'
 
@@ -32,7 +31,6 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
   const { controller } = useKovra()
   const t = useSharingT()
   const { busy, error, run } = useTask({ insists: true })
-  const isShown = useIsShown()
   const [answer, setAnswer] = useState<GrantSender>()
   const [pasted, setPasted] = useState<CardView>()
   const [compared, setCompared] = useState(false)
@@ -62,7 +60,7 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     run(async () => {
       await controller.acceptGrant(pending, sender.card)
       announce(t('grant.added', { name }))
-      if (isShown()) onClose()
+      onClose()
     })
   return (
     <BottomSheet title={t('grant.title', { name })} className="kovra-sheet" onClose={onClose}>

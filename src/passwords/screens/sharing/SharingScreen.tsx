@@ -56,7 +56,13 @@ export function SharingScreen() {
       <CardSection />
       <ShareSection />
       <MembersSection />
-      {reviewed && <GrantDialog pending={reviewed} onClose={() => setReviewed(undefined)} />}
+      {reviewed && (
+        <GrantDialog
+          pending={reviewed}
+          // Whoever didn't wait may look at another offer by now.
+          onClose={() => setReviewed((now) => (now === reviewed ? undefined : now))}
+        />
+      )}
     </div>
   )
 }
