@@ -16,10 +16,12 @@ const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().
 /** The service worker has the files and answers this page. */
 const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.controller?.state === 'activated')
 
-test('after the first visit a wallet is made and opened without any network', async () => {
-  const { page, context } = await visit({ keepsFiles: true })
+test('after the first visit a wallet is made and opened without any network, and so are passwords', async () => {
+  const { page, context, world } = await visit({ keepsFiles: true })
   await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
   await context.setOffline(true)
+  // The service worker doesn't go offline with its page.
+  world.close()
   await page.reload()
   await walkToNewWallet(page)
   await reopen(page)
@@ -29,6 +31,9 @@ test('after the first visit a wallet is made and opened without any network', as
   await withSettings(page, POWER)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
   await page.getByRole('img', { name: /^QR code/ }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: /^Passwords/ }).click()
+  await page.getByRole('button', { name: 'Create a vault' }).waitFor()
   await page.goto(`${new URL(page.url()).origin}/terms#ko`)
   await page.getByRole('heading', { name: '이용 약관' }).waitFor()
 })

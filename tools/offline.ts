@@ -7,8 +7,8 @@ import { build, type Plugin, type Rolldown } from 'vite'
 
 /**
  * What is fetched ahead, by source file: the ways in, both homes, and what has to work without a network (an address, the
- * recovery phrase, a payment for the relay). Everything else is cached on its first use. A script that didn't come once
- * stays away until the page loads anew, so what watches the rules is here, too.
+ * recovery phrase, the passwords, a payment for the relay). Everything else is cached on its first use. A script that didn't
+ * come once stays away until the page loads anew, so what watches the rules is here, too.
  */
 const OPENING = [
   /\/src\/(?:boot|app|simple|shell|mesh)\//,
@@ -17,9 +17,10 @@ const OPENING = [
   /\/src\/defi\/positions\/NotInTotal\.tsx$/,
   /\/src\/orders\/(?:runOrdersLoop|engine\/ordersEngine)\.ts$/,
   /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
+  /\/src\/passwords\/wallet\/PasswordsPanel\.tsx$/,
 ]
 /** The same among workers and fonts, of which only the file names are known here. */
-const OPENING_ASSETS = /\/(?:keyringWorker|sealedCache)-.*\.js$|latin-wght.*\.woff2$/
+const OPENING_ASSETS = /\/(?:keyringWorker|passwordManagerKeys|sealedCache)-.*\.js$|latin-wght.*\.woff2$/
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
 export function offline(): Plugin {
