@@ -334,15 +334,19 @@ test('logins reach the phone’s autofill as soon as the person has chosen Kovra
   await waitFor(() => expect(autofillIndexes.flat()).toMatchObject([{ title: 'Bank' }]))
 })
 
-test('a password that is copied from the editor’s generator is in the item, too', async () => {
-  const { copied } = await openVault(memoryChain())
+test.each([
+  ['by its button', () => press(/^Copy/)],
+  ['by hand', (value: HTMLElement) => fireEvent.copy(value)],
+])('a password that is copied %s from the editor’s generator is in the item, too', async (_, copy) => {
+  await openVault(memoryChain())
   await press('New')
   await press('Generate')
-  await press(/^Copy/)
+  const shown = await screen.findByLabelText('Generated value')
+  const password = shown.textContent
+  assert(password)
+  await copy(shown)
   await press('New one')
   act(closeTopSurface)
-  const [[password] = []] = copied
-  assert(password)
   expect((await field('Password')).value).toBe(password)
 })
 

@@ -56,7 +56,13 @@ export function Generator({
         chosen={recipe.mode}
         onChoose={(mode) => make({ mode })}
       />
-      <output className="z-shown z-mono kovra-whole" aria-label={t('value')} translate="no">
+      <output
+        className="z-shown z-mono kovra-whole"
+        aria-label={t('value')}
+        translate="no"
+        // A press selects the whole of it, and many copy it by hand.
+        onCopy={() => value && onCopied?.(value)}
+      >
         {value}
       </output>
       {value ? (
