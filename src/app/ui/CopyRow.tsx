@@ -35,7 +35,10 @@ export function CopyRow({
   return (
     <div className="z-copy">
       <p className="z-note">{label}</p>
-      <div className={code ? 'z-copy__value z-mono' : 'z-copy__value'}>{children ?? value}</div>
+      {/* A browser that translates the page would keep the first value in it, and the key copies the present one. */}
+      <div className={code ? 'z-copy__value z-mono' : 'z-copy__value'} translate="no">
+        {children ?? value}
+      </div>
       {beside && <div className="z-copy__beside">{beside}</div>}
       <button type="button" aria-label={copyLabel ?? t('copy', { label })} onClick={press}>
         <Icon name={copied ? 'check' : 'copy'} small />

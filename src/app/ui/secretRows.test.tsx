@@ -39,3 +39,15 @@ test('a code of seven digits shows as four and three, is read digit by digit and
   fireEvent.click(screen.getByRole('button', { name: 'Copy one-time code' }))
   expect(copied).toEqual(['0482913'])
 })
+
+test('a page that the browser translates goes on showing the present code', () => {
+  const row = (code: string) => <OneTimeCode code={code} secondsLeft={19} periodSeconds={30} />
+  const { container, rerender } = render(row('482913'))
+  // Each text is replaced by one of the browser's own.
+  for (const element of container.querySelectorAll('*'))
+    for (const text of element.closest('[translate=no]') ? [] : element.childNodes)
+      if (text instanceof Text)
+        text.replaceWith(Object.assign(document.createElement('font'), { textContent: text.data }))
+  rerender(row('736150'))
+  expect(screen.getByRole('img').textContent).toBe('736 150')
+})
