@@ -23,7 +23,7 @@ const button = (name: string | RegExp) =>
     return within(sheet ?? document.body).getByRole<HTMLButtonElement>('button', { name })
   })
 const press = async (name: string | RegExp) => {
-  await waitFor(async () => expect((await button(name)).matches(':disabled, [aria-busy]')).toBe(false))
+  await waitFor(async () => expect((await button(name)).matches(':disabled, [aria-disabled]')).toBe(false))
   fireEvent.click(await button(name))
 }
 const field = (label: string | RegExp) => screen.findByLabelText<HTMLInputElement>(label)
@@ -444,6 +444,20 @@ test('whoever leaves an item during its save isn’t asked whether to drop it, n
   screen.getByRole('heading', { name: 'Shop' })
 })
 
+test('the second half of a double tap neither deletes an item nor removes the vault', async () => {
+  await openVault(memoryChain(), {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
+  await press(/^Bank/)
+  await press('Delete')
+  fireEvent.click(await button('Delete'))
+  await press('Keep it')
+  await press('Settings')
+  await press('Remove this vault from this device')
+  fireEvent.click(await button('Remove from this device'))
+  await press('Keep it')
+  await press('Items')
+  await button(/^Bank/)
+})
+
 test('closing Kovra during a deletion doesn’t end it without a word', async () => {
   const { chain, hold, letGo } = slowChain()
   await openVault(chain, {}, ({ controller }) => controller.saveEntry(null, { title: 'Bank' }))
@@ -840,7 +854,6 @@ test('what was typed before a lock replaces a newer password only after a yes', 
   await press('Keep editing')
   expect(await passwordElsewhere()).toBe('newer')
   await press('Save')
-  await waitFor(async () => expect((await button('Save mine')).matches('[aria-disabled]')).toBe(false))
   await press('Save mine')
   await button('Edit')
   expect(await passwordElsewhere()).toBe('half')

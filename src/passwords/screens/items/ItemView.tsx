@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { useModalLock } from '#app/ui/useModalLock.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
@@ -90,9 +90,9 @@ function DeleteDialog({ item, onKeep }: { item: ListedEntry; onKeep: () => void 
       no={shared('keepIt')}
       onNo={onKeep}
       yes={
-        <BigButton variant="bad" busy={busy} onClick={() => run(remove)}>
+        <ConfirmButton about={[]} variant="bad" busy={busy} onClick={() => run(remove)}>
           {t(busy ? 'deleting' : 'delete')}
-        </BigButton>
+        </ConfirmButton>
       }
     />
   )

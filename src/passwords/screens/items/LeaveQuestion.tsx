@@ -1,4 +1,5 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 
 import { useItemsT } from './texts.ts'
@@ -25,9 +26,9 @@ export function LeaveQuestion({
       no={t('leave.stay')}
       onNo={onStay}
       yes={
-        <BigButton variant="bad" onClick={onLeave}>
+        <ConfirmButton about={[]} variant="bad" onClick={onLeave}>
           {t('leave.do')}
-        </BigButton>
+        </ConfirmButton>
       }
     >
       {onKeep && (

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -94,9 +95,9 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
       no={shared('keepIt')}
       onNo={onKeep}
       yes={
-        <BigButton variant="bad" disabled={!state.recoveryLive} onClick={remove}>
+        <ConfirmButton about={[]} variant="bad" disabled={!state.recoveryLive} onClick={remove}>
           {t('remove.do')}
-        </BigButton>
+        </ConfirmButton>
       }
     >
       {unsaved !== undefined && <Notice tone="bad">{items(keptEditor(unsaved) ? 'aside' : 'copied')}</Notice>}

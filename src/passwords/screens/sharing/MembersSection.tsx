@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -123,9 +123,9 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
       no={common('act.cancel')}
       onNo={onClose}
       yes={
-        <BigButton variant="bad" busy={busy} onClick={remove}>
+        <ConfirmButton about={[]} variant="bad" busy={busy} onClick={remove}>
           {busy ? t('remove.running') : common('act.remove')}
-        </BigButton>
+        </ConfirmButton>
       }
     >
       {/* A step back leads out of this question before it leads out of Kovra, which then asks, too. */}
