@@ -118,7 +118,8 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.many': '有人与你共享了 {count} 个文件夹',
     'grants.waiting': '{count} 个待处理',
     'import.title': '有一次导入没有完成',
-    'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，选择同样的文件夹，只会添加其余的。',
+    'import.text':
+      '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，选择同样的文件夹，只会添加其余的。',
     'stillSaving.title': '正在保存',
     'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
     'stillSharing.title': '正在更改谁能访问文件夹',
