@@ -455,7 +455,7 @@ test('the second half of a double tap neither deletes an item nor removes the va
   fireEvent.click(await button('Remove from this device'))
   await press('Keep it')
   await press('Items')
-  await screen.findByRole('button', { name: /^Bank/ })
+  expect(await screen.findAllByRole('button', { name: /^Bank/ })).toHaveLength(1)
 })
 
 test('closing Kovra during a deletion doesn’t end it without a word', async () => {
