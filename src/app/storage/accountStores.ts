@@ -26,6 +26,7 @@ const FIXED = [
   'stealth',
   'private-recipients',
   'stealth-paid',
+  'addresses',
 ]
 
 /** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */

@@ -6,5 +6,4 @@ export const sendKeys = {
   peerHandles: 'zelvar-peer-handles:',
   // Local storage
   recents: 'zelvar-recents',
-  authors: 'zelvar-copied-authors',
 }

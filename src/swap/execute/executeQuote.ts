@@ -123,6 +123,7 @@ const OWN_CODES = [
   'money-left',
   'dearer',
   'monad-keeps',
+  'fee-short',
 ]
 
 function canFallBack(outcome: Outcome): boolean {

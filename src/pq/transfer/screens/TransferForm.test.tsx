@@ -41,7 +41,6 @@ function show(
   { mostFee, ...changed }: Partial<TransferFields> & { mostFee?: bigint } = {},
 ) {
   const client = new QueryClient()
-  for (const net of ['monad', 'ethereum']) client.setQueryData(['pq-address', net, account.id], '0x2')
   const wrapper = ({ children }: { children: React.ReactNode }) => (
     <QueryClientProvider client={client}>{children}</QueryClientProvider>
   )
@@ -51,7 +50,6 @@ function show(
   const known = {
     tokens,
     endpoints: { solana: vault, monad: vault, bitcoin: vault },
-    own: { monad: [], ethereum: [] },
   }
   const unticked = readTransferForm(fields, known)
   const form = { ...unticked, isAgreed: true }
