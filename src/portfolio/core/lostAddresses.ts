@@ -42,8 +42,29 @@ export function isCoinAddress(
   return places.length > 0 && !(takesIt && places.some((one) => one.network === network))
 }
 
-/** Solana's system program and Tron's zero address. Elsewhere it is written in zeros. */
-const ZEROS = ['1'.repeat(32), 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb']
+/** Zeros whose letters don't repeat, since a network's own number stands before them. */
+const MIXED_ZEROS = [
+  '31h1vYVSYuKP6AhS86fbRdMw9XHieotbST',
+  'LKDxGDJq5fF4FohAB8zJH24mDDNHDNtqsE',
+  'M7uAERuQW2AotfyLDyewFGcLUDtAYu9v5V',
+  'D596YFweJQuHY1BbjazZYmAbt8jJPbKehC',
+  '9rSGfPZLcyCGzY4uYEL1fkzJr6fkicS2rs',
+  't1Hsc1LR8yKnbbe3twRp88p6vFfC5t7DLbs',
+  't3JZcvsuaXE6ygokL4XUiZSTrQBUoPYFnXJ',
+  'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb',
+  'qzjTEdq3Wd1d98kaeE1RTDPBBYBfY6XpfCtaLq97wmfcACqCd',
+]
 
-/** A wrong script or an empty field gives the zero address. */
-export const isZeroAddress = (to: string): boolean => /^0x0+$/i.test(to.trim()) || ZEROS.includes(to.trim())
+const SOLANA_INCINERATOR = '1nc1nerator11111111111111111111111111111111'
+
+/** A wrong script or an empty field gives the zero address. Solana's own programs look alike, and pay nothing back either. */
+export function isZeroAddress(to: string): boolean {
+  const text = to.trim()
+  if (/^0x/i.test(text)) return /^0x0+$/i.test(text)
+  // A zero is "1" in base58, "q" in bech32, "r" on the XRP Ledger and "A" in base32 and base64.
+  return (/([01qrA])\1{19}/.test(text) && !isBurnAddress(text)) || MIXED_ZEROS.includes(text)
+}
+
+/** Where people send what nobody shall ever have again. */
+const isBurnAddress = (to: string): boolean =>
+  /^0x0{36}dead$/i.test(to.trim()) || to.trim() === SOLANA_INCINERATOR
