@@ -1,25 +1,10 @@
 import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
 import { decodeTokenCall } from '#guard/core/decodeTokenCall.ts'
+import { HOLDING_CALLS } from '#guard/core/holdingCalls.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type RequestClass, firewall } from './requestClass.ts'
 import { t } from './texts.ts'
-
-/** Calls that hand somebody else power over tokens, positions or a contract. */
-const FIREWALL_SELECTORS = new Map([
-  ['0xd505accf', 'permit2612'],
-  ['0x8fcbaf0c', 'permitDai'],
-  ['0x959b8c3f', 'erc777'],
-  ['0x2b67b570', 'permit2'],
-  ['0x2a2d80d1', 'permit2Batch'],
-  ['0xc04a8a10', 'aave'],
-  ['0xeecea000', 'morpho'],
-  ['0x110496e5', 'compound'],
-  ['0xa3b22fc4', 'maker'],
-  ['0x558a7297', 'erc6909'],
-  ['0xfa6e671d', 'balancer'],
-  ['0xf2fde38b', 'ownership'],
-] as const)
 
 /** approve, increaseAllowance, increaseApproval, setApprovalForAll and Permit2's approve. */
 const APPROVAL_SELECTORS = ['0x095ea7b3', '0x39509351', '0xd73dd623', '0xa22cb465', '0x87517c45']
@@ -27,8 +12,8 @@ const APPROVAL_SELECTORS = ['0x095ea7b3', '0x39509351', '0xd73dd623', '0xa22cb46
 /** `data` is in lower case. */
 export function classifyCalldata(data: Hex, to: string): RequestClass {
   const selector = data.slice(0, 10)
-  const power = FIREWALL_SELECTORS.get(selector as never)
-  if (power) return firewall(t(`policy.sel.${power}`))
+  const { name = '', power } = HOLDING_CALLS.get(selector) ?? {}
+  if (power) return firewall(t(`policy.sel.${power}`, { name }))
   if (!APPROVAL_SELECTORS.includes(selector)) return { kind: 'tx' }
 
   const call = decodeTokenCall(data)

@@ -36,6 +36,7 @@ test.each<[Asked, string, string?]>([
   [call(toFunctionSelector('transferOwnership(address)')), 'firewall', 'ownership'],
   [call(toFunctionSelector('approveDelegation(address,uint256)')), 'firewall', 'Aave'],
   [call(toFunctionSelector('setAuthorization(address,bool)')), 'firewall', 'Morpho'],
+  [call(toFunctionSelector('setAccountOperator(address,address,bool)')), 'firewall', 'setAccountOperator'],
   [['eth_signTypedData', [SPENDER, '{']], 'firewall', 'can’t read'],
   [['eth_signTypedData_v3', [SPENDER, permit2('PermitBatch', { count: 3 })]], 'firewall', 'of 3 tokens'],
   [typed('Delegation', {}), 'delegation'],

@@ -1,0 +1,76 @@
+/** What names the sentence about a call that lets somebody else act later. */
+type Power =
+  | 'permit2612'
+  | 'permitDai'
+  | 'permit2'
+  | 'permit2Batch'
+  | 'aave'
+  | 'morpho'
+  | 'compound'
+  | 'maker'
+  | 'erc777'
+  | 'erc6909'
+  | 'balancer'
+  | 'operator'
+  | 'ownership'
+
+interface HoldingCall {
+  readonly name: string
+  readonly power?: Power
+}
+
+/**
+ * What grants or moves the holdings of an account in tokens, vaults, NFTs, markets and Permit2, by selector. No router's entry
+ * point is among them.
+ */
+export const HOLDING_CALLS: ReadonlyMap<string, HoldingCall> = new Map<string, HoldingCall>([
+  ['0x095ea7b3', { name: 'approve' }], // (address,uint256)
+  ['0x39509351', { name: 'increaseAllowance' }], // (address,uint256)
+  ['0xd73dd623', { name: 'increaseApproval' }], // (address,uint256)
+  ['0x3177029f', { name: 'approveAndCall' }], // (address,uint256)
+  ['0xcae9ca51', { name: 'approveAndCall' }], // (address,uint256,bytes)
+  ['0xa22cb465', { name: 'setApprovalForAll' }], // (address,bool)
+  ['0xd505accf', { name: 'permit', power: 'permit2612' }], // (address,address,uint256,uint256,uint8,bytes32,bytes32)
+  ['0x8fcbaf0c', { name: 'permit', power: 'permitDai' }], // (address,address,uint256,uint256,bool,uint8,bytes32,bytes32)
+  ['0x23b872dd', { name: 'transferFrom' }], // (address,address,uint256)
+  ['0x42842e0e', { name: 'safeTransferFrom' }], // (address,address,uint256)
+  ['0xb88d4fde', { name: 'safeTransferFrom' }], // (address,address,uint256,bytes)
+  ['0xf242432a', { name: 'safeTransferFrom' }], // (address,address,uint256,uint256,bytes)
+  ['0x2eb2c2d6', { name: 'safeBatchTransferFrom' }], // (address,address,uint256[],uint256[],bytes)
+  ['0x1296ee62', { name: 'transferAndCall' }], // (address,uint256)
+  ['0x4000aea0', { name: 'transferAndCall' }], // (address,uint256,bytes)
+  ['0xba087652', { name: 'redeem' }], // (uint256,address,address)
+  ['0xb460af94', { name: 'withdraw' }], // (uint256,address,address)
+  ['0x87517c45', { name: 'approve' }], // (address,address,uint160,uint48)
+  ['0x2b67b570', { name: 'permit', power: 'permit2' }], // (address,((address,uint160,uint48,uint48),address,uint256),bytes)
+  ['0x2a2d80d1', { name: 'permit', power: 'permit2Batch' }], // (address,((address,uint160,uint48,uint48)[],address,uint256),bytes)
+  ['0x36c78516', { name: 'transferFrom' }], // (address,address,uint160,address)
+  ['0x0d58b1db', { name: 'transferFrom' }], // ((address,address,uint160,address)[])
+  ['0xc04a8a10', { name: 'approveDelegation', power: 'aave' }], // (address,uint256)
+  ['0xeecea000', { name: 'setAuthorization', power: 'morpho' }], // (address,bool)
+  ['0x558a7297', { name: 'setOperator', power: 'erc6909' }], // (address,bool)
+  ['0xc14c11bf', { name: 'setOperator', power: 'operator' }], // (bytes19,address,uint256)
+  ['0x9f5c462a', { name: 'setAccountOperator', power: 'operator' }], // (address,address,bool)
+  ['0xc3c854b6', { name: 'setDelegateApproval', power: 'operator' }], // (address,bool)
+  ['0x110496e5', { name: 'allow', power: 'compound' }], // (address,bool)
+  ['0xe584b654', { name: 'approveForAll', power: 'operator' }], // (address,bool)
+  ['0x17fad7fc', { name: 'batchTransferFrom' }], // (address,address,uint256[],uint256[])
+  ['0x1f8b5215', { name: 'call' }], // (address,address,uint256,bytes)
+  ['0xc16ae7a4', { name: 'batch' }], // ((address,address,uint256,bytes)[])
+  ['0x69328dec', { name: 'withdraw' }], // (address,uint256,address)
+  ['0x5c2bea49', { name: 'withdraw' }], // ((address,address,address,address,uint256),uint256,uint256,address,address)
+  ['0xc3b35a7e', { name: 'withdrawTo' }], // (address,address,uint256)
+  ['0x72d46ac2', { name: 'withdrawCollateral' }], // (uint256,address,address)
+  ['0x8720316d', { name: 'withdrawCollateral' }], // ((address,address,address,address,uint256),uint256,address,address)
+  ['0xcd88c072', { name: 'redeemCollateral' }], // (uint256,address,address)
+  ['0x7d41c86e', { name: 'requestRedeem' }], // (uint256,address,address)
+  ['0x4b3fd148', { name: 'borrow' }], // (uint256,address)
+  ['0x50d8cd4b', { name: 'borrow' }], // ((address,address,address,address,uint256),uint256,uint256,address,address)
+  ['0xc22159b6', { name: 'removeLiquidity' }], // (address,address,uint16,uint256,uint256,uint256[],uint256[],address,uint256)
+  ['0x81c2fdfb', { name: 'removeLiquidityNATIVE' }], // (address,uint16,uint256,uint256,uint256[],uint256[],address,uint256)
+  ['0xdd46508f', { name: 'modifyLiquidities' }], // (bytes,uint256)
+  ['0x959b8c3f', { name: 'authorizeOperator', power: 'erc777' }], // (address)
+  ['0xa3b22fc4', { name: 'hope', power: 'maker' }], // (address)
+  ['0xfa6e671d', { name: 'setRelayerApproval', power: 'balancer' }], // (address,address,bool)
+  ['0xf2fde38b', { name: 'transferOwnership', power: 'ownership' }], // (address)
+])
