@@ -112,6 +112,8 @@ export function tonChain(clock: Clock): Chain {
     newId: () => randomBytes(32).toString('hex'),
     answer: async ({ path, query, body }) => {
       if (path === '/api/v2/sendBocReturnHash') return send((JSON.parse(body) as { boc: string }).boc)
+      if (path === '/api/v3/masterchainInfo')
+        return Response.json({ last: { gen_utime: String(Math.floor(book.now() / 1_000)) } })
       const owner = await raw(query.get('address') ?? query.get('owner_address'))
       if (owner === undefined) return no(422, 'Incorrect address')
       const wallet = known.get(owner)

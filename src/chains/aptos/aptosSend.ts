@@ -1,4 +1,5 @@
 import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { networkNow } from '#chains/networkNow.ts'
 import { amountBesideFee } from '#chains/sending/amountBesideFee.ts'
 import {
   amountOf,
@@ -33,11 +34,13 @@ export interface AptosSendPlan extends CoinSendPlan {
   readonly intent: AptosIntent
   /** The most that it can cost. */
   readonly feeUi: number
+  /** The end of its validity window by this device's clock. */
+  readonly untilMs: number
 }
 
 const TRANSFER = '0x1::aptos_account::transfer'
 const GAS_LIMIT = 2000n
-const VALID_SECS = 60
+export const APTOS_VALID_SECS = 60
 
 export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSendPlan> {
   const { account, fetch } = asked
@@ -47,15 +50,17 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
     isValid: isAptosRecipient,
   })
   const { from, toAddress } = parties
-  const [balance, sequence, gasPrice, { chainId }] = await Promise.all([
+  const ledger = getAptosLedger(fetch)
+  const [balance, sequence, gasPrice, { chainId }, now] = await Promise.all([
     readAptosOctas(from, fetch),
     getAptosSequence(from, fetch),
     getAptosGasPrice(fetch),
-    getAptosLedger(fetch),
+    ledger,
+    networkNow(ledger.then(({ timeSecs }) => timeSecs)),
   ])
   const fee = GAS_LIMIT * gasPrice
   const amount = amountBesideFee(asked, { ...APT, balance, fee })
-  const expiresAtSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+  const expiresAtSecs = now + APTOS_VALID_SECS
   const request: AptosRequest = {
     sender: from,
     sequence_number: String(sequence),
@@ -77,6 +82,7 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
     signingMessageHex: await encodeAptosSubmission(request, fetch),
     intent: { chainId, maxFeeOctas: fee, expiresAtSecs, function: TRANSFER, transfer },
     feeUi: displayNumber(fee, APT.decimals),
+    untilMs: Date.now() + APTOS_VALID_SECS * 1000,
   }
 }
 

@@ -161,6 +161,13 @@ test.each(COIN_ROWS.filter(({ chain }) => chain !== 'starknet').map(named))(
   },
 )
 
+test.each(COIN_ROWS.map(named))('%s is paid from a device whose clock is an hour slow', async (_, row) => {
+  const { world, prepare, received } = await setUp(row)
+  await world.advance(3_600_000)
+  await landed(await (await prepare('5'))())
+  expect(await received()).toBe(5)
+})
+
 test.each(COIN_ROWS.filter(({ failsInBlock }) => failsInBlock).map(named))(
   '%s that a node takes and a block turns down is not called sent',
   async (_, row) => {

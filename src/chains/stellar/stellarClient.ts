@@ -34,14 +34,20 @@ export async function submitStellarTx(envelope: string, fetch: Fetch = serviceFe
   throw new ServiceRefusal('Stellar', [transaction, ...asList(operations)].map(asText).join(', '))
 }
 
+/** When the newest ledger closed, in seconds. */
+export async function getStellarTime(fetch?: Fetch): Promise<number> {
+  const closedAt = asText(asRecord(jsonOf(await get('/', fetch)))['history_latest_ledger_closed_at'])
+  return Math.floor(Date.parse(closedAt) / 1000)
+}
+
 export async function findStellarTx(
   hash: string,
   maxTimeSecs = Infinity,
   fetch?: Fetch,
 ): Promise<TransactionState> {
-  const closedAt = asText(asRecord(jsonOf(await get('/', fetch)))['history_latest_ledger_closed_at'])
+  const closedAt = await getStellarTime(fetch)
   const reply = await get(`/transactions/${hash}`, fetch)
-  if (isNotFound(reply)) return { is: Date.parse(closedAt) > maxTimeSecs * 1000 ? 'expired' : 'missing' }
+  if (isNotFound(reply)) return { is: closedAt > maxTimeSecs ? 'expired' : 'missing' }
   const { successful } = asRecord(jsonOf(reply))
   if (typeof successful !== 'boolean')
     throw new TypeError('Horizon told of a transaction without its result.')

@@ -1,3 +1,4 @@
+import { networkNow } from '#chains/networkNow.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
@@ -11,7 +12,7 @@ import type { Outcome } from '#lib/outcome.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { findStellarTx, getStellarAccountState, submitStellarTx } from './stellarClient.ts'
+import { findStellarTx, getStellarAccountState, getStellarTime, submitStellarTx } from './stellarClient.ts'
 
 export const XLM = { name: 'Stellar', symbol: 'XLM', decimals: 7, isValid: isValidStellarAddress }
 
@@ -33,7 +34,7 @@ export function executeStellarSend(plan: TypedPlan, options?: CoinSendOptions): 
     sign: async (onSigning) => {
       const state = await getStellarAccountState(plan.from, fetch)
       if (!state) throw new UserError(t('acct.notActivated', { name: XLM.name, symbol: XLM.symbol }))
-      const maxTimeSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+      const maxTimeSecs = (await networkNow(getStellarTime(fetch))) + VALID_SECS
       onSigning()
       const envelope = await keyring.signStellarPayment(account.id, {
         destination: plan.toAddress,

@@ -3,11 +3,8 @@ import type { Look } from '#chains/lookAtPayment.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { pause } from '#lib/pause.ts'
 
-import { getTonRunTimes, getTonWalletState } from './tonClient.ts'
+import { getTonRunTimes, getTonWalletState, SECOND } from './tonClient.ts'
 import { isSuperseded, LAG_MS, storedTonMessage, type TonMessage } from './tonMessages.ts'
-
-/** Without a key the service answers one question in that time. */
-const SECOND = 1000
 
 /** What became of a message by the wallet's seqno. "expired" counts only after its `untilMs`. */
 export async function lookAtTonMessage(message: TonMessage, fetch?: Fetch): Promise<TransactionState> {

@@ -5,6 +5,7 @@ import { asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { pause } from '#lib/pause.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -15,6 +16,8 @@ export interface TonWalletState {
   readonly balance: bigint
 }
 
+/** Without a key the service answers one question in that time. */
+export const SECOND = 1000
 const API = `${explorers.ton.api}/api/v2`
 
 export async function getTonWalletState(
@@ -33,6 +36,13 @@ export async function getTonWalletState(
     deployed,
     balance: requiredUnits(balance, 'TON'),
   }
+}
+
+/** The time of the newest block, in seconds. */
+export async function getTonTime(fetch: Fetch = serviceFetch.node): Promise<number> {
+  const ask = () => fetchJson(`${explorers.ton.api}/api/v3/masterchainInfo`, { fetch })
+  const info = await ask().catch(() => pause(SECOND).then(ask))
+  return Number(requiredUnits(asRecord(asRecord(info)['last'])['gen_utime'], 'TON'))
 }
 
 /** When the wallet ran its last messages, newest first: each took one seqno. In seconds. */

@@ -1,3 +1,4 @@
+import { networkNow } from '#chains/networkNow.ts'
 import type { CoinSendOptions, CoinSendPlan, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
@@ -13,7 +14,7 @@ import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { lookAtTonMessage } from './findTonMessage.ts'
-import { broadcastTonBoc, getTonWalletState } from './tonClient.ts'
+import { broadcastTonBoc, getTonTime, getTonWalletState } from './tonClient.ts'
 import { claimSeqno, LAG_MS, releaseSeqno, type TonMessage } from './tonMessages.ts'
 
 export const TON = { name: 'The Open Network', symbol: 'TON', decimals: 9, isValid: isValidTonAddress }
@@ -73,7 +74,7 @@ async function sign(
   const { seqno, balance } = await getTonWalletState(from, plan.payer.fetch)
   // The wallet skips a payment that it can't afford and counts it all the same.
   if (amount + FEE_MARGIN > balance) throw new UserError(t('shortWithFee', { symbol: TON.symbol }))
-  const validUntilSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+  const validUntilSecs = (await networkNow(getTonTime(plan.payer.fetch))) + VALID_SECS
   onSigning()
   const boc = await signMessage({ toAddress, amount, seqno, validUntilSecs })
   const hash = bytesToHex(decodeBagOfCells(base64ToBytes(boc)).hash)

@@ -17,7 +17,7 @@ import { NATIVE_VENUES } from './nativeVenues.ts'
 /** In the answers of the requests that match, replaces one text by another. */
 type Lie = readonly [request: RegExp, said: string | RegExp, instead: string]
 
-/** 500 coins at $2, and a plan to swap 100 of them. */
+/** 500 coins at $2, and a plan to swap 100 of them, on a device whose clock is an hour slow. */
 async function setUp(chain: NativeChain, lie?: Lie) {
   keepStoreInMemory()
   const { world, account, friend, payer: honest } = await phraseWallet({ with: ['nativeSwaps'] })
@@ -25,6 +25,7 @@ async function setUp(chain: NativeChain, lie?: Lie) {
   const own = NATIVE_VENUES[chain].address(account) ?? ''
   world.price(native.symbol, 2)
   await world.fund(chain, own, '500')
+  await world.advance(3_600_000)
   const fetch: Fetch = async (url, init) => {
     const answer = await world.fetch(url, init)
     if (!lie?.[0].test(JSON.stringify([url, init?.body]))) return answer

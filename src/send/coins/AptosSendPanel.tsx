@@ -21,7 +21,7 @@ export function AptosSendPanel(props: ChainSendProps) {
     maxMode: 'whole-balance',
     prepare: preparedBy(props.account, prepareAptosSend),
     summary: (plan) => summaryOf(plan, APT.symbol, 'cap'),
-    goodUntilMs: ({ intent }) => intent.expiresAtSecs * 1000 - SENDING_MS,
+    goodUntilMs: ({ untilMs }) => untilMs - SENDING_MS,
     execute: (plan, onProgress) => executeAptosSend(plan, { onProgress }),
     explorerUrl: (hash) => explorerLink(explorers.aptos.page, hash),
   }

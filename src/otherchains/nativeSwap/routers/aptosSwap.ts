@@ -2,12 +2,14 @@ import {
   type AptosRequest,
   encodeAptosSubmission,
   getAptosGasPrice,
+  getAptosLedger,
   getAptosSequence,
   getAptosTx,
   simulateAptosTx,
 } from '#chains/aptos/aptosClient.ts'
 import { aptosMoves } from '#chains/aptos/aptosMoves.ts'
-import { aptosPayment } from '#chains/aptos/aptosSend.ts'
+import { APTOS_VALID_SECS, aptosPayment } from '#chains/aptos/aptosSend.ts'
+import { networkNow } from '#chains/networkNow.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { assertKept } from '#chains/withDeal.ts'
@@ -24,7 +26,6 @@ import { askRouter, type NativeOrder, type NativeSwapQuote, nativeTerms } from '
 
 const CHAIN_ID = 1
 const GAS_LIMIT = 20_000n
-const VALID_SECS = 60
 /** Nodes refuse to simulate a valid signature, and with one they could submit what we then call unsent. */
 const NO_SIGNATURE = `0x${'00'.repeat(64)}` as const
 
@@ -78,11 +79,12 @@ function executeAptosSwap(
     chain: 'aptos',
     readDeal: async (hash) => dealIn(await getAptosTx(hash, fetch), true),
     sign: async (onSigning) => {
-      const [sequence, gasPrice] = await Promise.all([
+      const [sequence, gasPrice, now] = await Promise.all([
         getAptosSequence(order.from, fetch),
         getAptosGasPrice(fetch),
+        networkNow(getAptosLedger(fetch).then(({ timeSecs }) => timeSecs)),
       ])
-      const expiresAtSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+      const expiresAtSecs = now + APTOS_VALID_SECS
       const request: AptosRequest = {
         sender: order.from,
         sequence_number: String(sequence),

@@ -1,4 +1,6 @@
+import { networkNow } from '#chains/networkNow.ts'
 import { getTonJettonBalance } from '#chains/ton/tonBalances.ts'
+import { getTonTime } from '#chains/ton/tonClient.ts'
 import { sendTonMessage } from '#chains/ton/tonSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { withDeal } from '#chains/withDeal.ts'
@@ -61,7 +63,7 @@ export async function quoteTonSwap(order: NativeOrder): Promise<NativeSwapQuote 
   const offerWallet = await jettonWallet(order, proxyTon, router)
   const toAddress = offerWallet && addressIn(offerWallet)
   if (!askWallet || !addressIn(askWallet) || !toAddress) return undefined
-  const deadlineSecs = Math.floor(Date.now() / 1000) + DEADLINE_SECS
+  const deadlineSecs = (await networkNow(getTonTime(order.payer.fetch))) + DEADLINE_SECS
   const body = stonFiSwapBody({
     owner: order.from,
     offerNano: order.swapRaw,
