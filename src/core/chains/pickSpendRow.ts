@@ -1,8 +1,8 @@
-import { spendableAfterReserve } from './gasReserve.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
-interface Holding {
-  readonly chainId: string
-  readonly token: { readonly address: string }
+import { type HeldCoin, spendableAfterReserve } from './gasReserve.ts'
+
+interface Holding extends HeldCoin {
   /** In whole tokens. */
   readonly ui: number
   /** Null when no price is known. */
@@ -12,7 +12,7 @@ interface Holding {
 /** The holding that a form starts with: the one worth most after the reserve for fees, else the first that can be spent. */
 export function pickSpendRow<Row extends Holding>(rows: readonly Row[]): Row | undefined {
   const spendable = rows
-    .map((row) => ({ row, amount: spendableAfterReserve(row.chainId, row.token.address, row.ui) }))
+    .map((row) => ({ row, amount: displayNumber(spendableAfterReserve(row), row.token.decimals) }))
     .filter(({ amount }) => amount > 0)
     .map(({ row, amount }) => ({
       row,

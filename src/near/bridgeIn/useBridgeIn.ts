@@ -5,7 +5,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
-import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
+import { leavesNoFee, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { bestRail } from '#core/chains/feeMaths.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -65,6 +65,11 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const isBalanceKnown = holdings.data !== undefined && !found?.stale && found?.amount !== null
   const available = holding ? spendableOf(holding) : { max: 0 }
   const availableRaw = available.maxRaw ?? uiToBaseUnits(available.max, source.decimals)
+  const held = {
+    chainId: source.coin,
+    token: { address: 'native', decimals: source.decimals },
+    raw: availableRaw,
+  }
   const parsed = parseAmount(fields.amount, source.decimals)
   const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
 
@@ -128,8 +133,8 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     available,
     availableRaw,
     /** All of it but the network fee, which the deposit needs on top. */
-    mostRaw: spendableRaw(source.coin, 'native', availableRaw, source.decimals),
-    leavesNoFee: leavesNoFee(source.coin, 'native', amountRaw, availableRaw, source.decimals),
+    mostRaw: spendableAfterReserve(held),
+    leavesNoFee: leavesNoFee(held, amountRaw),
     /** What an earlier payment gave back as change, for some minutes. */
     isLocked: Boolean(holding?.locked),
     isBalanceKnown,

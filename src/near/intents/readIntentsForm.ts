@@ -1,7 +1,7 @@
-import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
+import { leavesNoFee, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { asksForMemo } from '#intents/core/asksForMemo.ts'
-import type { IntentSource } from '#intents/core/buildSources.ts'
+import { heldCoinOf, type IntentSource } from '#intents/core/buildSources.ts'
 import { canSendOn } from '#intents/core/canSendOn.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
@@ -66,17 +66,13 @@ export function readIntentsForm(fields: IntentsFields, context: FormContext) {
     trade,
     isTooFine: parsed === 'tooFine',
     isOver: source !== undefined && amountRaw > source.raw,
-    leavesNoFee:
-      source !== undefined && leavesNoFee(...assetOf(source), amountRaw, source.raw, source.token.decimals),
+    leavesNoFee: source !== undefined && leavesNoFee(heldCoinOf(source), amountRaw),
     isAgreed: source !== undefined && fields.agreedFor === source.key,
   }
 }
 
-const assetOf = ({ token }: Source) => [token.chainId, token.contract ?? 'native'] as const
-
 /** All of it but the network fee, which the deposit needs on top. */
-export const mostOf = (source: Source): bigint =>
-  spendableRaw(...assetOf(source), source.raw, source.token.decimals)
+export const mostOf = (source: Source): bigint => spendableAfterReserve(heldCoinOf(source))
 
 function sourceOf({ sourceKey }: IntentsFields, { sources, initial }: FormContext): Source | undefined {
   const named = sources.filter(({ token }) => hasSymbol(token, initial?.from))

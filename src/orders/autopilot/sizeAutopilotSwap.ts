@@ -1,6 +1,6 @@
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain, scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
@@ -159,17 +159,18 @@ function amountOf(
     throw new AutopilotRefusal(t('dollarAmount', { amount: written, symbol }))
 
   const row = monadRowOf(from.address, portfolio)
-  const keeps = vault && from.address === 'native' && row?.raw ? VAULT_RESERVE_WEI : 0n
-  const held = row && row.raw > keeps ? row.raw - keeps : 0n
+  const keeps = vault && from.address === 'native' && row?.raw ? VAULT_RESERVE_WEI : row?.kept
+  const coin = row && { ...row, kept: keeps }
+  const held = coin ? movableRaw(coin) : 0n
   const ui = keeps ? displayNumber(held, decimals) : (row?.ui ?? 0)
   const short = (reason: string) =>
     new AutopilotRefusal(keeps ? joinSentences(reason, t('vaultKeeps')) : reason, { code: 'short' })
   const isAll = /^(?:all|max)$/i.test(text)
   if (isAll && vault && held === 0n) throw short(t('noneInVault'))
   const raw = isAll
-    ? vault
+    ? vault || !coin
       ? held
-      : spendableRaw('monad', from.address, held, decimals)
+      : spendableAfterReserve(coin)
     : scaleDecimal(plainDigits(text.replace(DOLLAR_UNIT, '')) ?? '0', decimals)
   if (raw <= 0n) throw new AutopilotRefusal(t('unsized', { amount: written }))
   if (raw <= held) return raw

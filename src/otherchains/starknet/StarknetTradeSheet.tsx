@@ -7,7 +7,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
-import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import {
   isStrk,
   STARKNET_PAY_TOKENS,
@@ -135,8 +135,12 @@ const sideOf = ({ symbol, address: token, decimals }: StarknetToken, raw: bigint
 })
 
 /** All of it; of STRK, what leaves the network fee. */
-const mostOf = ({ address, decimals }: StarknetToken, balance: bigint) =>
-  spendableRaw('starknet', isStrk(address) ? 'native' : address, balance, decimals)
+const mostOf = ({ address, decimals }: StarknetToken, raw: bigint) =>
+  spendableAfterReserve({
+    chainId: 'starknet',
+    token: { address: isStrk(address) ? 'native' : address, decimals },
+    raw,
+  })
 
 function starknetTradeReview({ swap: { quote, sell, buy }, ...plan }: PreparedStarknetTrade) {
   return {

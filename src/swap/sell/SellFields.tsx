@@ -18,7 +18,7 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
   const t = useSellT()
   const swapT = useSwapT()
   const common = useCommonT()
-  const { chainId, address, symbol, decimals } = row.token
+  const { symbol, decimals } = row.token
   return (
     <>
       <TokenSelect
@@ -34,7 +34,7 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
         coin={symbol}
         balance={t('sell.form.spendable', { amount: formatAmount(displayNumber(form.spendable, decimals)) })}
         onMax={() => form.writeAmount(amountText(form.spendable, decimals))}
-        note={gasReserveNote(chainId, address, row.ui, symbol)}
+        note={gasReserveNote(row)}
         error={
           form.isOver
             ? t('sell.form.overBalance', { amount: formatAmount(row.ui, 6), symbol })

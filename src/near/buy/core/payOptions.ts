@@ -1,4 +1,4 @@
-import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { buildSources, type IntentSource, type SourceRow } from '#intents/core/buildSources.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { above } from '#near/core/yocto.ts'
@@ -37,8 +37,16 @@ export function intentsOptions(catalogue: readonly IntentToken[], rows: readonly
   return buildSources(catalogue, rows, []).flatMap((source): PayOption[] => {
     if (source.via !== 'row') return []
     const { symbol, decimals } = source.token
-    const most = spendableRaw(source.row.chainId, source.row.token.address, source.raw, decimals)
-    return [{ kind: 'intents', key: `i:${source.key}`, symbol, decimals, source, most }]
+    return [
+      {
+        kind: 'intents',
+        key: `i:${source.key}`,
+        symbol,
+        decimals,
+        source,
+        most: spendableAfterReserve(source.row),
+      },
+    ]
   })
 }
 

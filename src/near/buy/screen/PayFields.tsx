@@ -79,7 +79,5 @@ function pickerRow(option: PayOption, known: ReadonlySet<string>): TokenOption {
 function noteOf(option: PayOption, symbol: string, keptYocto: bigint): string | undefined {
   if (option.kind === 'near')
     return option.token.id === NEAR_ID ? nearT('maxKeeps', { reserve: nearFigure(keptYocto) }) : undefined
-  const { row, balance } = option.source
-  const reserve = gasReserveNote(row.chainId, row.token.address, balance, option.symbol)
-  return joinSentences(buyT('buy.intentsNote', { symbol }), reserve)
+  return joinSentences(buyT('buy.intentsNote', { symbol }), gasReserveNote(option.source.row))
 }

@@ -12,6 +12,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { leavesNoFee } from '#core/chains/gasReserve.ts'
+import { heldCoinOf } from '#intents/core/buildSources.ts'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
@@ -210,5 +211,4 @@ export function FundingForm({
 }
 
 /** The order is made for the whole amount, and then has to be paid. */
-const isAllOfCoin = ({ token, raw }: FundingSource, amount: bigint) =>
-  leavesNoFee(token.chainId, token.contract ?? 'native', amount, raw, token.decimals)
+const isAllOfCoin = (source: FundingSource, amount: bigint) => leavesNoFee(heldCoinOf(source), amount)

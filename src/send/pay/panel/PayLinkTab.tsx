@@ -10,7 +10,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
-import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { isDollarUnit } from '#lib/amounts/proposedFigure.ts'
@@ -83,7 +83,7 @@ export function PayLinkTab({
       <PayAmountField
         token={token}
         held={held}
-        most={held && spendableRaw('monad', token.address, held, token.decimals)}
+        most={held && spendableAfterReserve({ chainId: 'monad', token, raw: held })}
         value={amount}
         onChange={setAmount}
       />
