@@ -38,6 +38,7 @@ import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { carryOutMove, type MovePlan, planMove } from './panel/moves.ts'
 import { type MovableOverview, readOverview } from './panel/readOverview.ts'
+import { hiddenFunds } from './hiddenFunds.ts'
 import { isTurnedOn } from './isTurnedOn.ts'
 import { followHiddenBalances, showAtHome } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
@@ -103,6 +104,15 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
   expect(await update(bob, { withdraw })).toMatchObject({ is: 'done' })
   expect(await totalOf(bob)).toBe(1_000_000n)
   expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(deposited(3_000_000n))
+})
+
+test('an amount is hidden by itself only where the fee of that can be paid, too', async () => {
+  const [own, engine] = [addressOf(alice), await world.evm('monad')]
+  const hold = (mon: string) => engine.ask('anvil_setBalance', [own, toHex(parseEther(mon))])
+  expect(await hiddenFunds(alice, addressOf(bob))).toBe(5.965)
+  await hold('0.5')
+  onTestFinished(() => hold('100').then(() => undefined))
+  expect(await hiddenFunds(alice, addressOf(bob))).toBe(0)
 })
 
 test('home has a balance as it is when the wallet opens and after each payment, without its panel', async () => {

@@ -17,10 +17,10 @@ export function updateFee(
   return affordableFee(address, { gas: UPDATE_GAS[isLarge ? 'large' : 'small'] + besides })
 }
 
-/** What the account would lack for the next update, after a deposit of `value` in the network's coin. */
+/** What the account lacks for the next update, after a deposit of `value` in the network's coin if there is one. */
 export async function missingForUpdate(
   address: string,
-  { isLarge, besides, value }: { isLarge: boolean; besides: bigint; value: bigint },
+  { isLarge, besides = 0n, value = 0n }: { isLarge: boolean; besides?: bigint; value?: bigint },
 ): Promise<bigint> {
   const gas = UPDATE_GAS[isLarge ? 'large' : 'small'] + besides
   return (await lookAtFee(address, { gas, value })).missing
