@@ -1,7 +1,10 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
+const NAMES = { 'contract.aave': 'Aave', 'contract.neverland': 'Neverland', 'contract.euler': 'Euler' }
+
 export const { t } = defineDictionary({
   en: {
+    ...NAMES,
     raw: '{amount} (raw) {symbol}',
     allowance: 'allowance {symbol}',
     allows: 'allows {amount}',
@@ -39,6 +42,7 @@ export const { t } = defineDictionary({
       "This is the {symbol} token contract (unverified), so the charge counts all {amount} {symbol} you hold: a token you don't know can move any of it.",
   },
   zh: {
+    ...NAMES,
     raw: '{amount}（最小单位）{symbol}',
     allowance: '{symbol} 授权',
     allows: '授权 {amount}',
@@ -68,6 +72,7 @@ export const { t } = defineDictionary({
       '这是 {symbol} 的代币合约（未验证），所以按你持有的全部 {amount} {symbol} 计算：不熟悉的代币能转走其中任何部分。',
   },
   ja: {
+    ...NAMES,
     raw: '{amount}（最小単位）{symbol}',
     allowance: '{symbol}の使用許可',
     allows: '{amount}の使用を許可',
@@ -101,6 +106,7 @@ export const { t } = defineDictionary({
       '{symbol}のコントラクト（未検証）のため、保有する{amount} {symbol}すべてを数えます。知らないトークンは、いくらでも動かせます。',
   },
   ko: {
+    ...NAMES,
     raw: '{amount}(최소 단위) {symbol}',
     allowance: '{symbol} 사용 권한',
     allows: '{amount} 사용 허용',
