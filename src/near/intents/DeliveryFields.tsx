@@ -1,13 +1,12 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { DeliveryChoice } from '#intents/screens/DeliveryChoice.tsx'
-import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
 
 import { useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
 export function DeliveryFields({
-  panel: { fields, form, notes, change },
+  panel: { fields, form, change },
   destination,
 }: {
   panel: IntentsPanelState
@@ -15,7 +14,6 @@ export function DeliveryFields({
 }) {
   const t = useNearIntentsT()
   const { chainName: chain, kind, contract, symbol } = destination
-  const refusal = notes.find(({ missing }) => missing)
   return (
     <DeliveryChoice
       fields={fields}
@@ -27,8 +25,6 @@ export function DeliveryFields({
       noReceiver={t('ni.noAccountForChain', { chain })}
     >
       {form.isOneWay && <Notice tone="bad">{t('ni.oneWay', { symbol, chain })}</Notice>}
-      <RecipientHints notes={notes} />
-      {refusal && refusal.code !== 'unread' && <Notice tone="bad">{refusal.text}</Notice>}
       {kind === 'near' && contract !== null && <p className="z-note">{t('ni.nearNeedsNear')}</p>}
       {kind === 'zcash' && <p className="z-note">{t('ni.zcashTransparent')}</p>}
     </DeliveryChoice>

@@ -4,8 +4,10 @@ import { Check } from '#app/ui/Check.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
+import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { Party } from '#app/ui/Party.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { isUnderway, sidesOf } from '#intents/core/intentsOrder.ts'
@@ -92,6 +94,12 @@ export function SwapForm({ panel, source }: FormProps) {
           </Section>
           {earlierOrder(earlier && sidesOf(earlier))}
           <QuoteBox panel={panel} source={source} />
+          {panel.payee && (
+            <>
+              <Party {...panel.payee} />
+              <PartyNotes notes={panel.payee.notes} />
+            </>
+          )}
           <Check
             checked={form.isAgreed}
             onChange={(agreed) => change({ agreedFor: agreed ? source.key : undefined })}
@@ -151,7 +159,7 @@ function SwapButton({ panel, source }: FormProps) {
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
   const isAgreed = form.isAgreed && form.memo !== 'open'
-  const refusal = panel.notes.find(({ missing }) => missing)?.missing
+  const refusal = panel.payee?.notes.find(({ missing }) => missing)?.missing
   const isPriced = !form.isOver && !form.leavesNoFee && (preview.quote?.amountOut ?? 0n) > 0n
   const words =
     destination && form.amountRaw > 0n

@@ -64,15 +64,16 @@ export function useIntentsPanel(
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
-  const { notesOn, priceOf, coinPriceOf } = usePayee(account)
-  const notes =
+  const { party, priceOf, coinPriceOf } = usePayee(account)
+  const payee =
     destination && fields.delivery === 'external' && form.isRecipient
-      ? notesOn({
+      ? party({
           network: destination.chainId,
+          networkName: destination.chainName,
           to: form.recipient,
           coin: destination.contract ?? 'native',
         })
-      : []
+      : undefined
   const preview = useQuote(step.at === 'form' ? trade : undefined, previewTrade, { debounceMs: 600 })
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
   const change = (changed: Partial<IntentsFields>) =>
@@ -101,8 +102,8 @@ export function useIntentsPanel(
     orders,
     fields,
     form,
-    /** What there is to know about a typed recipient. */
-    notes,
+    /** Whoever gets it at a typed address. */
+    payee,
     priceOf,
     coinPriceOf,
     preview,
