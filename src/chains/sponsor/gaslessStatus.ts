@@ -1,5 +1,6 @@
 import { backend } from '#config/deployment/backend.ts'
 import { smartAccounts } from '#config/deployment/smartAccounts.ts'
+import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
@@ -12,8 +13,6 @@ export const GASLESS_CHAIN = 'monad'
 const SPONSOR_HEALTH_TTL_MS = 60_000
 /** A review waits for this answer. */
 const HEALTH_TIMEOUT_MS = 5000
-/** Monad keeps this much of every balance unspendable. */
-const RESERVE_WEI = 10n ** 19n
 const LEAST_SPENDABLE_WEI = 15n * 10n ** 16n
 
 export type GaslessStatus =
@@ -54,7 +53,7 @@ function statusOf(health: Record<string, unknown>): GaslessStatus {
     return amount
   }
   const [spent, cap] = [wei('spentTodayWei'), wei('dailyCapWei')]
-  const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - RESERVE_WEI
+  const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - MONAD_KEEPS
   if (health['ok'] !== true) return unavailable('Sponsor is offline')
   if (cap > 0n && spent >= cap) return unavailable("Today's sponsorship budget is used up")
   if (health['canSponsor'] === false || spendable < LEAST_SPENDABLE_WEI)

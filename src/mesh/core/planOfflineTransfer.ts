@@ -1,5 +1,6 @@
 import { decodeFunctionData, encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
 
+import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -75,8 +76,6 @@ const TOO_OLD_MS = 14 * STALE_MS
 const GAS = { native: 60_000n, token: 150_000n }
 /** Fees may rise for days before the payment reaches a node. */
 const FEE_HEADROOM = 3n
-/** Monad reverts a transfer that goes below this while the account has others under way. */
-const RESERVE_WEI = 10n * 10n ** 18n
 
 export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   const { snapshot, pendingCount, pendingSpendWei, pendingTokenRaw = 0n, token, amountRaw } = input
@@ -108,7 +107,7 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   if (feeCeilingWei > leftWei) return block(isNative ? 'insufficient-funds' : 'insufficient-gas')
   if (!isNative && tokenBalanceRaw !== undefined && amountRaw + pendingTokenRaw > tokenBalanceRaw)
     return block('insufficient-token')
-  if (isNative && chainId === MONAD_CHAIN_ID && leftWei < RESERVE_WEI) {
+  if (isNative && chainId === MONAD_CHAIN_ID && leftWei < MONAD_KEEPS) {
     if (snapshot.runsCode && !isSelf) return block('kept')
     if (pendingCount > 0) return block('reserve')
     notes.push({ level: 'warn', code: 'low-reserve' })

@@ -6,6 +6,7 @@ import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
+import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Outcome, type Unsent, unsent } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
@@ -13,7 +14,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { stealthT as t } from './texts.ts'
 
-const RESERVE_WEI = 10n ** 19n
 const STEP_GAS = 250_000n
 const WAIT_MS = 4500
 const WAIT_BLOCKS = 10n
@@ -31,7 +31,7 @@ const MOST_STEPS = 3n
 /** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
 export async function affordableMon(from: Hex, balance: bigint): Promise<bigint> {
   const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(monadClient(), from)])
-  const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? RESERVE_WEI : 0n)
+  const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? MONAD_KEEPS : 0n)
   return balance > rest ? balance - rest : 0n
 }
 
@@ -53,8 +53,8 @@ export async function reservePreflight(
   const left = balance - values - BigInt(steps.length) * STEP_GAS * fee
   if (left < 0n) throw new UserError(t('tooLittleMon'), { code: 'too-little-mon' })
   const isDelegated = code !== undefined && code !== '0x'
-  if (isDelegated && left < RESERVE_WEI) throw new UserError(t('keepsReserve'), { code: 'reserve' })
-  return { waitBeforeValue: !isDelegated && left < RESERVE_WEI }
+  if (isDelegated && left < MONAD_KEEPS) throw new UserError(t('keepsReserve'), { code: 'reserve' })
+  return { waitBeforeValue: !isDelegated && left < MONAD_KEEPS }
 }
 
 /** Until the account's transaction of that block no longer counts as on its way. */

@@ -24,7 +24,7 @@ export interface CurveBuy extends CurveTrade {
   /** That route, as the review showed it. */
   readonly conversion?: Conversion | undefined
   /** Runs the conversion's route in place of `executeQuote`. "done" means that it landed on the paying network. */
-  readonly executeRoute?: (quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>
+  readonly executeRoute?: ((quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>) | undefined
 }
 
 /** The trade stands whatever becomes of its fee. */

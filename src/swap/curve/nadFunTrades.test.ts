@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { type Hex, parseEther } from 'viem'
+import { type Hex, parseEther, toHex } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
@@ -30,6 +30,7 @@ import {
   requestNadFunSalt,
   uploadNadFunImage,
 } from './nadFunUploads.ts'
+import { quoteCurveBuy } from './quoteCurveBuy.ts'
 import { curveTrader } from './testing/curveTrader.ts'
 
 const MON = { chainId: 'monad', address: 'native', symbol: 'MON', decimals: 18 }
@@ -213,6 +214,21 @@ test('after a conversion only what was quoted is spent, no second fee is sent, a
   expect(executeRoute).toHaveBeenCalledOnce()
   expect(trade.signed).toMatchObject([{ value: (quoted * 102n) / 100n - parseEther('0.05') }])
   expect(await trade.fees()).toBe(0n)
+})
+
+test('an account that has to keep 10 MON first fills them up, and hears beforehand of an amount that is too small', async () => {
+  const trade = { ...(await trader()), payToken: USDC, executeRoute: undefined }
+  const engine = await world.evm('monad')
+  await engine.ask('anvil_setBalance', [trade.address, toHex(parseEther('5'))])
+  await engine.ask('anvil_setCode', [trade.address, `0xef0100${'12'.repeat(20)}`])
+  await world.fund('monad', trade.address, '50', 'USDC')
+  const launched = { kind: 'nadfun', token: trade.token } as const
+  await expect(quoteCurveBuy(launched, { ...trade, amountRaw: 100_000n })).rejects.toThrow('too little MON')
+
+  const amountRaw = 50_000_000n
+  const { price, conversion } = await quoteCurveBuy(launched, { ...trade, amountRaw })
+  orThrow(await nadFunCurveBuy({ ...trade, amountRaw, conversion, least: price.least }))
+  expect(await trade.read('balanceOf')).toBeGreaterThanOrEqual(price.least)
 })
 
 test.each([

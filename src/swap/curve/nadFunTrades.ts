@@ -18,7 +18,7 @@ import { nadFunIsMonQuoted, type NadFunToken } from '#portfolio/launchpads/core/
 import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
 import { type NadFunQuote, quoteNadFun } from '#portfolio/launchpads/nadFunReads.ts'
 
-import { MON } from './curveCoins.ts'
+import { balanceOf, MON } from './curveCoins.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
 import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
 import { nadFunDeadline } from './nadFunDeadline.ts'
@@ -91,7 +91,7 @@ function sellSteps(request: NadFunTrade, { router, amountOut, deadline }: Checke
       prepares: { call, terms },
     },
   )
-  const balance = () => MON.readBalance(owner).catch(() => undefined)
+  const balance = () => balanceOf(MON, owner).catch(() => undefined)
   const sell = async (onProgress: OnProgress) => {
     const before = await balance()
     const outcome = await sendNadFunTx(request, call, terms, onProgress)

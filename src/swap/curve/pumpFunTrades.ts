@@ -20,7 +20,7 @@ import { landedSolanaDeal, simulatedSolanaDeal } from '#swap/execute/solanaDeal.
 
 import { curveMinOut, lamportsReceived } from './core/curveAmounts.ts'
 import { leastOfSales } from './core/leastOfSales.ts'
-import { SOL } from './curveCoins.ts'
+import { balanceOf, SOL } from './curveCoins.ts'
 import { pumpFunOutput } from './curvePrice.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
 import { pumpOnce } from './pumpOnce.ts'
@@ -75,7 +75,7 @@ export async function pumpFunCurveSell(request: CurveTrade & PumpToken): Promise
   if (!owner) return unsent(new UserError(t('pump.noAddress')))
   const send = async (onProgress: OnProgress) => {
     onProgress({ doing: t('pump.buildingSell') })
-    const before = await SOL.readBalance(owner).catch(() => undefined)
+    const before = await balanceOf(SOL, owner).catch(() => undefined)
     const { outcome, solDelta } = await signPumpFunTx(
       request,
       { action: 'sell', mint, amountRaw },
@@ -216,7 +216,7 @@ async function sellFeeBasis(
     lamportsReceived(await readTransaction(signature), owner) ??
     curveMinOut(simulated ?? 0n, PUMP_SLIPPAGE_PCT)
   if (known > 0n || before === undefined) return known
-  return (await SOL.readBalance(owner).catch(() => before)) - before
+  return (await balanceOf(SOL, owner).catch(() => before)) - before
 }
 
 function payFee({ account, keyring }: CurveTrade, action: string, basisRaw: bigint, onProgress: OnProgress) {

@@ -2,7 +2,7 @@
 
 import { parseEther } from 'viem'
 
-import { MONAD_KEEPS } from '#chains/evm/monadKeeps.ts'
+import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
 import { inMon } from '#orders/autopilot/monad.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 

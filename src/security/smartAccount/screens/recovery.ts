@@ -4,7 +4,7 @@ import { erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { MONAD_KEEPS } from '#chains/evm/monadKeeps.ts'
+import { MONAD_KEEPS, movableRaw } from '#core/chains/gasReserve.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { readEvmDecimals, readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -51,10 +51,8 @@ export async function lookUpAccount(text: string): Promise<FoundAccount> {
 }
 
 /** Monad makes an account that runs a contract's code keep a little, whoever pays the fee. */
-export const canLeave = ({ address, balance }: RecoverAsset): bigint => {
-  if (address !== 'native') return balance
-  return balance > MONAD_KEEPS ? balance - MONAD_KEEPS : 0n
-}
+export const canLeave = ({ address, balance: raw }: RecoverAsset): bigint =>
+  address === 'native' ? movableRaw({ raw, kept: MONAD_KEEPS }) : raw
 
 export async function readMon(owner: Hex): Promise<RecoverAsset> {
   const balance = await readTokenBalance(activeChain('monad'), owner, 'native')

@@ -12,13 +12,17 @@ test.each([
 })
 
 test.each([
-  [520n, 495n],
-  [400n, 385n],
-  [10n, 0n],
-  [-70n, 0n],
-])('of %i that arrived for a quote of 500, with 15 kept back', (arrived, expected) => {
-  expect(spendableArrival(arrived, 500n, 15n)).toBe(expected)
-})
+  [520n, 900n, 495n],
+  [400n, 900n, 385n],
+  [400n, 300n, 285n],
+  [10n, 900n, 0n],
+  [-70n, 900n, 0n],
+])(
+  'of %i that arrived for a quote of 500, when %i can leave, with 15 kept back',
+  (arrived, movable, expected) => {
+    expect(spendableArrival({ arrived, quoted: 500n, movable }, 15n)).toBe(expected)
+  },
+)
 
 test.each([
   [['me', 'you'], {}, 305n],

@@ -6,14 +6,21 @@ export function curveMinOut(quoted: bigint, slippagePct: number): bigint {
   return (quoted * BigInt(keptBps)) / 10_000n
 }
 
+interface Arrival {
+  readonly arrived: bigint
+  readonly quoted: bigint
+  /** What can leave the account, with what has arrived. */
+  readonly movable: bigint
+}
+
 /**
  * What a buy may spend after a conversion. The cap at 2 % above the quote keeps an unrelated payment that arrives in the
  * same minutes out of the trade.
  */
-export function spendableArrival(arrived: bigint, quoted: bigint, keptBack: bigint): bigint {
+export function spendableArrival({ arrived, quoted, movable }: Arrival, keptBack: bigint): bigint {
   const cap = (quoted * 102n) / 100n
-  const spendable = (arrived < cap ? arrived : cap) - keptBack
-  return spendable > 0n ? spendable : 0n
+  const [least = 0n] = [arrived, cap, movable].toSorted((a, b) => (a < b ? -1 : 1))
+  return least > keptBack ? least - keptBack : 0n
 }
 
 /** What a confirmed transaction (`getTransaction`) paid the owner, before its network fee. Null unless that is above 0. */
