@@ -199,7 +199,7 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   await look(page, 'page-request')
   await press(page, 'Pay with ZELVAR')
   await unlock(page)
-  await page.getByText('Mira asks you to pay for “Tickets”.').waitFor()
+  await page.getByText('“Mira” asks you to pay for “Tickets”.').waitFor()
   await press(page, 'Review')
   world.fault('monad-sponsor', { on: '/sponsor', status: 429 })
   await confirmReview(page, 'Pay 15.00 aUSD')

@@ -53,6 +53,15 @@ test.each(['', '#', '%%%', fragmentOf(CLAIM).slice(0, -9)])('damaged: "%s"', (te
   expect(decodePayLink(text)).toBeNull()
 })
 
+test.each([
+  ['ZELVAR Support', undefined],
+  ['Z\u0435lv\u0430r-team', undefined],
+  ['Z E L V A R', undefined],
+  ['Elvira', 'Elvira'],
+])('who calls themselves %s is shown as %s', (payee, shown) => {
+  expect(decodePayLink(fragmentOf({ ...REQUEST, payee }))).toEqual({ ...REQUEST, payee: shown })
+})
+
 test('a sender’s name can neither turn the line around nor fill the page', () => {
   const from = `\u202eMira\n${'x'.repeat(500)}`
   expect(decodePayLink(fragmentOf({ ...CLAIM, from }))).toMatchObject({ from: `Mira ${'x'.repeat(35)}` })

@@ -4,6 +4,7 @@ import { getAddress } from 'viem'
 
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
+import { normalizeForLookalike } from '#guard/reputation/core/lookalike.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -75,7 +76,7 @@ function claimIn(link: Record<string, unknown>): ClaimPayload | null {
     amount,
     expiresAt,
     memo: shown(link['memo'], MEMO_LENGTH),
-    from: shown(link['from'], NAME_LENGTH),
+    from: nameIn(link['from']),
   }
 }
 
@@ -93,7 +94,7 @@ function requestIn(link: Record<string, unknown>): RequestPayload | null {
     memo: shown(link['memo'], MEMO_LENGTH),
     to: to as Record<string, string>,
     asset: shown(link['asset'], 12),
-    payee: shown(link['payee'], NAME_LENGTH),
+    payee: nameIn(link['payee']),
   }
 }
 
@@ -101,3 +102,9 @@ const matches = (value: unknown, form: RegExp): value is string =>
   typeof value === 'string' && form.test(value)
 
 const shown = (value: unknown, most: number) => cleanTokenText(value, most) || undefined
+
+/** What its writer calls themselves. No link speaks for the wallet, whose own page shows it. */
+function nameIn(value: unknown): string | undefined {
+  const name = shown(value, NAME_LENGTH)
+  return name && /zelvar/.test(normalizeForLookalike(name.replace(/\s/g, ''))) ? undefined : name
+}
