@@ -2,12 +2,13 @@ import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { explorers } from '#config/deployment/explorers.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { assertTaken, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import { assertTaken, balanceOf, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
 
 const API = `${explorers.bitcoin.api}/api`
 const FALLBACK_FEE_RATE = 8
@@ -17,12 +18,17 @@ const LATER_MS = 5000
 
 const get = (path: string, fetch: Fetch = serviceFetch.node) => fetchReply(API + path, { fetch })
 
-/** Confirmed history only. */
 export function getBitcoinBalance(address: string, fetch?: Fetch): Promise<ChainBalance> {
   return chainBalance(UTXO_DECIMALS, async () => {
-    const { chain_stats } = asRecord(jsonOf(await get(`/address/${encodeURIComponent(address)}`, fetch)))
+    const { chain_stats, mempool_stats } = asRecord(
+      jsonOf(await get(`/address/${encodeURIComponent(address)}`, fetch)),
+    )
     const { funded_txo_sum, spent_txo_sum } = asRecord(chain_stats)
-    return requiredUnits(funded_txo_sum, 'Bitcoin') - requiredUnits(spent_txo_sum, 'Bitcoin')
+    const waiting = asRecord(mempool_stats)
+    return balanceOf(
+      requiredUnits(funded_txo_sum, 'Bitcoin') - requiredUnits(spent_txo_sum, 'Bitcoin'),
+      (asUnits(waiting['funded_txo_sum']) ?? 0n) - (asUnits(waiting['spent_txo_sum']) ?? 0n),
+    )
   })
 }
 

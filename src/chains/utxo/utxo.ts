@@ -6,6 +6,10 @@ import { UserError } from '#lib/UserError.ts'
 
 export const UTXO_DECIMALS = 8
 
+/** What has left is gone at once; what comes in counts from its first block. */
+export const balanceOf = (confirmed: bigint, unconfirmed: bigint): bigint =>
+  unconfirmed < 0n ? confirmed + unconfirmed : confirmed
+
 /** A confirmed output that nobody has spent. */
 export interface Utxo {
   readonly txid: string

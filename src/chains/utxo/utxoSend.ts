@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import {
   amountOf,
   type CoinSendOptions,
@@ -21,6 +22,7 @@ import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { assertFreeVaultAddress } from './assertFreeVaultAddress.ts'
+import { claimCoins, type OwnCoins, readOwnCoins, releaseCoins } from './ownCoins.ts'
 import { readPastTransactions } from './pastTransactions.ts'
 import { UTXO_DECIMALS } from './utxo.ts'
 import { isUtxoAddress, UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
@@ -53,8 +55,10 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   if (coin === 'bitcoin') await assertFreeVaultAddress(request, parties.toAddress)
   const wanted = sendMax ? undefined : typedAmount(request.amountText, UTXO_DECIMALS)
   const feeAtMs = Date.now()
-  const [utxos, feeFor] = await Promise.all([source.utxos(parties.from, fetch), source.fees(fetch)])
-  if (utxos.length === 0) throw new UserError(t('utxo.noCoins', { name }))
+  const [own, feeFor] = await Promise.all([readOwnCoins(coin, parties.from, fetch), source.fees(fetch)])
+  const utxos = own.free
+  const short = (why: string) => new UserError(joinSentences(why, waitsText(own, symbol)))
+  if (utxos.length === 0) throw short(t('utxo.noCoins', { name }))
 
   const recipientScript = outputScript(parties.toAddress)
   const spend = {
@@ -68,7 +72,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   const planned = attempt(() =>
     wanted === undefined ? planUtxoSendAll(spend) : planUtxoSpend({ ...spend, amount: wanted }),
   )
-  if (!planned) throw new UserError(t(sendMax ? 'utxo.belowFee' : 'utxo.short'))
+  if (!planned) throw short(t(sendMax ? 'utxo.belowFee' : 'utxo.short'))
   const { inputs, outputs, fee } = planned
   const amount = outputs[0]?.value ?? 0n
   if (fee > amount)
@@ -91,30 +95,46 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   }
 }
 
+/** What an earlier payment keeps from being spent, if anything. */
+export const waitsText = ({ waiting }: OwnCoins, symbol: string): string | undefined =>
+  waiting > 0n ? t('utxo.waits', { amount: `${amountText(waiting, UTXO_DECIMALS)} ${symbol}` }) : undefined
+
 /** On its way once a node has the transaction. */
-export function executeUtxoSend(plan: UtxoSendPlan, options?: CoinSendOptions): Promise<Outcome> {
-  const { coin } = plan
-  return sendSigned({
+export async function executeUtxoSend(plan: UtxoSendPlan, options?: CoinSendOptions): Promise<Outcome> {
+  const { coin, inputs, outputs, from: owner } = plan
+  let claimed: string | undefined
+  const outcome = await sendSigned({
     ...options,
     plan,
     chain: coin,
-    sign: (onSigning) =>
-      coin === 'zcash' ? signZcash(plan, onSigning) : signBitcoinLike(plan, coin, onSigning),
+    sign: async (onSigning) => {
+      const { hex, ...payment } =
+        coin === 'zcash' ? await signZcash(plan, onSigning) : await signBitcoinLike(plan, coin, onSigning)
+      await claimCoins(inputs, { txid: payment.hash, owner, hex, change: outputs[1]?.value ?? 0n })
+      claimed = payment.hash
+      return payment
+    },
   })
+  if (outcome.is === 'unsent' && claimed) await releaseCoins(claimed)
+  return outcome
+}
+
+interface SignedUtxoPayment extends SignedPayment {
+  readonly hex: string
 }
 
 async function signBitcoinLike(
   plan: UtxoSendPlan,
   coin: UtxoChain,
   onSigning: () => void,
-): Promise<SignedPayment> {
+): Promise<SignedUtxoPayment> {
   const { account, keyring } = plan.payer
   onSigning()
   const hex = await keyring.signUtxoTx(account.id, coin, plan.inputs, plan.outputs, plan.recipientScriptHex)
   return paymentOf(plan, hex, readPastTransaction(hex).txid)
 }
 
-async function signZcash(plan: UtxoSendPlan, onSigning: () => void): Promise<SignedPayment> {
+async function signZcash(plan: UtxoSendPlan, onSigning: () => void): Promise<SignedUtxoPayment> {
   const { inputs, outputs, recipientScriptHex, payer } = plan
   const { account, keyring, fetch } = payer
   const { height, nextBranchId } = await getZcashChainState(fetch)
@@ -133,9 +153,10 @@ async function signZcash(plan: UtxoSendPlan, onSigning: () => void): Promise<Sig
   }
 }
 
-function paymentOf({ coin, payer: { fetch } }: UtxoSendPlan, hex: string, txid: string): SignedPayment {
+function paymentOf({ coin, payer: { fetch } }: UtxoSendPlan, hex: string, txid: string): SignedUtxoPayment {
   const { broadcast, find } = UTXO_COINS[coin]
   return {
+    hex,
     hash: txid,
     slowBlocks: true,
     submit: () => broadcast(hex, fetch).then(() => ({ is: 'pending' })),

@@ -18,7 +18,7 @@ import {
   getBlockchairBalance,
   getBlockchairUtxos,
 } from './blockchair.ts'
-import { assertTaken, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import { assertTaken, balanceOf, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
 
 export interface ZcashChainState {
   readonly height: number
@@ -31,8 +31,11 @@ const proxy = (path: string, fetch: Fetch = serviceFetch.backend) =>
 
 export async function getZcashTransparentBalance(address: string, fetch?: Fetch): Promise<ChainBalance> {
   const own = await chainBalance(UTXO_DECIMALS, async () => {
-    const { balance } = asRecord(jsonOf(await proxy(`/v2/address/${encodeURIComponent(address)}`, fetch)))
-    return requiredUnits(balance, 'Zcash')
+    const { balance, unconfirmedBalance } = asRecord(
+      jsonOf(await proxy(`/v2/address/${encodeURIComponent(address)}`, fetch)),
+    )
+    const leaving = asText(unconfirmedBalance).match(/^-\d+$/)?.[0]
+    return balanceOf(requiredUnits(balance, 'Zcash'), BigInt(leaving ?? 0))
   })
   return own.available ? own : getBlockchairBalance('zcash', address, fetch)
 }

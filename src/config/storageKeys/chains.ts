@@ -15,6 +15,7 @@ export const chainsKeys = {
   sponsoredOps: 'zelvar-sponsored-ops:',
   /** Followed by the address that has the coins. */
   pastTransactions: 'zelvar-past-transactions:',
+  coinSpends: 'zelvar-coin-spends',
   // Local storage
   algorandType: 'zelvar-algorand-account-type',
 }

@@ -5,9 +5,27 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { executeUtxoSend, prepareUtxoSend } from '#chains/utxo/utxoSend.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 
 import { UtxoSendPanel } from './UtxoSendPanel.tsx'
+
+test('after a payment the form says what is free, and that the rest waits for a block', async () => {
+  const { world, account, friend, payer } = await phraseWallet()
+  await world.fund('bitcoin', account.bitcoinAddress, '1')
+  await world.mining('bitcoin', false)
+  const plan = await prepareUtxoSend('bitcoin', { ...payer, to: friend.bitcoinAddress, amountText: '0.4' })
+  expect(await executeUtxoSend(plan)).toMatchObject({ onItsWay: true })
+  vi.stubGlobal('fetch', world.fetch)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <UtxoSendPanel coin="bitcoin" account={account} max={1} onClose={() => undefined} />
+    </QueryClientProvider>,
+  )
+  await screen.findByText('Available 0 BTC')
+  screen.getByText(/^0\.5999\d+ BTC more is free again/)
+})
 
 test('a Bitcoin payment isn’t signed at the fee of some minutes ago', async () => {
   const { world, account, friend } = await phraseWallet()

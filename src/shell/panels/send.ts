@@ -8,8 +8,7 @@ import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { Arrival, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
-  forgetAccount: async (account) =>
-    (await import('#chains/utxo/pastTransactions.ts')).forgetPastTransactions(account),
+  forgetAccount: async (account) => (await import('#chains/utxo/ownCoins.ts')).forgetOwnCoins(account),
   panels: {
     send: { load: () => import('#send/SendPanel.tsx').then((file) => file.SendPanel), early: true },
     nearsend: { load: () => import('#send/near/NearSendOverlay.tsx').then((file) => file.NearSendOverlay) },

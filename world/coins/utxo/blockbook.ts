@@ -1,6 +1,7 @@
 import type { Service } from '#world/service.ts'
 import { scriptOf } from './coin.ts'
-import { Rejected, type UtxoLedger } from './ledger.ts'
+import type { Output } from './decode.ts'
+import { type Known, Rejected, type UtxoLedger } from './ledger.ts'
 
 /** The rules that the next Zcash block follows. */
 const BRANCH = '37a5165b'
@@ -46,12 +47,18 @@ export function blockbook(ledger: UtxoLedger): Service {
           confirmations: confirmations(one.height),
         })),
       )
-    const sum = (list: typeof unspent) => list.reduce((total, { value }) => total + value, 0n).toString()
+    /** What these transactions brought the address, less what they took from it. */
+    const sum = (list: readonly Known[]) => {
+      const own = (all: readonly Output[]) =>
+        all.reduce((total, one) => (one.script === script ? total + one.value : total), 0n)
+      return list.reduce((total, { inputs, outputs }) => total + own(outputs) - own(inputs), 0n).toString()
+    }
+    const all = ledger.of(script)
     return Response.json({
       address: id,
-      balance: sum(unspent.filter((one) => one.height !== undefined)),
-      unconfirmedBalance: sum(unspent.filter((one) => one.height === undefined)),
-      txs: ledger.of(script).length,
+      balance: sum(all.filter((one) => one.height !== undefined)),
+      unconfirmedBalance: sum(all.filter((one) => one.height === undefined)),
+      txs: all.length,
     })
   }
 }
