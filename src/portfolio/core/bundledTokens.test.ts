@@ -1,39 +1,11 @@
-import { readFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
-
-import { basicCoins, wrappedTokens } from '@lifi/data-types'
 import { getAddress } from 'viem'
 import { expect, test } from 'vitest'
 
 import { CHAINS } from '#core/chains/chains.ts'
+import { PUBLISHED_TOKENS } from '#portfolio/testing/publishedTokens.ts'
 
 import { BUNDLED_TOKENS, tokensForChain } from './bundledTokens.ts'
 import { applyStablecoinFallback } from './stablecoins.ts'
-
-interface Published {
-  chainId: number
-  address: string
-  symbol: string
-  decimals: number
-}
-
-const SOLANA = { uniswap: 501000101, lifi: 1151111081099710 }
-
-const uniswap = JSON.parse(
-  readFileSync(createRequire(import.meta.url).resolve('@uniswap/default-token-list'), 'utf8'),
-) as { tokens: Published[] }
-
-const PUBLISHED: readonly Published[] = [
-  ...uniswap.tokens,
-  ...Object.values(wrappedTokens),
-  ...basicCoins.flatMap(({ key, chains }) =>
-    Object.entries(chains).map(([chainId, token]) => ({
-      ...token,
-      chainId: Number(chainId),
-      symbol: 'symbol' in token ? String(token.symbol) : key,
-    })),
-  ),
-]
 
 /** The same tokens under another name. */
 const PUBLISHED_AS: Readonly<Record<string, string>> = {
@@ -62,12 +34,10 @@ const UNLISTED = [
 
 test('every address stands in a published list, under the same name and with the same decimals', () => {
   const doubtful = BUNDLED_TOKENS.filter(({ address }) => address !== 'native').filter((token) => {
-    const { chainId } = CHAINS.find(({ id }) => id === token.chainId) ?? {}
     const name = PUBLISHED_AS[`${token.chainId} ${token.symbol}`] ?? token.symbol
-    const ids = chainId === undefined ? Object.values(SOLANA) : [chainId]
-    return !PUBLISHED.some(
+    return !PUBLISHED_TOKENS.some(
       (one) =>
-        ids.includes(one.chainId) &&
+        one.chainId === token.chainId &&
         one.address.toLowerCase() === token.address.toLowerCase() &&
         one.decimals === token.decimals &&
         one.symbol.toUpperCase() === name.toUpperCase(),

@@ -115,7 +115,7 @@ type TokenId = { chainId: string; address: string }
 function kindOf(row: PortfolioRow): Kind | undefined {
   const symbol = symbolOf(row)
   if (tokenTrust(row.token) !== 'known')
-    return row.acquired || (row.usd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
+    return row.acquired || (row.usd ?? row.fakeUsd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
   if (isAddedRow(row)) return 'crypto'
   if (STABLECOIN_SYMBOLS.has(symbol)) return 'cash'
   return Object.hasOwn(STAKED_VARIANTS, symbol) ? 'earning' : 'crypto'

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 
+import { CHAINS } from '#core/chains/chains.ts'
+import { PUBLISHED_TOKENS } from '#portfolio/testing/publishedTokens.ts'
+
 import { tokensForChain } from './bundledTokens.ts'
 import { tokenTrust } from './tokenTrust.ts'
 
-const STRANGER = '0xe0E0e0e0E0e0E0E0e0E0E0E0e0e0e0E0E0e0e0e0'
+const STRANGER = '0xe0E0e0e0E0e0E0E0e0E0E0E0E0e0e0e0E0E0e0e0'
 const USDC = tokensForChain('monad').find(({ symbol }) => symbol === 'USDC')?.address ?? ''
 const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
@@ -13,11 +16,26 @@ test.each([
   ['a share', 'monad', '0xc845b2894dBddd03858fd2D643B4eF725fE0849d', 'NVDAx', 'known'],
   ['a copy', 'monad', STRANGER, 'usdc', 'copy'],
   ['a copy with a Cyrillic letter', 'monad', STRANGER, 'USDС', 'copy'],
-  ['a copy of another network’s coin', 'monad', STRANGER, 'SOL', 'copy'],
+  ['a copy of a coin that is imitated everywhere', 'monad', STRANGER, 'SOL', 'copy'],
+  ['dollars on a network that has none', 'blast', STRANGER, 'USDT', 'copy'],
   ['a copied share', 'monad', STRANGER, 'NVDAx', 'copy'],
   ['a word that is a share elsewhere', 'base', STRANGER, 'META', 'stranger'],
+  ['a symbol that only another network’s list has', 'base', STRANGER, 'HONEY', 'stranger'],
   ['any other', 'monad', STRANGER, 'PEPE', 'stranger'],
   ['wrapped, under the coin’s own name', 'solana', WRAPPED_SOL, 'SOL', 'stranger'],
+  [
+    'the coin’s own balance as a token',
+    'arc',
+    '0x3600000000000000000000000000000000000000',
+    'USDC',
+    'stranger',
+  ],
 ] as const)('%s', (_, chainId, address, symbol, trust) => {
   expect(tokenTrust({ chainId, address, symbol })).toBe(trust)
+})
+
+test('no coin of a published list is called a copy, on any network', () => {
+  const copies = PUBLISHED_TOKENS.filter((token) => tokenTrust(token) === 'copy')
+  expect(copies.map(({ chainId, symbol, address }) => `${chainId} ${symbol} ${address}`)).toEqual([])
+  expect(new Set(PUBLISHED_TOKENS.map(({ chainId }) => chainId)).size).toBeGreaterThan(CHAINS.length / 2)
 })

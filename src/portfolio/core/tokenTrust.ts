@@ -1,11 +1,14 @@
+import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
 import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { STOCK_TOKENS, stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
-import { BUNDLED_TOKENS, tokensForChain } from './bundledTokens.ts'
+import { BUNDLED_TOKENS } from './bundledTokens.ts'
+import { GENUINE_ELSEWHERE, IMITATED } from './genuineTokens.ts'
 
 /**
  * Whether a token is what it says. "known" goes by its address alone: anybody can name a token USDC. A "copy" wears the symbol
- * of a known one at another address, and everything else comes from a "stranger".
+ * of one that the wallet knows on the same network, or of one that is imitated everywhere. Everything else is a "stranger",
+ * also a genuine coin that isn't in the wallet's lists.
  */
 export type TokenTrust = 'known' | 'copy' | 'stranger'
 
@@ -18,18 +21,23 @@ interface Token {
 
 export function tokenTrust(token: Token): TokenTrust {
   if (isKnown(token)) return 'known'
-  const { chainId, symbol } = token
-  if (symbol === undefined || isCoinAsToken(token)) return 'stranger'
+  const { chainId, address, symbol } = token
+  if (symbol === undefined || isCoinAsToken(token) || GENUINE.has(address.toLowerCase())) return 'stranger'
   const ticker = tickerKey(symbol)
-  return TICKERS.has(ticker) || STOCK_TICKERS.has(`${chainId}:${ticker}`) ? 'copy' : 'stranger'
+  return TICKERS.has(ticker) || TICKERS.has(`${chainId}:${ticker}`) ? 'copy' : 'stranger'
 }
 
-const KNOWN: ReadonlySet<string> = new Set([
-  ...BUNDLED_TOKENS.map(({ chainId, address }) => `${chainId}:${address.toLowerCase()}`),
-  'algorand:31566704', // USDC
-  'algorand:312769', // USDT
-  'monad:0xee8c0e9f1bffb4eb878d8f15f368a02a35481242', // WETH, which Aave and Kuru trade there
-])
+const LISTED: readonly Required<Token>[] = [
+  ...BUNDLED_TOKENS,
+  { chainId: 'algorand', address: '31566704', symbol: 'USDC' },
+  { chainId: 'algorand', address: '312769', symbol: 'USDT' },
+  // Aave and Kuru trade it there.
+  { chainId: 'monad', address: '0xEE8c0E9f1BFFb4Eb878d8f15f368A02a35481242', symbol: 'WETH' },
+]
+
+const KNOWN: ReadonlySet<string> = new Set(
+  LISTED.map(({ chainId, address }) => `${chainId}:${address.toLowerCase()}`),
+)
 
 function isKnown({ chainId, address }: Token): boolean {
   return (
@@ -40,9 +48,18 @@ function isKnown({ chainId, address }: Token): boolean {
   )
 }
 
+/** One address has one maker on all EVM networks. */
+const GENUINE: ReadonlySet<string> = new Set(
+  [...BUNDLED_TOKENS.map(({ address }) => address), ...GENUINE_ELSEWHERE].map((one) => one.toLowerCase()),
+)
+
+const COINS_AS_TOKENS: ReadonlySet<string> = new Set(
+  BUNDLED_TOKENS.map(({ chainId, priceAddress = '' }) => `${chainId}:${priceAddress.toLowerCase()}`),
+)
+
 /** A network's coin as a token, such as wrapped SOL. Markets list it under the coin's own symbol. */
 export const isCoinAsToken = ({ chainId, address }: Token): boolean =>
-  tokensForChain(chainId)[0]?.priceAddress?.toLowerCase() === address.toLowerCase()
+  COINS_AS_TOKENS.has(`${chainId}:${address.toLowerCase()}`) || isNativeMirrorToken(chainId, address)
 
 // Cyrillic and Greek capitals that look like Latin ones, and the digits that do.
 const LOOKALIKES = 'АВСЕНІЈКМОРЅТХУΑΒΕΖΗΙΚΜΝΟΡΤΥΧ01'
@@ -56,12 +73,7 @@ function tickerKey(symbol: string): string {
   return letters.join('').replace(/[^\p{L}\p{N}]/gu, '')
 }
 
-/** On any network: a stranger's "ETH" imitates the coin wherever it is. Bitcoin's has no network of its own in the list. */
-const TICKERS: ReadonlySet<string> = new Set(
-  [...BUNDLED_TOKENS.map(({ symbol }) => symbol), 'BTC', 'TRX', 'XRP'].map(tickerKey),
-)
-
-/** Short everyday words, so only on the network where the share is. */
-const STOCK_TICKERS: ReadonlySet<string> = new Set(
-  STOCK_TOKENS.map(({ chainId, symbol }) => `${chainId}:${tickerKey(symbol)}`),
-)
+const TICKERS: ReadonlySet<string> = new Set([
+  ...IMITATED.map(tickerKey),
+  ...[...LISTED, ...STOCK_TOKENS].map(({ chainId, symbol }) => `${chainId}:${tickerKey(symbol)}`),
+])

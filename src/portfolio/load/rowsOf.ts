@@ -5,6 +5,7 @@ import { asNumber } from '#lib/asValue.ts'
 import { STAKED_VARIANTS } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/prices.ts'
 
@@ -102,16 +103,18 @@ const MOST_ON_A_CURVE_USD = 25_000
 
 /**
  * Strangers make a token, say any price for it in a pool of their own and send it around. Nobody could be paid more for
- * it than is in that pool, and a small pool says nothing of a token that its owner didn't choose.
+ * it than is on the other side of that pool, and a small pool says nothing of a token that its owner didn't choose.
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
   const quote = quoteOf(token, facts)
   const { curated, acquired, stocks } = facts.lists
   const address = keyOf(token)
   if (!quote || curated.has(address) || stocks.has(address)) return quote?.price
-  const { price, poolUsd = acquired.has(address) ? Infinity : MOST_ON_A_CURVE_USD } = quote
-  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !acquired.has(address)) return undefined
-  return Math.min(price, poolUsd / ui)
+  const { price, poolUsd } = quote
+  const isChosen = acquired.has(address)
+  if (poolUsd === undefined) return isChosen ? price : Math.min(price, MOST_ON_A_CURVE_USD / ui)
+  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !isChosen) return undefined
+  return Math.min(price, poolUsd / 2 / ui)
 }
 
 /**
@@ -144,17 +147,20 @@ export function rowsOf(
     const unit = price ?? lastPrice
     const symbol = facts.symbols.get(address) ?? token.symbol
     const trend = majorOf(token, facts) ?? (markets === 'asking' ? before : undefined)
+    const worth = unit === undefined ? null : asNumber(amount.ui * unit)
+    const acquired = facts.lists.acquired.has(address)
+    const isFake = !acquired && !chain.testnet && tokenTrust({ ...token, symbol }) === 'copy'
     return {
       chainId: chain.id,
       chainName: chain.name,
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
-      usd: unit === undefined ? null : asNumber(amount.ui * unit),
+      ...(isFake ? { usd: null, fakeUsd: worth } : { usd: worth }),
       change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,
       spark: trend?.spark && trend.spark.length > 1 ? trend.spark : null,
-      acquired: facts.lists.acquired.has(address),
+      acquired,
       ...(markets === 'asked' && lastPrice !== undefined && { priceStaleSince: pricedAt }),
     }
   })
@@ -165,6 +171,7 @@ function isUnheard(token: PortfolioToken, { answered, prices }: TokenFacts): boo
   return !answered.has(priceKey(token)) || prices.size === 0
 }
 
-function unitPrice({ usd, ui }: PortfolioRow): number | undefined {
-  return usd && ui > 0 ? usd / ui : undefined
+function unitPrice({ usd, fakeUsd, ui }: PortfolioRow): number | undefined {
+  const worth = usd ?? fakeUsd
+  return worth && ui > 0 ? worth / ui : undefined
 }

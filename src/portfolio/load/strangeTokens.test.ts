@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
@@ -33,7 +34,7 @@ const sourcesOver = (fetch: Fetch): Sources => ({
 
 test.each<[string, { price: number; poolUsd?: number }, number | null]>([
   ['a small pool says nothing', { price: 3000, poolUsd: 499 }, null],
-  ['nobody gets more than is in the pool', { price: 1e9, poolUsd: 800 }, 800],
+  ['nobody gets more than the other side of the pool', { price: 1e9, poolUsd: 800 }, 400],
   ['an honest price holds', { price: 2, poolUsd: 5000 }, 200],
   ['a launchpad has no pool to tell', { price: 2 }, 200],
   ['but no curve holds more than this', { price: 1e9 }, 25_000],
@@ -56,6 +57,25 @@ test.each<[string, { price: number; poolUsd?: number }, number | null]>([
   // Nor is it believed for a moment, while markets are still asked.
   expect([...seen].filter((usd) => usd !== null && usd !== worth)).toEqual([])
   expect(worthOf(portfolio, 'base')).toBeGreaterThan(1000)
+})
+
+test('a copy counts as money only for whoever bought it here, and stays in the list', async () => {
+  const owner = { ...OWNER, evmAddress: `0x${'c0'.repeat(20)}` }
+  const fake = { symbol: 'USD\u0421', address: tokenAddress('monad', 'USD\u0421') }
+  await world.fund('monad', owner.evmAddress, '5000', fake.symbol)
+  await world.fund('monad', owner.evmAddress, '100', 'USDC')
+  const load = async () => {
+    const portfolio = await gatherPortfolio(owner, DEFAULT_SETTINGS, sourcesOver(world.fetch), {
+      only: ['monad'],
+    })
+    return [Math.round(portfolio.totalUsd), groupPortfolio(portfolio).memes.map(({ symbol }) => symbol)]
+  }
+  expect(await load()).toEqual([100, [fake.symbol]])
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  addAcquiredToken({ chainId: 'monad', ...fake, decimals: 6 })
+  expect(await load()).toEqual([5100, [fake.symbol]])
 })
 
 test('a bought token whose decimals were guessed shows what is held, at once or as soon as a node tells', async () => {

@@ -73,7 +73,7 @@ function itemOf(rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFa
       others.length === 0 &&
       tokenTrust(first.token) !== 'known' &&
       !first.acquired &&
-      first.usd === null &&
+      (first.usd ?? first.fakeUsd ?? null) === null &&
       first.ui > 0,
     home: rows.some(isHomeNativeRow),
     chosen: rows.some((row) => isHomeNativeRow(row) && row.chainId === homeChainId),

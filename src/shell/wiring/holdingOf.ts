@@ -1,13 +1,14 @@
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { type TokenTrust, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
-/** The holding that a proposal names by its symbol: the first with a balance, and a copy that strangers sent only last. */
+/** The holding that a proposal names by its symbol: the first that the wallet knows, and a copy that strangers sent only last. */
 export function holdingOf(rows: readonly PortfolioRow[], symbol = ''): PortfolioRow | undefined {
   const wanted = symbol.trim().toLowerCase()
   const named = rows.filter(
     ({ token, ui }) => wanted !== '' && ui > 0 && token.symbol.toLowerCase() === wanted,
   )
-  return named.find(({ token }) => tokenTrust(token) !== 'copy') ?? named[0]
+  const those = (trust: TokenTrust) => named.find(({ token }) => tokenTrust(token) === trust)
+  return those('known') ?? those('stranger') ?? named[0]
 }
 
 /** The same by address or symbol, and on one network where that is given. */

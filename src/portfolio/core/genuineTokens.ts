@@ -1,0 +1,67 @@
+/** What strangers imitate on every network. */
+export const IMITATED = ['ETH', 'SOL', 'BTC', 'USDC', 'USDC.e', 'USDT', 'USDT0', 'DAI']
+
+/**
+ * Where the real ones stand beside `BUNDLED_TOKENS`: bridged forms, mostly. An address that is missing here makes a genuine coin
+ * look like a fake, so the test holds this against published lists.
+ */
+export const GENUINE_ELSEWHERE = [
+  // ETH
+  '0x2170ed0880ac9a755fd29b2688956bd959f933f8',
+  '0x7ceb23fd6bc0add59e62ac25578270cff1b9f619',
+  '0x1fbccdc677c10671ee50b46c61f0f7d135112450',
+  '0xe7798f023fc62146e8aa1b36da45fb70855a77ea',
+  '7vfCXTUXx5WJV5JADk17DUJ4ksgau7utNKj4b963voxs',
+  // SOL
+  '0xd31a59c85ae9d8edefec411d448f90841571b89c',
+  '0xba1cf949c382a32a09a17b2adf3587fc7fa664f1',
+  '0xfa54ff1a158b5189ebba6ae130ced6bbd3aea76e',
+  '0x570a5d26f7765ecb712c0924e4de545b89fd43df',
+  '0x4ff3e944d5cb54f6f4a1dd035782be59c3d054fe',
+  '0xbde8a5331e8ac4831cf8ea9e42e229219eafab97',
+  '0xea17e5a9efebf1477db45082d67010e2245217f1',
+  '0xb74da9fe2f96b9e0a5f4a3cf0b92dd2bec617124',
+  '0xc9de0f3e08162312528ff72559db82590b481800',
+  '0xd93f7e271cb87c23aaa73edc008a79646d1f9912',
+  '0xfe6b19286885a4f7f55adad09c3cd1f906d2478f',
+  '0x311935cd80b76769bf2ecc9d8ab7635b2139cf82',
+  // BTC
+  '0xd629eb00deced2a080b7ec630ef6ac117e614f1b',
+  // USDC
+  '0x222365ef19f7947e5484218551b56bb3965aa7af',
+  '0xef4229c8c3250c675f21bcefa42f58efbff6002a',
+  '0x7f5c764cbc14f9669b88837ca1490cca17c31607',
+  '0xa7d7079b0fead91f3e65f86e8915cb59c1a4c664',
+  '0x2a22f9c3b484c3629090feed35f17ff8f88f76f0',
+  '0x549943e04f40284185054145c6e4e9568c1d3241',
+  '0x2791bca1f2de4661ed88a30c99a7a9449aa84174',
+  '0xc21223249ca28397b4b6541dffaecc539bff0c59',
+  '0x8a2b28364102bea189d99a475c494330ef2bdd0b',
+  '0x78add880a697070c1e765ac44d65323a0dcce913',
+  // USDT
+  '0x588ce4f028d8e7b53b687865d6a67b3a54c75518',
+  '0x48065fbbe25f71c9282ddf5e1cd6d6a887483d5e',
+  '0x4ecaba5870353805a9f068101a40e0f32ed605c6',
+  '0x88eec49252c8cbc039dcdb394c0c2ba2f1637ea0',
+  '0xf55bec9cafdbe8730f096aa55dad6d22d44099df',
+  '0xf0f161fda2712db8b566946122a5af183995e2ed',
+  '0x66e428c3f67a68878562e79a0234c1f83c208770',
+  '0x6047828dc181963ba44974801ff68e538da5eaf9',
+  '0x201eba5cc46d216ce6dc03f6a759e8e766e956ae',
+  '0xa219439258ca9da29e9cc4ce5596924745e12b93',
+  '0xda6087e69c51e7d31b6dbad276a3c44703dfdcad',
+  '0x01bff41798a0bcf287b996046ca68b395dbc1071',
+  '0x779ded0c9e1022225f8e0630b35a9b54be713736',
+  '0x9151434b16b9763660705744891fa906f660ecc5',
+  // DAI
+  '0x1af3f329e8be154074d8769d1ffa4ee058b1dbc3',
+  '0x20cab320a855b39f724131c69424240519573f81',
+  '0x90ca507a5d4458a4c6c6249d186b6dcb02a5bccd',
+  '0xe4fe50cdd716522a56204352f00aa110f731932d',
+  '0xac177de2439bd0c7659c61f373dbf247d1f41abe',
+  '0xd586e7f844cea2f87f50152665bcbc2c279d8d70',
+  '0xca77eb3fefe3725dc33bccb54edefc3d9f764f97',
+  '0xf2001b145b43032aaf5ee2884e456ccd805f677d',
+  '0x4af15ec2a0bd43db75dd04e62faa3b8ef36b00d5',
+  'EjmyN6qEC1Tf1JxiG1ae7UTJhUxSwk1TCWNWqxWV4J6o',
+]
