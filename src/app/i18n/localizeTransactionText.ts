@@ -46,18 +46,6 @@ export function localizePendingNote(reason: string): string {
   return localized(reason, ['pending.no.passkey', 'pending.no.account', 'pending.no.network'])
 }
 
-const SEND_WARNINGS = new Map<string, PlainKey>([
-  ['self-send', 'send.warn.self'],
-  ['new-recipient', 'send.warn.new'],
-  ['contract-recipient', 'send.warn.contract'],
-  ['bad-address', 'send.block.badAddress'],
-])
-
-export function localizeSendWarning(code: string, text: string): string {
-  const key = SEND_WARNINGS.get(code)
-  return key ? localized(text, [key]) : text
-}
-
 function localized(text: string, keys: readonly PlainKey[]): string {
   const key = keyOf(text, keys)
   return key ? transactionT(key) : text

@@ -7,7 +7,6 @@ import {
   localizeLegLabel,
   localizeLegNote,
   localizePendingNote,
-  localizeSendWarning,
 } from './localizeTransactionText.ts'
 import { mightHaveLanded } from './mightHaveLanded.ts'
 import { transactionT } from './transactionTexts.ts'
@@ -48,12 +47,6 @@ test('known English texts are translated, others stay', () => {
     transactionT('pending.no.network'),
   )
   expect(localizeLegError('Refusing to sign: odd.')).toBe('Refusing to sign: odd.')
-  expect(localizeSendWarning('self-send', 'Recipient is your own address.')).toBe(
-    transactionT('send.warn.self'),
-  )
-  expect(localizeSendWarning('new-recipient', 'Recipient is your own address.')).toBe(
-    'Recipient is your own address.',
-  )
 })
 
 test.each(LOCALES)('what may have landed is recognised in $label', ({ code }) => {

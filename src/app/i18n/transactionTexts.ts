@@ -35,7 +35,6 @@ export const TRANSACTION_TEXTS = {
     'leg.err.noPayload': 'This provider returned a quote without an execution payload. Pick another route.',
     'leg.err.feeUnmeasured': 'Fee not collected: the amount received could not be measured.',
 
-    'send.warn.self': 'Recipient is your own address.',
     'send.warn.new': 'First transfer to this address — verify the FULL address, not just the ends.',
     'send.warn.contract': 'Recipient is a smart contract.',
     'send.block.badAddress': 'Recipient is not a valid EVM address.',
@@ -105,7 +104,6 @@ export const TRANSACTION_TEXTS = {
     'leg.err.noPayload': '这家服务只给了报价，没有给出可执行的交易。换一条路径。',
     'leg.err.feeUnmeasured': '没有收取服务费：无法确认收到的数量。',
 
-    'send.warn.self': '收款人是你自己的地址。',
     'send.warn.new': '第一次向这个地址转账。核对完整地址，不要只看开头和结尾。',
     'send.warn.contract': '收款人是智能合约。',
     'send.block.badAddress': '收款人不是有效的 EVM 地址。',
@@ -175,7 +173,6 @@ export const TRANSACTION_TEXTS = {
     'leg.err.noPayload': '見積もりだけで、実行できる取引が届きませんでした。別のルートを選んでください。',
     'leg.err.feeUnmeasured': 'サービス手数料は受け取っていません。届いた数量を確認できませんでした。',
 
-    'send.warn.self': '送り先は自分のアドレスです。',
     'send.warn.new': 'このアドレスには初めて送ります。両端だけでなく、アドレス全体を確かめてください。',
     'send.warn.contract': '送り先はコントラクトです。',
     'send.block.badAddress': '送り先が有効なEVMアドレスではありません。',
@@ -247,7 +244,6 @@ export const TRANSACTION_TEXTS = {
     'leg.err.noPayload': '견적만 있고 실행할 거래가 없어요. 다른 경로를 골라 주세요.',
     'leg.err.feeUnmeasured': '서비스 수수료를 받지 않았어요. 받은 수량을 확인할 수 없었어요.',
 
-    'send.warn.self': '받는 사람이 내 주소예요.',
     'send.warn.new': '이 주소로는 처음 보내요. 앞뒤만 보지 말고 주소 전체를 확인해 주세요.',
     'send.warn.contract': '받는 사람이 컨트랙트예요.',
     'send.block.badAddress': '받는 사람이 올바른 EVM 주소가 아니에요.',

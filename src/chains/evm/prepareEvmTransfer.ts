@@ -1,6 +1,6 @@
 import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
-import { getCode } from 'viem/actions'
 
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -9,7 +9,6 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import { errorFirstLine } from '#chains/errorTexts.ts'
-import { type EvmClient, evmClient } from './evmClient.ts'
 import { type EvmTransaction, examineCall } from './examineCall.ts'
 import { feeCap } from './networkFees.ts'
 
@@ -21,18 +20,8 @@ export interface EvmTransferRequest {
   /** As the user typed it. */
   readonly to: string
   readonly amountRaw: bigint
-  /** Whom the user has paid before. */
-  readonly knownRecipients?: readonly string[]
   /** Somebody else pays the fee, so the balance only has to cover the amount. */
   readonly feeCovered?: boolean
-}
-
-export interface TransferWarning {
-  /** "block" stops the transfer. */
-  readonly level: 'block' | 'warn' | 'info'
-  readonly code: string
-  /** In English; translated where it is shown. */
-  readonly message: string
 }
 
 export interface EvmTransferPlan {
@@ -41,40 +30,30 @@ export interface EvmTransferPlan {
   /** The most that the network can charge, in whole coins. */
   readonly gasCostUi: number
   readonly gasSymbol: string
-  /** In the order in which they were found. A blocked plan ends with its one "block". */
-  readonly warnings: readonly TransferWarning[]
+  /** Why it can't be made. "declined" has a sentence for the person; others may carry a node's words. */
+  readonly block?: { readonly code: string; readonly message: string }
   readonly human: string
 }
 
-/** How EIP-7702 marks the code of an account that has a key. */
-const BORROWED_CODE = '0xef0100'
-
-/** Works out a transfer for the review, with all that the user should know before confirming it. */
+/** Works out a transfer for the review. Who gets it is judged by `send/rules`. */
 export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<EvmTransferPlan> {
-  const { chain, token, amountRaw, knownRecipients = [] } = request
-  const client = evmClient(chain)
-  if (!isHexAddress(request.to))
-    return blockedTransferPlan(chain, 'bad-address', 'Recipient is not a valid EVM address.')
+  const { chain, token, amountRaw } = request
+  const { symbol, decimals } = chain.gasToken
+  const block = (code: string, message: string): EvmTransferPlan => ({
+    tx: { chainId: chain.chainId ?? 0 },
+    gasCostUi: 0,
+    gasSymbol: symbol,
+    block: { code, message },
+    human: '',
+  })
+  if (!isHexAddress(request.to)) return block('declined', transactionT('send.block.badAddress'))
   const to = getAddress(request.to.toLowerCase())
   const from = getAddress(request.from)
   const native = token.address === 'native'
 
-  const warnings = recipientWarnings(to, from, knownRecipients)
-  const [isToContract, examined] = await Promise.all([
-    isContract(client, to),
-    examineCall(chain, from, native ? { to, value: amountRaw } : tokenTransfer(token.address, to, amountRaw)),
-  ])
-  if (isToContract)
-    warnings.push({
-      level: 'warn',
-      code: 'contract-recipient',
-      message: 'Recipient is a smart contract.',
-    })
-
-  const block = (reason: string, message: string) => blockedTransferPlan(chain, reason, message, warnings)
-  const { transaction, fault, revert, balance } = examined
+  const call = native ? { to, value: amountRaw } : tokenTransfer(token.address, to, amountRaw)
+  const { transaction, fault, revert, balance, ...examined } = await examineCall(chain, from, call)
   const need = request.feeCovered ? amountRaw : examined.need
-  const { symbol, decimals } = chain.gasToken
   // First, since nodes refuse to estimate what the sender can't pay.
   if (native && balance !== undefined && need > balance)
     return block(
@@ -99,16 +78,8 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
     tx: { ...transaction, to: transaction.to },
     gasCostUi: displayNumber(transaction.gas * feeCap(transaction), decimals),
     gasSymbol: symbol,
-    warnings,
     human: `Send ${amountText(amountRaw, token.decimals)} ${token.symbol} on ${chain.name} to ${to}`,
   }
-}
-
-/** What a contract takes may have no way out. Where no node tells, it counts as somebody's account. */
-export async function isContract(client: EvmClient, address: Hex): Promise<boolean> {
-  const code = await getCode(client, { address }).catch(() => undefined)
-  // An account that borrows a contract's code is still somebody's account.
-  return code !== undefined && code !== '0x' && !code.startsWith(BORROWED_CODE)
 }
 
 /** A token's transfer as a call of its contract. */
@@ -117,32 +88,4 @@ export function tokenTransfer(token: string, to: Hex, amount: bigint): { to: Hex
     to: getAddress(token),
     data: encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, amount] }),
   }
-}
-
-export function blockedTransferPlan(
-  { chainId = 0, gasToken }: ChainDescriptor,
-  code: string,
-  message: string,
-  warnings: readonly TransferWarning[] = [],
-): EvmTransferPlan {
-  return {
-    tx: { chainId },
-    gasCostUi: 0,
-    gasSymbol: gasToken.symbol,
-    warnings: [...warnings, { level: 'block', code, message }],
-    human: '',
-  }
-}
-
-function recipientWarnings(to: string, from: string, known: readonly string[]): TransferWarning[] {
-  const warnings: TransferWarning[] = []
-  if (to === from)
-    warnings.push({ level: 'warn', code: 'self-send', message: 'Recipient is your own address.' })
-  if (!known.some((address) => address.toLowerCase() === to.toLowerCase()))
-    warnings.push({
-      level: 'info',
-      code: 'new-recipient',
-      message: 'First transfer to this address — verify the FULL address, not just the ends.',
-    })
-  return warnings
 }

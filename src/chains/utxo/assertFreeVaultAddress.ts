@@ -22,11 +22,15 @@ export async function assertFreeVaultAddress(
   { keyring, fetch }: Pick<CoinPayer, 'fetch'> & { readonly keyring: VaultKeyring },
   to: string,
 ): Promise<void> {
+  if ((await isOwnVaultAddress(keyring, to)) && (await hasBitcoinHistory(to.toLowerCase(), fetch)))
+    throw new UserError(t('utxo.vaultUsed'))
+}
+
+/** Whether the vault of one of the wallet's accounts has handed it out, on this device or another. */
+export async function isOwnVaultAddress(keyring: VaultKeyring, to: string): Promise<boolean> {
   const address = to.toLowerCase()
-  if (!SCRIPT_ADDRESS.test(address)) return
   // A build may have no vault, and then its key ring refuses to tell.
-  const isOwn = await isHandedOut(keyring, address).catch(() => false)
-  if (isOwn && (await hasBitcoinHistory(address, fetch))) throw new UserError(t('utxo.vaultUsed'))
+  return SCRIPT_ADDRESS.test(address) && isHandedOut(keyring, address).catch(() => false)
 }
 
 async function isHandedOut(keyring: VaultKeyring, address: string): Promise<boolean> {

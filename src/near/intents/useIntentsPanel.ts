@@ -16,7 +16,6 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
-import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import { quoteFailure } from './quoteFailure.ts'
@@ -84,8 +83,6 @@ export function useIntentsPanel(
     creating.run(async () => {
       if (!trade || !preview.quote) return
       try {
-        const fault = destination && (await coinsPlaceFault(destination.chainId, form.recipient))
-        if (fault) return setStep({ at: 'error', message: fault })
         const order = await openOrder(ledger, trade, await reserveTrade(trade, preview.quote))
         if (fields.delivery !== 'external' && destination) switchOnNetwork(destination.chainId)
         setStep({ at: 'order', order, source, isNew: true, mostFee: preview.quote.depositFee?.most })

@@ -60,7 +60,7 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
   const [nft, setNft] = useState<ChosenNft>()
   const [to, setTo] = useState('')
   const [count, setCount] = useState('1')
-  const recipient = usePqRecipient(view, to, nft?.contract ?? '')
+  const recipient = usePqRecipient(view, to, { from: state.address, coin: nft?.contract })
   const wanted = /^\d{1,78}$/.test(count.trim()) ? BigInt(count.trim()) : 0n
   const countFault =
     nft && (wanted < 1n || wanted > nft.held) ? t('nft.tooMany', { held: nft.held }) : undefined
@@ -153,6 +153,7 @@ function NftChoice({
   onChoose: (nft: ChosenNft) => void
 }) {
   const t = usePqT()
+  const sendT = useSendT()
   const { nfts, hasFailed, readAgain } = usePqNfts(view)
   const nftT = useNftsT()
   const [withHidden, setWithHidden] = useState(false)
@@ -163,7 +164,7 @@ function NftChoice({
 
   const check = async (address: string, id: string, name: string) => {
     setProblem(undefined)
-    if (!isHexAddress(address.trim())) return setProblem(t('to.badAddress', { network: view.chain.name }))
+    if (!isHexAddress(address.trim())) return setProblem(sendT('form.badAddress', { chain: view.chain.name }))
     if (!/^\d{1,78}$/.test(id.trim())) return setProblem(t('nft.badId'))
     const chosen = { contract: getAddress(address.trim().toLowerCase()), tokenId: BigInt(id.trim()), name }
     setIsChecking(true)

@@ -55,7 +55,7 @@ export function PqSendSheet({
   const [to, setTo] = useState(prefill.to ?? '')
   const [amount, setAmount] = useCoinAmount(token.address, prefill)
   const { raw, most, fault, missing } = usePqAmount(view, token, amount)
-  const recipient = usePqRecipient(view, to, token.address)
+  const recipient = usePqRecipient(view, to, { from: state.address, coin: token.address })
   const flow = usePqFlow<Payment>(view, {
     plan: async () => {
       const call = pqTransferCall(token.address, to, raw)

@@ -24,17 +24,14 @@ import { sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
 
 import { checkPqTransferPayable } from './checkPqTransferPayable.ts'
 import type { PqTransferChain } from './core/pqTransferChains.ts'
-import { deliversToCrossedVault, isSameAddress, isZeroAddress } from './core/pqTransferProblem.ts'
+import { isSameAddress, isZeroAddress } from './core/pqTransferProblem.ts'
 import { isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
-import { ownPqEvmAddresses } from './ownPqEvmAddresses.ts'
 import { type PqTransferLedger, refreshVaults } from './pqTransferLedger.ts'
 import { transferT as t } from './texts.ts'
 
 export interface PqTransferPayer {
   readonly account: WalletAccount
   readonly keyring: KeyringCalls
-  /** All of the wallet. */
-  readonly accounts: readonly WalletAccount[]
   readonly tokens: readonly IntentToken[]
   readonly ledger: PqTransferLedger
 }
@@ -99,18 +96,14 @@ export function payPqTransfer(
   })
 }
 
-/** A stored recipient may have been written for another wallet or network: there the money would be out of reach. */
+/** A stored recipient may have been written for another wallet: there the money would be out of reach. */
 async function checkPqTransferDelivery(
-  { account, accounts, keyring }: PqTransferPayer,
-  { to, toChain, recipient }: PqTransferRecord,
+  { account, keyring }: PqTransferPayer,
+  { to, recipient }: PqTransferRecord,
 ): Promise<void> {
-  if (to === 'monad' || to === 'ethereum') {
-    const { address } = await keyring.pqAccountInfo(account.id, 0, to)
-    if (!isSameAddress(address, recipient)) throw new UserError(t('otherDelivery'))
-  }
-  if (to !== 'external' || !['Monad', 'Ethereum'].includes(toChain)) return
-  const own = await ownPqEvmAddresses(keyring, account, accounts)
-  if (deliversToCrossedVault(toChain.toLowerCase(), recipient, own)) throw new UserError(t('crossed'))
+  if (to !== 'monad' && to !== 'ethereum') return
+  const { address } = await keyring.pqAccountInfo(account.id, 0, to)
+  if (!isSameAddress(address, recipient)) throw new UserError(t('otherDelivery'))
 }
 
 /** The checks of each vault, and how it pays. */

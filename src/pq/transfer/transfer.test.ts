@@ -34,7 +34,7 @@ async function mover(at: 0 | 1 = 0, holds = '0') {
   const { account, keyring, address } = await owner(at, { holds })
   const tokens = await fetchIntentTokens(world().fetch)
   const ledger = pqTransferLedger(account)
-  const payer = { account, keyring, accounts: [account], tokens, ledger }
+  const payer = { account, keyring, tokens, ledger }
   const endpoint = (chain: Exclude<PqTransferChain, 'bitcoin'>) =>
     loadPqTransferEndpoint(payer, chain, tokens)
   const coin = (chain: string) =>

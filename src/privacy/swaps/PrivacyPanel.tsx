@@ -32,7 +32,6 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
-import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
@@ -67,7 +66,7 @@ export function PrivacyPanel({
   const nameOf = useFullAccountName()
   const intentsT = useIntentsScreenT()
   const repeatT = useRepeatT()
-  const { party, coinPriceOf } = usePayee(account)
+  const { look, party, coinPriceOf } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
   const [openedId, setOpenedId] = useState<string>()
@@ -95,13 +94,11 @@ export function PrivacyPanel({
     plan: async () => {
       setOpenedId(undefined)
       if (!row) return new Declined(t('pv.noHoldings'))
-      const fault = await coinsPlaceFault(output.chainId ?? output.addressKind, recipient)
-      if (fault) return new Declined(fault)
       const recipientName = fields.delivery === 'mine' && receiver ? nameOf(receiver) : recipient
-      const plan = await planPrivateSwap(
-        { account, row, output, amountRaw, recipient, recipientName },
-        swapRails,
-      )
+      const [plan] = await Promise.all([
+        planPrivateSwap({ account, row, output, amountRaw, recipient, recipientName }, swapRails),
+        look({ network: output.chainId ?? output.addressKind, to: recipient }),
+      ])
       return typeof plan === 'string' ? new Declined(plan) : plan
     },
     act: async (plan, onProgress) => {

@@ -1,8 +1,6 @@
-import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { isTokenProgram, SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { earlierPayment } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, keepPayment, type NewPayment, knownPayments } from '#chains/payments.ts'
 import { leastToOpen } from '#chains/solana/leastToOpen.ts'
@@ -21,16 +19,9 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
 import { isSameWay } from '#chains/repeat/repeatedPayment.ts'
-import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
-import {
-  TIMEOUT_MS,
-  type Payment,
-  type TransferAdapter,
-  type Transfer,
-  type TransferNote,
-} from './transferAdapter.ts'
+import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
 import { transferT as t } from './texts.ts'
 
 /** Lamports for one signature. */
@@ -50,14 +41,14 @@ export const solanaAdapter: TransferAdapter = {
     if (isTokenProgram(owner)) return new Declined(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
     if (fault) {
-      const better =
-        (owner === undefined ? await tooLittleToOpen(payment) : undefined) ?? (await planPart(payment))
-      return better ?? new Declined(humanizeError(fault, { gas: chain.gasToken.symbol }))
+      const better = (await tooLittleToOpen(payment)) ?? (await planPart(payment))
+      return better ?? new Declined(humanizeError(fault, { gas: chain.gasToken.symbol }), fault)
     }
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
-      notes: notesOf(payment, draft, owner),
+      // The only thing that a transfer's draft has to say.
+      notes: draft.notes.length > 0 ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
       send: (onProgress) =>
         keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>
           sendSolana({
@@ -102,8 +93,8 @@ function affordable({ token, all, raw, balance }: Payment): bigint {
 }
 
 /** The network words this like a sender left with too little, where the remedy is the opposite. */
-async function tooLittleToOpen({ chain, token, raw }: Payment): Promise<Declined | undefined> {
-  if (token.address !== 'native') return undefined
+async function tooLittleToOpen({ chain, token, to, raw }: Payment): Promise<Declined | undefined> {
+  if (token.address !== 'native' || (await accountOwner(chain, to)) !== undefined) return undefined
   const least = await leastToOpen(chain)
   return raw < least
     ? new Declined(t('plan.tooLittleToOpen', { sum: `${amountText(least, 9)} SOL` }))
@@ -132,16 +123,4 @@ function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDra
   if (token.address === 'native') return buildSolTransfer(chain, from, to, raw)
   const { address: mint, decimals } = token
   return buildSplTransfer({ chain, from, to, mint, amountRaw: raw, decimals })
-}
-
-function notesOf({ to }: Payment, draft: SolanaTxDraft, owner = SYSTEM_PROGRAM_ID): TransferNote[] {
-  const notes: TransferNote[] = []
-  // Such as a market's address, which stands beside a coin's price. A person's account belongs to the system program.
-  if (owner !== SYSTEM_PROGRAM_ID)
-    notes.push({ level: 'warn', code: 'contract-recipient', message: transactionT('send.warn.contract') })
-  if (!readRecents().includes(to))
-    notes.push({ level: 'info', code: 'new-recipient', message: transactionT('send.warn.new') })
-  // The only thing that a transfer's draft has to say.
-  if (draft.notes.length > 0) notes.push({ level: 'info', code: 'ata-rent', message: t('note.rent') })
-  return notes
 }

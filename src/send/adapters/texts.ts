@@ -5,7 +5,6 @@ export const { t: transferT } = defineDictionary({
     'plan.feeTakesAll': 'The fee would take all of your {symbol}.',
     'plan.tooLittleToOpen':
       'This address hasn’t been used yet. The first payment to it has to be at least {sum}.',
-    'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
     'plan.elsewhere':
       'Only {sum} can be sent. The rest of your {symbol} is in a separate place that ZELVAR can’t pay from.',
     'plan.earlierOpen':
@@ -17,7 +16,6 @@ export const { t: transferT } = defineDictionary({
   zh: {
     'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
     'plan.tooLittleToOpen': '这个地址还没有用过，第一笔转账至少要 {sum}。',
-    'plan.coinsPlace': '这是钱包里存放某个代币的地址，不是钱包地址。向对方要钱包地址。',
     'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
     'plan.earlierOpen': '上一笔转到这个地址的款项仍可能到账，三分钟内会有结果。',
     'note.replacesRefused': '这次由你支付网络费，以免之前被网络拒绝的那次操作也被执行。',
@@ -26,8 +24,6 @@ export const { t: transferT } = defineDictionary({
   ja: {
     'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
     'plan.tooLittleToOpen': 'このアドレスはまだ使われていません。最初の送金は{sum}以上にしてください。',
-    'plan.coinsPlace':
-      'ウォレットの中にある1つのコインの置き場所です。ウォレット自体のアドレスを聞いてください。',
     'plan.elsewhere': '送れるのは{sum}までです。残りの{symbol}は別の場所にあり、ZELVARからは送れません。',
     'plan.earlierOpen': 'このアドレスへの前回の送金がまだ届く可能性があります。3分以内にわかります。',
     'note.replacesRefused':
@@ -37,7 +33,6 @@ export const { t: transferT } = defineDictionary({
   ko: {
     'plan.feeTakesAll': '수수료를 내면 {symbol} 잔액이 남지 않아요.',
     'plan.tooLittleToOpen': '아직 쓰인 적 없는 주소예요. 첫 송금은 {sum} 이상이어야 해요.',
-    'plan.coinsPlace': '지갑 안에서 코인 하나를 담는 주소예요. 지갑 주소를 받아 주세요.',
     'plan.elsewhere':
       '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',
     'plan.earlierOpen': '이 주소로 보낸 지난 송금이 아직 도착할 수 있어요. 3분 안에 알 수 있어요.',

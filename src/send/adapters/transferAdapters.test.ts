@@ -6,13 +6,11 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
-import { solNameAccount } from '#chains/names/resolveSolName.ts'
 import { splFunds } from '#chains/solana/solanaTransfer.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type World, createWorld } from '#world/world.ts'
 
-import { coinsPlaceFault } from './coinsPlaceFault.ts'
 import type { Payment } from './transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './transferAdapters.ts'
 
@@ -115,44 +113,6 @@ test.each([
   expect((refused as Declined).why).toMatch(why)
 })
 
-test('what a program on Solana owns is named before it is paid, and a person’s account isn’t', async () => {
-  await world.name('sam.sol', SAM)
-  await world.fund('solana', SAM, '1')
-  const [toProgram, toPerson] = await Promise.all(
-    [solNameAccount('sam'), SAM].map(async (to) =>
-      plan(await payment('solana', '1', { to, raw: 5_000_000n, balance: 10n ** 9n })),
-    ),
-  )
-  const program = { level: 'warn', code: 'contract-recipient', message: 'Recipient is a smart contract.' }
-  expect(toProgram).toMatchObject({ notes: expect.arrayContaining([program]) })
-  expect(toPerson).toMatchObject({ notes: expect.not.arrayContaining([program]) })
-})
-
-test.each([
-  ['SOL', { address: 'native', symbol: 'SOL', decimals: 9 }],
-  ['a token', { address: USDC, symbol: 'USDC', decimals: 6 }],
-])('%s is not sent into the place of one coin in somebody’s wallet', async (_, token) => {
-  await world.fund('solana', OURS, '5', 'USDC')
-  const lena = '9WzDXwBbmkg8ZTbNMqUxvQRAyrZzDsGYdLVL9zYtAWWM'
-  await world.fund('solana', lena, '5', 'USDC')
-  // Nor by a service that pays out there.
-  const { chain } = await payment('solana', '0', {})
-  const fault = (to: string) => coinsPlaceFault('solana', to, chain)
-  expect(await fault(lena)).toBeUndefined()
-  expect(await fault(associatedTokenAddress(lena, USDC, TOKEN_PROGRAM_ID))).toMatch(/place of one coin/)
-  const to = associatedTokenAddress(lena, USDC)
-  const refused = await plan(
-    await payment('solana', '1', {
-      to,
-      token: { chainId: 'solana', ...token },
-      raw: 5_000_000n,
-      balance: 10n ** 9n,
-    }),
-  )
-  expect(refused).toBeInstanceOf(Declined)
-  expect((refused as Declined).why).toMatch(/wallet’s own address/)
-})
-
 test.each([
   ['an unlisted token is refused', '0x00000000000000000000000000000000000000c1', 2, /can’t check/],
   [
@@ -239,7 +199,7 @@ test('a first token payment on Solana says what the place for it costs', async (
   await world.fund('solana', OURS, '5', 'USDC')
   const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
   const transfer = await plan(await payment('solana', '1', { token, raw: 5_000_000n }))
-  expect(transfer).toMatchObject({ notes: [{ code: 'new-recipient' }, { code: 'ata-rent' }] })
+  expect(transfer).toMatchObject({ notes: [{ code: 'ata-rent' }] })
 })
 
 test.each([

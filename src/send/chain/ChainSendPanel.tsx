@@ -69,7 +69,7 @@ export function ChainSendPanel<Prepared>({
   const t = useSendPanelsT()
   const sendT = useSendT()
   const common = useCommonT()
-  const { nameOf, notesOn, party, priceOf } = usePayee(account)
+  const { look, nameOf, notesOn, party, priceOf } = usePayee(account)
   const [fields, setFields] = useState<ChainSendFields>({
     to: given.initialTo?.trim() ?? '',
     amount: normalizeAmountText(given.initialAmount),
@@ -133,7 +133,10 @@ export function ChainSendPanel<Prepared>({
     plan: async () => {
       setNeedsNoMemo(false)
       const memo = adapter.memo ? fields.memo : ''
-      const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
+      const [prepared] = await Promise.all([
+        adapter.prepare(fields.to, fields.amount, fields.maxed, memo),
+        look(payee(fields.to)),
+      ])
       await repeat.look(paymentOf(prepared))
       return prepared
     },

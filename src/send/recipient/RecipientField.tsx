@@ -108,7 +108,7 @@ function faultOf(
 ): string | undefined {
   if (isRecipient || name.resolving) return undefined
   const [refusal] = notes
-  if (refusal) return refusal.code === 'unread' ? undefined : refusal.text
+  if (refusal) return refusal.text
   if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
   if (name.kind) return t('form.otherName', { chain: chain.name })
   if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })

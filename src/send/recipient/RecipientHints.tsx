@@ -4,7 +4,6 @@ import type { RecipientNote } from '#send/rules/usePayee.ts'
 /** Under the field of a form, one line each. What refuses the recipient stands in the field's own error. */
 export function RecipientHints({ notes }: { notes: readonly RecipientNote[] }) {
   return notes.map(({ code, tone, text, missing }) => {
-    if (code === 'unread') return <Notice key={code}>{text}</Notice>
     if (missing) return null
     if (tone === 'bad')
       return (
@@ -13,7 +12,7 @@ export function RecipientHints({ notes }: { notes: readonly RecipientNote[] }) {
         </Notice>
       )
     return (
-      <Notice key={code} icon={code === 'known-contact' ? 'check' : 'eye'}>
+      <Notice key={code} icon={code === 'contact' ? 'check' : 'eye'}>
         {text}
       </Notice>
     )

@@ -34,7 +34,7 @@ test.each<[string, Partial<TradeSide>, string]>([
   ['a coin that nobody trades', { amount: 10, price: 0 }, 'ok'],
   ['a stranger’s “USDC”', { amount: 10 }, 'ok'],
 ])('50 SUI for %s', (_, out, tone) => {
-  const account = { id: '0', kind: 'hd', evmAddress: '0x1' } as WalletAccount
+  const account = { id: '0', kind: 'hd', evmAddress: '0x1', cosmosAddresses: {} } as unknown as WalletAccount
   const { result } = renderHook(() => useValueGap(account), {
     wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
   })

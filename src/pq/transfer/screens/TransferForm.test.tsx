@@ -53,14 +53,14 @@ function show(
   }
   const unticked = readTransferForm(fields, known)
   const form = { ...unticked, isAgreed: true }
-  const { notesOn } = renderHook(() => usePayee(account), { wrapper }).result.current
+  const { party } = renderHook(() => usePayee(account), { wrapper }).result.current
   const amountOut = mon * 10n ** 18n
   // What the service itself calls it worth says nothing.
   const quote = { amountOut, minAmountOut: amountOut, amountInUsd: 100, amountOutUsd: 99, mostFee }
   const panel = {
     fields,
     form,
-    notes: notesOn({ network: 'monad', to: address, coin: 'native' }),
+    payee: party({ network: 'monad', to: address, coin: 'native' }),
     ownPrice: ({ symbol }: IntentToken) => (symbol === 'SOL' ? 100 : 0.1),
     preview: { is: 'ready', quote },
     records: [{ ...PAID, ...earlier }],

@@ -63,9 +63,9 @@ export function TransferOrder({ panel, record, isNew, hasMoved, mostFee, onClose
   const t = useTransferT()
   const screenT = useIntentsScreenT()
   const pq = usePqT()
-  const { account, accounts, tokens, ledger } = panel
+  const { account, tokens, ledger } = panel
   const { depositAddress, from, amount, fromSymbol: symbol, expected, toSymbol, refundTo } = record
-  const payer = { account, accounts, tokens, ledger, keyring }
+  const payer = { account, tokens, ledger, keyring }
   const action = useAction()
   const close = useBusyClose(onClose, action.busy)
   const pay = useLatestCallback((most: bigint | undefined) =>

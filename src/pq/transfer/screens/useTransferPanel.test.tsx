@@ -33,9 +33,12 @@ test('a Bitcoin vault whose scan has failed is scanned again by itself', async (
     transferCoin('bitcoin', 'BTC', 'bitcoin', 8),
   ])
 
-  const { result } = renderHook(() => useTransferPanel({ id: 'mine', kind: 'hd' } as WalletAccount), {
-    wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
-  })
+  const { result } = renderHook(
+    () => useTransferPanel({ id: 'mine', kind: 'hd', cosmosAddresses: {} } as WalletAccount),
+    {
+      wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
+    },
+  )
   act(() => result.current.change({ fromId: 'solana', toId: 'bitcoin' }))
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(result.current.form.destination?.block).toBe('unreachable')

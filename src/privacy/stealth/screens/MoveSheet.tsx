@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
-import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
@@ -16,7 +15,6 @@ import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
-import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import type { StealthBalance } from '#privacy/stealth/stealthBalances.ts'
 import { NeedsGasError, type SweepPlan, planSweep, sweepStealth } from '#privacy/stealth/sweepStealth.ts'
 
@@ -36,18 +34,23 @@ export function MoveSheet({
   onClose: () => void
 }) {
   const t = useStealthT()
-  const { party } = usePayee(account)
+  const { look, party, refusalOf } = usePayee(account)
   const queries = useQueryClient()
   const [typed, setTyped] = useState('')
   const to = typed.trim()
   const destination = (to || account.evmAddress) as Hex
-  const isOwn = destination.toLowerCase() === account.evmAddress.toLowerCase()
-  const isLost =
-    knownToken(to) !== undefined || to.toLowerCase() === balance.found.stealthAddress.toLowerCase()
+  const payee = {
+    network: 'monad',
+    to: destination,
+    coin: balance.tokens[0]?.address,
+    from: balance.found.stealthAddress,
+    isGiven: destination.toLowerCase() === account.evmAddress.toLowerCase(),
+  }
   const flow = useFlow<SweepPlan, JobDone>({
     plan: async () => {
       try {
-        return await planSweep(balance, destination)
+        const [plan] = await Promise.all([planSweep(balance, destination), look(payee)])
+        return plan
       } catch (error) {
         if (!(error instanceof NeedsGasError)) throw error
         onNeedsGas(error)
@@ -67,7 +70,7 @@ export function MoveSheet({
         title: t('st.moveTitle'),
         text: holdingText(balance),
         button: t('st.moveReview'),
-        missing: isLost ? t('st.destCoin') : to && !isContactAddress('evm', to) ? t('st.destBad') : undefined,
+        missing: refusalOf(payee),
         children: (
           <>
             <TextField
@@ -92,7 +95,7 @@ export function MoveSheet({
             symbol,
             note: others.map((one) => `+ ${one.amount} ${one.symbol}`).join(' '),
           },
-          party: party({ network: 'monad', to: destination, coin: address, isGiven: isOwn }),
+          party: party(payee),
           facts: { [t('st.from')]: shortAddress(found.stealthAddress) },
           note: t(keepsMon ? 'st.monKept' : 'st.monFee'),
           button: t('st.moveIt'),

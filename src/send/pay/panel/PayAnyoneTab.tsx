@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 
-import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -39,7 +38,7 @@ export function PayAnyoneTab({
 }) {
   const t = usePayT()
   const common = useCommonT()
-  const { notesOn } = usePayee(account)
+  const { refusalOf } = usePayee(account)
   const { open, has } = usePanels()
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
@@ -54,12 +53,9 @@ export function PayAnyoneTab({
   if (!target) return <Notice tone="bad">{t('pay.req.noTarget')}</Notice>
   const to = target.payee ?? typed
   const where = { chain: target.label, symbol: target.asset.symbol }
-  const isAddress = isContactAddress(target.kind, to)
-  const payee = { network: target.chainId, to, coin: target.asset.address }
-  const refusal = isAddress ? notesOn(payee).find(({ missing }) => missing) : undefined
-  const isValid = isAddress && !refusal
+  const refusal = refusalOf({ network: target.chainId, to, coin: target.asset.address })
   const raw = cutAmount(amount, AUSD.decimals)
-  const isComplete = isValid && raw > 0n && raw <= (balance ?? 0n)
+  const isComplete = to !== '' && !refusal && raw > 0n && raw <= (balance ?? 0n)
   const clear = () => {
     setReviewed(undefined)
     setAsked(undefined)
@@ -84,7 +80,7 @@ export function PayAnyoneTab({
         value={to}
         readOnly={asked !== undefined}
         onChange={(text) => setTyped(text.trim())}
-        error={refusal?.text ?? (to.length >= 4 && !isAddress && t('pay.badAddress', where))}
+        error={to.length >= 4 && refusal}
       />
       <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
       {has('swap') && balance !== undefined && (balance === 0n || raw > balance) && (

@@ -44,7 +44,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const common = useCommonT()
   const { account, target, to, raw, note } = payment
   const { payer, question } = useMonadPayer(account)
-  const { party, priceOf } = usePayee(account)
+  const { look, party, priceOf } = usePayee(account)
   const [run, setRun] = useState<RouteRun>()
   /** The person knows that nobody can check whom it pays. */
   const [agreed, setAgreed] = useState<RouteQuote>()
@@ -53,7 +53,10 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const flow = useFlow<PayPlan, Done>({
     atOnce: true,
     plan: async (signal) => {
-      const plan = await planPayment(payment, priceOf('monad', { symbol: 'MON' }), signal)
+      const [plan] = await Promise.all([
+        planPayment(payment, priceOf('monad', { symbol: 'MON' }), signal),
+        look({ network: target.chainId, to }),
+      ])
       if (plan instanceof Declined) return plan
       await repeat.look(paymentOf(plan))
       return plan

@@ -14,7 +14,6 @@ import type { OnProgress } from '#lib/outcome.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { setUpNote } from '#send/fee/setUpNote.ts'
 import { choosePayRoute, type PayRoute } from '#send/pay/core/choosePayRoute.ts'
-import { coinsPlaceFault } from '#send/adapters/coinsPlaceFault.ts'
 import { isDirect, type PayoutTarget } from '#send/pay/core/payoutTargets.ts'
 import { type PaySummary, paySummary } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
@@ -73,12 +72,10 @@ export async function planPayment(
     amountRaw: raw,
     slippageBps: SLIPPAGE_BPS,
   }
-  const [fault, { quoteResilient }, { assertPaysFee, readFeeCoins, routeFee }] = await Promise.all([
-    coinsPlaceFault(target.chainId, to),
+  const [{ quoteResilient }, { assertPaysFee, readFeeCoins, routeFee }] = await Promise.all([
     import('#swap/routing/routingFacade.ts'),
     import('#swap/routing/feeCoins.ts'),
   ])
-  if (fault) return new Declined(fault)
   const answer = await quoteResilient(request, request.fromAddress, { signal })
   if (answer.status === 'unavailable') {
     const providers = [...new Set(answer.providers.map(providerShortName))].join(', ')

@@ -12,6 +12,7 @@ import { WithdrawSheet } from './WithdrawSheet.tsx'
 
 const PERSONA = '0xfB6916095ca1df60bB79Ce92cE3Ea74c37c5d359'
 const SMART = '0x8617E340B3D01FA5F11F306F4090FD50E238070D'
+const WMON = '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A'
 const PLAIN = '0xdbF03B407c01E7cD3CBea99509d93f8DDDC8C6FB'
 
 let world: World
@@ -28,15 +29,17 @@ afterAll(() => {
 })
 
 test.each([
-  ['a contract', INSCRIPTION_ADDRESS, /belongs to a contract/],
+  ['a contract', INSCRIPTION_ADDRESS, /smart contract/],
   ['an address with a wrong letter', PLAIN.replace('dbF0', 'dbf0'), /A letter in this address is wrong/],
-  ['itself', PERSONA, /the persona’s own address/],
+  ['itself', PERSONA, /address that pays/],
+  ['a coin’s contract', WMON, /address of a coin/],
   ['a plain account', PLAIN, 'Withdraw everything'],
   ['an account that borrows a contract’s code', SMART, 'Withdraw everything'],
 ])('all that a persona has, to %s', async (_, to, expected) => {
   renderInSection(<WithdrawSheet address={PERSONA} onClose={() => undefined} />)
   fireEvent.change(screen.getByRole('textbox'), { target: { value: to } })
-  fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
+  const next = screen.getByRole<HTMLButtonElement>('button', { name: 'Continue' })
+  if (!next.disabled) fireEvent.click(next)
   expect(await screen.findByText(expected, undefined, { timeout: 10_000 })).toBeTruthy()
 })
 

@@ -2,14 +2,10 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
-import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { keyring } from '#keyring/client/keyring.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -21,7 +17,6 @@ import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
-import { recipientFault } from '#social/personas/recipientFault.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -54,13 +49,6 @@ const MON: FeeCoin = {
 
 type Plan = Withdrawal & { readonly to: Hex }
 
-/** The account's own post-quantum one, which is a contract on Monad. */
-async function isPqAccount({ id, kind }: WalletAccount, contract: string): Promise<boolean> {
-  if (kind !== 'hd' || PQ_CONTRACTS === undefined) return false
-  const { address } = await keyring.pqAccountInfo(id, 0, 'monad')
-  return address.toLowerCase() === contract.toLowerCase()
-}
-
 /** Sends all that a persona has to an address that the person types. */
 export function WithdrawSheet({
   address,
@@ -75,7 +63,7 @@ export function WithdrawSheet({
   const { symbol, chain } = coin
   const common = useCommonT()
   const { account, writer } = useSection()
-  const { party, priceOf } = usePayee(account)
+  const { look, party, priceOf, refusalOf } = usePayee(account)
   const inUsd = (wei: bigint) => usdValueOf(wei, 18, priceOf(chain.id, { symbol }))
   const paidFee = (amount: bigint, fee: bigint) => ({
     fee: Number(fee),
@@ -83,12 +71,20 @@ export function WithdrawSheet({
     feeUsd: inUsd(fee),
   })
   const [typed, setTyped] = useState('')
+  const payeeAt = (to: string) => ({
+    network: chain.id,
+    networkName: chain.name,
+    to,
+    // A coin's contract would turn it into what a persona's key can't move.
+    from: address,
+    isGiven: to.toLowerCase() === account.evmAddress.toLowerCase(),
+  })
+  const refusal = refusalOf(payeeAt(typed))
   const flow = useFlow<Plan, unknown>({
     plan: async () => {
-      const to = typed.trim()
-      const fault = await recipientFault(chain, address, to, (contract) => isPqAccount(account, contract))
-      if (fault) return new Declined(t(`to.${fault}`))
-      return { ...(await coin.plan({ ...writer, address }, to as Hex)), to: to as Hex }
+      const to = typed.trim() as Hex
+      const [withdrawal] = await Promise.all([coin.plan({ ...writer, address }, to), look(payeeAt(to))])
+      return { ...withdrawal, to }
     },
     act: (plan, onProgress) => plan.send({ intent: plan, onProgress }),
   })
@@ -96,7 +92,6 @@ export function WithdrawSheet({
     const usd = inUsd(amount)
     return usd === null ? undefined : `≈ ${formatUsd(usd)}`
   }
-  const isOwn = (to: Hex) => to.toLowerCase() === account.evmAddress.toLowerCase()
   return (
     <ActionSheet
       flow={flow}
@@ -104,7 +99,7 @@ export function WithdrawSheet({
       form={{
         title: t('withdraw.title'),
         button: common('act.continue'),
-        missing: typed.trim() ? undefined : t('withdraw.enter'),
+        missing: typed.trim() && !refusal ? undefined : t('withdraw.enter'),
         children: (
           <TextField
             code
@@ -112,6 +107,7 @@ export function WithdrawSheet({
             placeholder={t('withdraw.placeholder')}
             value={typed}
             onChange={setTyped}
+            error={typed.trim().length > 6 ? refusal : undefined}
           />
         ),
       }}
@@ -124,17 +120,9 @@ export function WithdrawSheet({
           symbol,
           note: worth(amount),
         },
-        party: party(
-          {
-            network: chain.id,
-            networkName: chain.name,
-            to,
-            coin: 'native',
-            isGiven: isOwn(to),
-            fee: paidFee(amount, fee),
-          },
-          [{ tone: 'wait', text: t('withdraw.note') }],
-        ),
+        party: party({ ...payeeAt(to), fee: paidFee(amount, fee) }, [
+          { tone: 'wait', text: t('withdraw.note') },
+        ]),
         facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} ${symbol}` },
         button: t('withdraw.go'),
         doing: t('withdraw.sending'),

@@ -1,0 +1,70 @@
+import 'fake-indexeddb/auto'
+
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { solNameAccount } from '#chains/names/resolveSolName.ts'
+import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { lookOn, type SeenAddress } from './lookAtAddress.ts'
+
+const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+const address = (digit: string) => `0x${digit.repeat(40)}`
+/** Pays often, a shared wallet on Base, an account that borrows code, nobody yet. */
+const [BUSY, CLUB, SMART, FRESH] = ['a', 'b', 'c', 'd'].map(address) as [string, string, string, string]
+
+const look = (network: string, to: string, isFirst = true) => lookOn(network, to)?.(to, network, isFirst)
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld()
+  vi.stubGlobal('fetch', world.fetch)
+  const [monad, base] = await Promise.all([world.evm('monad'), world.evm('base')])
+  await monad.ask('anvil_setNonce', [BUSY, '0x9'])
+  await base.ask('anvil_setCode', [CLUB, '0x6001'])
+  await monad.ask('anvil_setCode', [SMART, `0xef0100${'12'.repeat(20)}`])
+  await world.name('sam.sol', SAM)
+  await world.fund('solana', SAM, '1')
+  await world.fund('solana', SAM, '5', 'USDC')
+  await world.fund('near', 'mira.near', '1')
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+test.each<[string, string, string, SeenAddress]>([
+  ['somebody who pays there', 'monad', BUSY, { isContract: false, isUnused: false }],
+  ['a shared wallet', 'base', CLUB, { isContract: true, isUnused: false }],
+  ['the same on another network', 'monad', CLUB, { isUnused: true, contractOn: 'base' }],
+  ['an account that borrows code', 'monad', SMART, { isContract: false }],
+  ['somebody new', 'monad', FRESH, { isUnused: true, contractOn: undefined, getsMail: false }],
+  ['a person on Solana', 'solana', SAM, { isContract: false }],
+  ['what a program owns', 'solana', solNameAccount('sam'), { isContract: true }],
+  [
+    'the place of one coin in a wallet',
+    'solana',
+    associatedTokenAddress(SAM, USDC),
+    { fault: expect.stringMatching(/place of one coin/) as string },
+  ],
+  ['a name on NEAR', 'near', 'mira.near', { fault: undefined }],
+  ['a name that nobody has', 'near', 'mria.near', { fault: 'That named account does not exist on NEAR.' }],
+])('%s', async (_, network, to, seen) => {
+  expect(await look(network, to)).toMatchObject(seen)
+})
+
+test('only the network that pays hears of somebody who was paid before, or in privacy mode', async () => {
+  expect(await look('monad', CLUB, false)).toMatchObject({ isUnused: true, contractOn: undefined })
+  useSettingsStore.setState({ privacyMode: true })
+  expect(await look('monad', CLUB)).toMatchObject({ isUnused: true, contractOn: undefined })
+  useSettingsStore.setState({ privacyMode: false })
+})
+
+test('nodes that are silent say nothing against anybody', async () => {
+  for (const network of ['monad', 'base', 'near']) world.fault(network, { ...FAULTS.busy, times: Infinity })
+  expect(await look('base', CLUB)).toMatchObject({ isContract: false, isUnused: false })
+  expect(await look('near', 'mria.near')).toEqual({ fault: undefined })
+})
