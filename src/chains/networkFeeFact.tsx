@@ -15,6 +15,7 @@ export function networkFeeFact(
   chainId: string,
   coinPrice: number | null,
 ): FactList {
+  if (most === 0n) return { [commonT('common.networkFee')]: t('feePaid') }
   const { symbol = '', decimals = 18 } = chainById(chainId)?.gasToken ?? {}
   const sumOf = (raw: bigint) => {
     const usd = usdValueOf(raw, decimals, coinPrice)

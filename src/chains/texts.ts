@@ -35,6 +35,7 @@ export const { t: sendingT } = defineDictionary({
       'Not signed: the network’s nodes see different ends of it. Try again in a minute, or use another node.',
     feeAbout: 'About {sum}',
     feeMost: 'At most {sum}',
+    feePaid: 'Paid by ZELVAR',
     dearerThanShown:
       'The network fee has risen above what you were shown, so nothing was signed. Look at the new fee first.',
   },
@@ -65,6 +66,7 @@ export const { t: sendingT } = defineDictionary({
     disputed: '没有签名：各节点试运行的结果不一致。一分钟后再试，或换一个节点。',
     feeAbout: '约 {sum}',
     feeMost: '最多 {sum}',
+    feePaid: 'ZELVAR 代付',
     dearerThanShown: '网络费已高于你看到的上限，所以没有签名。先看看新的网络费。',
   },
   ja: {
@@ -100,6 +102,7 @@ export const { t: sendingT } = defineDictionary({
       '署名しませんでした。ノードによって試した結果が違います。1分後に試すか、別のノードを使ってください。',
     feeAbout: '約{sum}',
     feeMost: '最大{sum}',
+    feePaid: 'ZELVARが負担',
     dearerThanShown: '手数料が表示した上限を超えたため、署名しませんでした。新しい手数料を確認してください。',
   },
   ko: {
@@ -134,6 +137,7 @@ export const { t: sendingT } = defineDictionary({
       '서명하지 않았어요. 노드마다 미리 실행한 결과가 달라요. 1분 뒤에 다시 시도하거나 다른 노드를 써 주세요.',
     feeAbout: '약 {sum}',
     feeMost: '최대 {sum}',
+    feePaid: 'ZELVAR가 부담',
     dearerThanShown:
       '네트워크 수수료가 표시된 상한보다 올라서 서명하지 않았어요. 새 수수료를 먼저 확인해 주세요.',
   },

@@ -4,7 +4,6 @@ import { UserError } from '#lib/UserError.ts'
 import { intentDeadlineHours } from './core/intentChains.ts'
 import { type IntentsOrder, orderId } from './core/intentsOrder.ts'
 import type { IntentToken } from './core/intentTokens.ts'
-import { withDepositFee } from './depositFee.ts'
 import { type IntentQuote, type IntentQuoteInput, intentQuote } from './intentQuote.ts'
 import type { IntentsLedger } from './intentsLedger.ts'
 import { intentsT as t } from './texts.ts'
@@ -17,20 +16,9 @@ export interface IntentTrade extends Omit<IntentQuoteInput, 'dry' | 'deadlineHou
 
 const MOST_DRIFT_BPS = 100n
 
-/** A price, which reserves nothing. The deposit comes from where a refund would go. */
+/** A price, which reserves nothing. */
 export const previewTrade = (trade: IntentTrade, signal?: AbortSignal): Promise<IntentQuote> =>
-  withDepositFee(intentQuote(inputOf(trade, true), undefined, { signal }), depositOf(trade))
-
-export const depositOf = ({
-  origin,
-  refundTo: from,
-  amountRaw,
-}: Pick<IntentTrade, 'origin' | 'refundTo' | 'amountRaw'>) => ({
-  chainId: origin.chainId,
-  token: origin.contract ?? 'native',
-  from,
-  amountRaw,
-})
+  intentQuote(inputOf(trade, true), undefined, { signal })
 
 /** The live quote of a trade; refused when it delivers over 1 % less than the one that the person reviewed. */
 export async function reserveTrade(

@@ -9,6 +9,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type OnProgress, type Outcome, type Settled, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 
 import { addressOf } from './core/addressOf.ts'
 import { INTENT_MONAD, INTENT_ORIGINS } from './core/fixedAssets.ts'
@@ -20,7 +21,6 @@ import { intentStatus } from './intentStatus.ts'
 import { openOrder, previewTrade, reserveTrade } from './openOrder.ts'
 import { payOrder } from './payOrder.ts'
 import { statusLine } from './statusLine.ts'
-import { walletPayer } from './walletPayer.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -68,7 +68,9 @@ async function trading(from = 'NEAR near', to = 'BTC bitcoin') {
   const reviewed = await previewTrade(trade)
   const open = async () => {
     const order = await openOrder(ledger, trade, await reserveTrade(trade, reviewed))
-    const fromWallet = found(walletPayer(origin, kind === 'evm' || kind === 'solana' ? row : undefined))
+    const fromWallet = found(
+      walletPayer({ token: origin, row: kind === 'evm' || kind === 'solana' ? row : undefined }),
+    )
     const send = (onProgress: OnProgress) => fromWallet({ account, keyring, ...order, onProgress })
     return { order, pay: (how = send) => payOrder(ledger, order, how) }
   }
@@ -198,7 +200,6 @@ test('the fixed assets are the catalogue’s, and a NEAR token is never paid in 
   const { catalogue } = await trading()
   for (const asset of [...INTENT_ORIGINS, ...INTENT_MONAD])
     expect(catalogue).toContainEqual(expect.objectContaining(asset))
-  expect(
-    walletPayer(found(catalogue.find(({ kind, contract }) => kind === 'near' && contract)), undefined),
-  ).toBeUndefined()
+  const token = found(catalogue.find(({ kind, contract }) => kind === 'near' && contract))
+  expect(walletPayer({ token })).toBeUndefined()
 })

@@ -1,6 +1,7 @@
 import { formatAmountShort } from '#app/i18n/feeShortText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { sendingT } from '#chains/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -11,7 +12,6 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import type { Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
-import { feeT } from './fee/texts.ts'
 import { PayingAccount } from './PayingAccount.tsx'
 import type { useSendT } from './texts.ts'
 
@@ -33,7 +33,7 @@ export function reviewFacts(
       <PayingAccount account={account} address={TRANSFER_ADAPTERS[kind].addressOf(account)} />
     ),
   }
-  if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: feeT('review.paidByZelvar'), ...from }
+  if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: sendingT('feePaid'), ...from }
   return {
     [offline ? meshDict.t('send.feeMax') : t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
       <>

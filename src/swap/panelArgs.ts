@@ -1,12 +1,28 @@
 import type { ComponentType } from 'react'
 
+import type { LazyScreen } from '#app/ui/lazyScreen.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+import type { OwnPrices } from './review/IntentWarning.tsx'
 
 interface TradeArgs {
   /** The holding that the trade is about. */
   initial?: PortfolioRow | undefined
   initialAmount?: string | undefined
+}
+
+export interface IntentsSwapProps {
+  account: WalletAccount
+  from: PortfolioToken
+  to: PortfolioToken
+  /** Decimal text. */
+  amount: string
+  slippageBps: number
+  rows: readonly PortfolioRow[]
+  prices: OwnPrices
+  onBack: () => void
+  onClose: () => void
 }
 
 declare module '#app/navigation/PanelArgs.ts' {
@@ -32,6 +48,8 @@ declare module '#app/navigation/PanelArgs.ts' {
 
 declare module '#app/navigation/useSlot.ts' {
   interface Slots {
+    /** Takes over from the swap screen's form for a pair that only NEAR Intents serves: quote, review, order. */
+    IntentsSwap: LazyScreen<IntentsSwapProps>
     /** Buys a token on NEAR, which no route provider serves. */
     NearTokenBuyPanel: ComponentType<{
       account: WalletAccount

@@ -19,11 +19,17 @@ export interface ErrorRule {
     | PlainErrorKey
     | typeof OFFLINE_RULE
     | ((match: RegExpExecArray, context: ErrorContext) => string)
+  /** The network whose own coin is missing for the fee. */
+  readonly lacksCoinOf?: string
 }
 
-const feeShortIn = (gas: string) => () => feeShortText(gas)
+const feeShortOf = (gas: string, lacksCoinOf: string) => ({ say: () => feeShortText(gas), lacksCoinOf })
 
-export const ERROR_RULES: readonly ErrorRule[] = [
+/** The rule that an error falls under. */
+export const ruleFor = (texts: string): ErrorRule | undefined =>
+  ERROR_RULES.find(({ pattern }) => pattern.test(texts))
+
+const ERROR_RULES: readonly ErrorRule[] = [
   // The person, and the passkey they were asked for
   {
     say: 'cancelled',
@@ -79,21 +85,21 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     pattern: /Amount \+ gas exceeds balance \(need ~\d[\d,]*(?:\.\d+)? (\S+)\)/,
   },
   {
-    say: feeShortIn('SOL'),
+    ...feeShortOf('SOL', 'solana'),
     pattern:
       /insufficient lamports|Attempt to debit an account but found no record of a prior credit|"AccountNotFound"|InsufficientFundsForFee|insufficient funds for fee/i,
   },
   { say: 'solRent', pattern: /InsufficientFundsForRent|insufficient funds for rent|rent[- ]exempt/i },
   {
-    say: feeShortIn('SUI'),
+    ...feeShortOf('SUI', 'sui'),
     pattern: /GasBalanceTooLow|InsufficientGas|gas object.{0,200}lower than the needed/i,
   },
   {
-    say: feeShortIn('TRX'),
+    ...feeShortOf('TRX', 'tron'),
     pattern: /OUT_OF_ENERGY|Account resource insufficient|account \[T\w+\] does not exist/i,
   },
-  { say: feeShortIn('APT'), pattern: /INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE/i },
-  { say: feeShortIn('XRP'), pattern: /terINSUF_FEE_B/ },
+  { ...feeShortOf('APT', 'aptos'), pattern: /INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE/i },
+  { ...feeShortOf('XRP', 'xrp'), pattern: /terINSUF_FEE_B/ },
   {
     say: (_, { gas }) => feeShortText(gas),
     pattern:

@@ -4,7 +4,7 @@ import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import { errorT } from './errorDictionary.ts'
-import { type ErrorContext, ERROR_RULES, OFFLINE_RULE } from './errorRules.ts'
+import { type ErrorContext, OFFLINE_RULE, ruleFor } from './errorRules.ts'
 import { errorTexts } from './errorTexts.ts'
 import { firstErrorLine } from './firstErrorLine.ts'
 import { isLure } from './isLure.ts'
@@ -33,13 +33,11 @@ export function humanizeError(error: unknown, options: string | HumanizeOptions 
 }
 
 function sentenceByRule(texts: string, context: ErrorContext): string | undefined {
-  for (const { pattern, say } of ERROR_RULES) {
-    const match = pattern.exec(texts)
-    if (!match) continue
-    if (typeof say === 'function') return say(match, context)
-    return errorT(say === OFFLINE_RULE ? (isOffline() ? 'youreOffline' : 'cantReach') : say)
-  }
-  return undefined
+  const { pattern, say } = ruleFor(texts) ?? {}
+  const match = pattern?.exec(texts)
+  if (!match || !say) return undefined
+  if (typeof say === 'function') return say(match, context)
+  return errorT(say === OFFLINE_RULE ? (isOffline() ? 'youreOffline' : 'cantReach') : say)
 }
 
 /** A service's reason, named as its words. Even so, one that leads somewhere else or is meant for a log is left out. */

@@ -1,5 +1,7 @@
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
+import type { Trouble } from '#app/ui/flow/flow.ts'
+import { Reason } from '#app/ui/flow/Reason.tsx'
 import type { MoonPhase } from '#app/ui/Moon.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
@@ -21,7 +23,7 @@ export function OrderCard({
   fee,
 }: {
   order: IntentsOrder
-  problem: string | undefined
+  problem: Trouble | undefined
   /** For a deposit that waits for a press. */
   fee?: DepositFee | undefined
 }) {
@@ -44,7 +46,11 @@ export function OrderCard({
       <div role="status">
         <Notice {...(tone ? { tone } : { icon: 'clock' })}>{text}</Notice>
       </div>
-      {problem && <WarningBox tone="bad">{problem}</WarningBox>}
+      {problem && (
+        <WarningBox tone="bad">
+          <Reason {...problem} />
+        </WarningBox>
+      )}
       {fee && <Facts facts={networkFeeFact(fee, fee.chainId, null)} />}
       {order.status === 'FAILED' && (
         <Rows>

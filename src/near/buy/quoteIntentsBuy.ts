@@ -1,12 +1,15 @@
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { withDepositFee } from '#intents/depositFee.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { type IntentTrade, previewTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { above } from '#near/core/yocto.ts'
 import type { NearRouteQuote } from '#near/swap/core/nearSwapRoute.ts'
 import { quoteNearRoute } from '#near/swap/engine/quoteNearSwap.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 
 import { NEAR_FEE_RESERVE } from './core/buyMath.ts'
 import type { RowSource } from './core/payOptions.ts'
@@ -50,8 +53,9 @@ export async function quoteIntentsBuy(
     refundTo: addressOf(account, source.token.kind),
     recipient: account.nearAddress,
   }
+  const amount = amountText(amountRaw, source.token.decimals)
   const [intents, { spendable }] = await Promise.all([
-    previewTrade(trade),
+    withDepositFee(previewTrade(trade), walletPayer(source)?.feeOf?.({ account, amount })),
     readNearFunds(account.nearAddress),
   ])
   const reserveYocto = above(NEAR_FEE_RESERVE, spendable)

@@ -6,6 +6,7 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
+import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
@@ -43,8 +44,9 @@ export function NearIntentsPanel({
     <IntentsFrame busy={panel.isCreating} onClose={close}>
       {step.at === 'error' ? (
         <>
-          <OutcomeView phase="new" title={screenT('nothingSent')} text={step.message} />
+          <OutcomeView phase="new" title={screenT('nothingSent')} text={step.problem.why} />
           <Footer>
+            <GetFeeCoin big need={step.problem.feeOn} />
             <BigButton onClick={panel.back}>{common('act.back')}</BigButton>
           </Footer>
         </>

@@ -1,4 +1,5 @@
-import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { troubleOf } from '#app/ui/flow/endingOf.ts'
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
 
 import { nearIntentsT as t } from './texts.ts'
@@ -10,8 +11,8 @@ export function quoteFailure(
   error: unknown,
   trade: IntentTrade | undefined,
   fallback: 'ni.noQuote' | 'ni.cantCreate',
-): string {
+): Trouble {
   const isOff =
     trade?.confidentiality === 'basic' && error instanceof Error && CONFIDENTIAL_OFF.test(error.message)
-  return isOff ? t('ni.confidentialOff') : humanizeError(error, t(fallback))
+  return isOff ? { why: t('ni.confidentialOff') } : troubleOf(error, t(fallback))
 }

@@ -4,26 +4,30 @@ import { useState } from 'react'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { switchOnNetwork } from '#app/settings/switchOnNetwork.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { buildSources } from '#intents/core/buildSources.ts'
 import { type IntentsOrder, orderId } from '#intents/core/intentsOrder.ts'
+import { withDepositFee } from '#intents/depositFee.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
 import { openOrder, previewTrade, reserveTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 
 import { quoteFailure } from './quoteFailure.ts'
 import { type IntentsFields, hasSymbol, isMeant, readIntentsForm, type Source } from './readIntentsForm.ts'
 
 type Step =
   | { at: 'form' }
-  | { at: 'error'; message: string }
+  | { at: 'error'; problem: Trouble }
   | {
       at: 'order'
       order: IntentsOrder
@@ -73,7 +77,19 @@ export function useIntentsPanel(
           coin: destination.contract ?? 'native',
         })
       : undefined
-  const preview = useQuote(step.at === 'form' ? trade : undefined, previewTrade, { debounceMs: 600 })
+  const preview = useQuote(
+    step.at === 'form' ? trade : undefined,
+    (asked, signal) =>
+      withDepositFee(
+        previewTrade(asked, signal),
+        source &&
+          walletPayer(source)?.feeOf?.({
+            account,
+            amount: amountText(asked.amountRaw, asked.origin.decimals),
+          }),
+      ),
+    { debounceMs: 600 },
+  )
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
   const change = (changed: Partial<IntentsFields>) =>
     setFields((before) => ({ ...before, ...(isStray && { amount: '' }), sourceKey: source?.key, ...changed }))
@@ -87,7 +103,7 @@ export function useIntentsPanel(
         if (fields.delivery !== 'external' && destination) switchOnNetwork(destination.chainId)
         setStep({ at: 'order', order, source, isNew: true, mostFee: preview.quote.depositFee?.most })
       } catch (error) {
-        setStep({ at: 'error', message: quoteFailure(error, trade, 'ni.cantCreate') })
+        setStep({ at: 'error', problem: quoteFailure(error, trade, 'ni.cantCreate') })
       }
     })
 

@@ -2,12 +2,12 @@ import { noticeLock } from '#app/session/noticeLock.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import { takeSolanaFee } from '#chains/solana/solanaFee.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { payIntentsDeposit } from '#intents/payIntentsDeposit.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { type OnProgress, type Outcome, report, type Settled, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { holdDeclines, settleReceipt } from '#receipts/settleReceipt.ts'
+import { rowPayer } from '#send/walletPayer.ts'
 
 import type { HopOrder } from './core/swapRail.ts'
 import type { PrivateSwapPlan } from './planPrivateSwap.ts'
@@ -54,7 +54,7 @@ async function openAndPay(
   }
   const { orderId, depositAddress } = order
   const { ended: paid, wasLocked } = await noticeLock(() =>
-    payIntentsDeposit(row, {
+    rowPayer(row)({
       account,
       keyring,
       depositAddress,
@@ -62,8 +62,9 @@ async function openAndPay(
       amount: request.amount,
       mostFee: plan.depositFee?.most,
       onProgress: (progress) => {
-        const { hash, waitUntil } = progress
-        if (waitUntil && hash) waitUntil(noteDeposit(orderId, hash, true))
+        const { hash, operation, waitUntil } = progress
+        const depositTx = hash ?? operation
+        if (waitUntil && depositTx) waitUntil(noteDeposit(orderId, depositTx, true))
         onProgress?.(progress)
       },
     }),

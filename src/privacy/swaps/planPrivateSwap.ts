@@ -1,14 +1,14 @@
 import { feeWalletHasAccount } from '#chains/solana/solanaFee.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { afterFee } from '#core/chains/feeMaths.ts'
-import { type DepositFee, quoteDepositFee } from '#intents/depositFee.ts'
+import { type DepositFee, withDepositFee } from '#intents/depositFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
+import { rowPayer } from '#send/walletPayer.ts'
 
 import { intentsAssetFor } from './core/intentsAssetFor.ts'
 import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
@@ -39,9 +39,6 @@ export interface PrivateSwapPlan extends SwapWish {
   readonly depositFee?: DepositFee | undefined
 }
 
-/** Nobody waits longer than this for a fee, once there is a quote. */
-const FEE_MS = 1000
-
 /** The best rail for it, or the reason why there is none. */
 export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise<PrivateSwapPlan | string> {
   const { row, output } = wish
@@ -49,12 +46,9 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const request = requestOf(wish)
   if (!request) return t('pv.err.chainUnavailable', { chain: row.chainName })
   const net = { ...request, amount: netAmount(wish) }
-  const depositFee = quoteDepositFee({
-    chainId: row.chainId,
-    token: row.token.address,
-    from: wish.account.evmAddress,
-    amountRaw: wish.amountRaw,
-  })
+  const depositFee = rowPayer(row).feeOf({ account: wish.account, amount: request.amount })
+  // Where nobody makes the swap, it doesn't matter.
+  depositFee.catch(() => undefined)
   const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =
     intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
@@ -70,15 +64,15 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const { minAmount = 0, fromAmount = '' } = quote ?? exchange ?? {}
   if (minAmount > Number(fromAmount)) return t('pv.err.minimum', { min: formatAmount(minAmount, 6), symbol })
   if (!quote) return t('pv.err.noRoute', { from: symbol, to: output.label })
-  return {
+  const plan = {
     ...wish,
     quote,
     others,
     request: quote.provider === 'exolix' ? net : request,
     payUsd: row.usd === null ? null : (row.usd / row.ui) * displayNumber(wish.amountRaw, row.token.decimals),
     outUsd: price === null ? null : price * quote.toAmount,
-    depositFee: await withTimeout(depositFee, FEE_MS),
   }
+  return withDepositFee(Promise.resolve(plan), depositFee)
 }
 
 const isOffer = (quote: HopQuote | undefined): quote is HopQuote => quote !== undefined && quote.toAmount > 0

@@ -2,7 +2,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: feeT, useT: useFeeT } = defineDictionary({
   en: {
-    'review.paidByZelvar': 'Paid by ZELVAR',
     'review.signWith': 'What signs this payment',
     'review.passkey': 'Passkey',
     'review.passkeySub': 'ZELVAR pays the fee',
@@ -25,7 +24,6 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gasless.summary.sponsored': 'ZELVAR pays the fee.',
   },
   zh: {
-    'review.paidByZelvar': 'ZELVAR 代付',
     'review.signWith': '用什么签名',
     'review.passkey': '通行密钥',
     'review.passkeySub': '网络费由 ZELVAR 代付',
@@ -48,7 +46,6 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gasless.summary.sponsored': '网络费由 ZELVAR 代付。',
   },
   ja: {
-    'review.paidByZelvar': 'ZELVARが負担',
     'review.signWith': '署名の方法',
     'review.passkey': 'パスキー',
     'review.passkeySub': '手数料はZELVARが負担',
@@ -71,7 +68,6 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gasless.summary.sponsored': '手数料はZELVARが負担します。',
   },
   ko: {
-    'review.paidByZelvar': 'ZELVAR가 부담',
     'review.signWith': '서명 방법',
     'review.passkey': '패스키',
     'review.passkeySub': '수수료는 ZELVAR가 부담',

@@ -4,7 +4,6 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
@@ -21,8 +20,6 @@ import { quoteSwap, requoteSwap } from './quoteSwap.ts'
 import { SwapFields } from './SwapFields.tsx'
 import { swapT, useSwapT } from './texts.ts'
 import { type SwapForm, useSwapForm } from './useSwapForm.ts'
-
-const IntentsSwap = lazyScreen(() => import('#swap/intents/IntentsSwap.tsx').then((file) => file.IntentsSwap))
 
 /** Any holding for any other coin, on one network or across two. */
 export function SwapPanel({
@@ -42,13 +39,15 @@ export function SwapPanel({
   const [viaIntents, setViaIntents] = useState(false)
   const [nearTokenId, setNearTokenId] = useState<string>()
   const NearTokenBuyPanel = useSlot('NearTokenBuyPanel')
+  const IntentsSwap = useSlot('IntentsSwap')
   const { from, to, slippageBps } = form
   const ask = () => {
     form.keepPair()
     const buy = to.address !== 'native'
     if (from.chainId === 'starknet' && to.chainId === 'starknet')
       openTokenDetail(buy ? to.address : undefined, { buy })
-    else if (isIntentsPair(from, to)) void IntentsSwap.preload().then(() => setViaIntents(true))
+    else if (IntentsSwap && isIntentsPair(from, to))
+      void IntentsSwap.preload().then(() => setViaIntents(true))
     else flow.ask()
   }
   if (nearTokenId && NearTokenBuyPanel)
@@ -57,19 +56,17 @@ export function SwapPanel({
       tokenId: nearTokenId,
       onClose: () => setNearTokenId(undefined),
     })
-  if (viaIntents) {
+  if (viaIntents && IntentsSwap) {
     const request = { account, from, to, slippageBps, amount: amountText(form.amountRaw, from.decimals) }
     const priceOf = (token: PortfolioToken) =>
       usdPriceOf(portfolio, token, intentsPrice(token, form.external))
-    return (
-      <IntentsSwap
-        {...request}
-        rows={portfolio?.rows ?? []}
-        prices={{ pay: priceOf(from), out: priceOf(to), coin: coinPriceOf(from.chainId, portfolio) }}
-        onBack={() => setViaIntents(false)}
-        onClose={onClose}
-      />
-    )
+    return createElement(IntentsSwap, {
+      ...request,
+      rows: portfolio?.rows ?? [],
+      prices: { pay: priceOf(from), out: priceOf(to), coin: coinPriceOf(from.chainId, portfolio) },
+      onBack: () => setViaIntents(false),
+      onClose,
+    })
   }
   const stopped = (trade: QuotedTrade) => route.stopped(trade, flow.back)
   return (

@@ -4,6 +4,7 @@ export const { useT: useFlowT } = defineDictionary({
   en: {
     again: 'Get a new quote',
     getCoin: 'Get {symbol}',
+    getCoinFor: 'Get {symbol} for {usd}',
     slowQuote: 'The network is slow to answer.',
     mayLeave: 'You can close this: home shows how it ends.',
     slowWork: 'This can take a few minutes. You’ll see here how it ends.',
@@ -29,6 +30,7 @@ export const { useT: useFlowT } = defineDictionary({
   zh: {
     again: '重新获取报价',
     getCoin: '获取 {symbol}',
+    getCoinFor: '用 {usd} 获取 {symbol}',
     slowQuote: '网络响应较慢，还在等待。',
     mayLeave: '可以关闭此页，结果会显示在首页。',
     slowWork: '可能需要几分钟，结果会显示在这里。',
@@ -53,6 +55,7 @@ export const { useT: useFlowT } = defineDictionary({
   ja: {
     again: '見積もりを取り直す',
     getCoin: '{symbol}を用意',
+    getCoinFor: '{usd}で{symbol}を用意',
     slowQuote: 'ネットワークの応答に時間がかかっています。',
     mayLeave: '閉じても大丈夫です。結果はホームに表示します。',
     slowWork: '数分かかることがあります。結果はここに表示します。',
@@ -78,6 +81,7 @@ export const { useT: useFlowT } = defineDictionary({
   ko: {
     again: '견적 새로 받기',
     getCoin: '{symbol} 마련하기',
+    getCoinFor: '{usd}로 {symbol} 마련하기',
     slowQuote: '네트워크 응답이 늦어지고 있어요.',
     mayLeave: '닫아도 돼요. 결과는 홈에서 볼 수 있어요.',
     slowWork: '몇 분 걸릴 수 있어요. 결과는 여기서 볼 수 있어요.',

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 
+import { feeShortOn } from '#app/i18n/FeeShort.ts'
+import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
 export interface QuoteOptions<Quote> {
@@ -95,6 +97,11 @@ export function useQuote<Input, Quote>(
     const timer = setTimeout(expire, Math.max(0, leftMs))
     return () => clearTimeout(timer)
   }, [expiresAtMs, request])
+
+  const goOn = useLatestCallback((network: string) => {
+    if (state.is === 'failed' && feeShortOn(state.error)?.network === network) refresh()
+  })
+  useEffect(() => onFeeCoin(goOn), [goOn])
 
   const retries = answered?.is === 'failed' && !frozen
   useEffect(() => {

@@ -10,7 +10,7 @@ import type { IntentsLedger } from '#intents/intentsLedger.ts'
 import { OrderCard } from '#intents/screens/OrderCard.tsx'
 import { useOrderPayment } from '#intents/screens/useOrderPayment.ts'
 import { Working } from '#intents/screens/Working.tsx'
-import type { Payer } from '#intents/walletPayer.ts'
+import type { Payer } from '#intents/payIntentsDeposit.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { useFundingT } from './texts.ts'
@@ -60,7 +60,7 @@ export function FundingOrder({
       ) : (
         <Footer note={!ended && order.depositTx !== undefined && t('st.fund.waitingMon')}>
           {isUnpaid && (
-            <ConfirmButton about={[problem]} onClick={pay}>
+            <ConfirmButton about={[problem?.why]} onClick={pay}>
               {t('st.fund.again')}
             </ConfirmButton>
           )}

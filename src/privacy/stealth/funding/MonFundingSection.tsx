@@ -4,10 +4,11 @@ import { useState } from 'react'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import { orderId } from '#intents/core/intentsOrder.ts'
-import { type Payer, walletPayer } from '#intents/walletPayer.ts'
+import type { Payer } from '#intents/payIntentsDeposit.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 
 import { FundingForm } from './FundingForm.tsx'
 import { fundingLedger } from './fundingLedger.ts'
@@ -45,7 +46,7 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
   const open = (order: IntentsOrder, { source, quote }: FundingPlan) =>
     setOpened({
       order,
-      payer: walletPayer(source.token, source.via === 'row' ? source.row : undefined),
+      payer: walletPayer(source),
       mostFee: quote.depositFee?.most,
     })
   // After a reload, too: whoever forgot that they paid would pay again.

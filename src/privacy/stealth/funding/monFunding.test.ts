@@ -9,9 +9,9 @@ import { someone } from '#chains/testing/testWallet.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { payOrder } from '#intents/payOrder.ts'
-import { walletPayer } from '#intents/walletPayer.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 
 import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
 import { fundingLedger } from './fundingLedger.ts'
@@ -77,7 +77,7 @@ test('a deposit brings MON to the address, past the backend, and the order doesn
   const { world, account, payer, eth, target, ask, ledger } = await funding()
   const mailer = { accountId: account.id, keyring: payer.keyring }
   const order = await openMonFunding(ledger, await ask(), await fundingKey(mailer, target))
-  const pay = walletPayer(eth.token, eth.via === 'row' ? eth.row : undefined)
+  const pay = walletPayer(eth)
   const paying = (onProgress: Parameters<Parameters<typeof payOrder>[2]>[0]) =>
     pay?.({ account, keyring: payer.keyring, ...order, onProgress }) ?? Promise.reject(new Error('no payer'))
   expect((await payOrder(ledger, order, paying, undefined, ONECLICK_DIRECT)).is).toBe('done')

@@ -16,15 +16,17 @@ import { withDepositFee } from '#intents/depositFee.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import { type IntentQuote, type IntentQuoteInput, intentQuote } from '#intents/intentQuote.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
-import { depositOf, openOrder } from '#intents/openOrder.ts'
+import { openOrder } from '#intents/openOrder.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { walletPayer } from '#send/walletPayer.ts'
 import { viewSide } from '#privacy/stealth/ownMeta.ts'
 import type { StealthAccount } from '#privacy/stealth/StealthAccount.ts'
 
@@ -113,7 +115,7 @@ export async function quoteMonFunding(
   const asked = { source, destination, amountRaw, refundTo, target }
   const quote = await withDepositFee(
     quoteOf(asked, true, signal),
-    depositOf({ origin: token, refundTo, amountRaw }),
+    walletPayer(source)?.feeOf?.({ account, amount: amountText(amountRaw, token.decimals) }),
   )
   if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
   return { ...asked, quote }

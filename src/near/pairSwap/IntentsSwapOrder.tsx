@@ -12,7 +12,7 @@ import { type IntentsLedger, refreshBalances } from '#intents/intentsLedger.ts'
 import { OrderCard } from '#intents/screens/OrderCard.tsx'
 import { useOrderPayment } from '#intents/screens/useOrderPayment.ts'
 import { Working } from '#intents/screens/Working.tsx'
-import type { Payer } from '#intents/walletPayer.ts'
+import type { Payer } from '#intents/payIntentsDeposit.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 
@@ -53,7 +53,7 @@ export function IntentsSwapOrder({ order: created, onClose, ...payment }: OrderP
       ) : (
         <Footer note={order.depositTx !== undefined && !isDone(order) && t('order.canClose')}>
           {waits && (
-            <ConfirmButton about={[problem]} onClick={pay}>
+            <ConfirmButton about={[problem?.why]} onClick={pay}>
               {t('review.confirm', { amount: formatAmount(Number(order.amount), 8), symbol: order.from })}
             </ConfirmButton>
           )}

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { troubleOf } from '#app/ui/flow/endingOf.ts'
+import type { Trouble } from '#app/ui/flow/flow.ts'
+import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
@@ -18,20 +20,14 @@ import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { Working } from '#intents/screens/Working.tsx'
 import { UserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
-import type { OwnPrices } from '#swap/review/IntentWarning.tsx'
+import type { IntentsSwapProps } from '#swap/panelArgs.ts'
 
 import { IntentsReview } from './IntentsReview.tsx'
 import { IntentsSwapOrder } from './IntentsSwapOrder.tsx'
-import { type IntentsSwapPlan, type IntentsSwapRequest, planIntentsSwap } from './planIntentsSwap.ts'
+import { type IntentsSwapPlan, planIntentsSwap } from './planIntentsSwap.ts'
 import { useIntentsSwapT } from './texts.ts'
 
-/** Takes over from the swap screen's form for a pair that only the intents network serves: quote, review, order. */
-export function IntentsSwap({
-  prices,
-  onBack,
-  onClose,
-  ...request
-}: IntentsSwapRequest & { prices: OwnPrices; onBack: () => void; onClose: () => void }) {
+export function IntentsSwap({ prices, onBack, onClose, ...request }: IntentsSwapProps) {
   const t = useIntentsSwapT()
   const screenT = useIntentsScreenT()
   const common = useCommonT()
@@ -44,7 +40,7 @@ export function IntentsSwap({
   })
   const { orders = [] } = useTrackedOrders(ledger)
   const [opened, setOpened] = useState<{ order: IntentsOrder; plan: IntentsSwapPlan }>()
-  const [refusal, setRefusal] = useState<string>()
+  const [refusal, setRefusal] = useState<Trouble>()
   const reserving = useRun()
   const back = useBusyClose(onBack, reserving.busy)
 
@@ -57,7 +53,7 @@ export function IntentsSwap({
       if (kind === 'evm' || kind === 'solana') addAcquiredToken(to)
       setOpened({ order, plan })
     } catch (error) {
-      setRefusal(humanizeError(error, t('err.didntStart')))
+      setRefusal(troubleOf(error, t('err.didntStart')))
     }
   }
 
@@ -72,7 +68,7 @@ export function IntentsSwap({
         onClose={onClose}
       />
     )
-  const problem = planned.is === 'failed' ? humanizeError(planned.error, t('err.intentsPrice')) : refusal
+  const problem = planned.is === 'failed' ? troubleOf(planned.error, t('err.intentsPrice')) : refusal
   const plan = planned.quote
   return (
     <Panel label={t('review.title')} onClose={back}>
@@ -85,8 +81,9 @@ export function IntentsSwap({
       />
       {problem ? (
         <>
-          <OutcomeView phase="new" title={screenT('nothingSent')} text={problem} />
+          <OutcomeView phase="new" title={screenT('nothingSent')} text={problem.why} />
           <Footer>
+            <GetFeeCoin big need={problem.feeOn} />
             <BigButton onClick={onBack}>{common('act.back')}</BigButton>
           </Footer>
         </>

@@ -4,27 +4,21 @@ import { INTENT_CHAINS } from '#intents/core/intentChains.ts'
 import { findIntentToken, type IntentToken } from '#intents/core/intentTokens.ts'
 import { toRaw } from '#intents/core/toRaw.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
+import { withDepositFee } from '#intents/depositFee.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
 import { type IntentTrade, previewTrade } from '#intents/openOrder.ts'
+import type { Payer } from '#intents/payIntentsDeposit.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
-import { type Payer, walletPayer } from '#intents/walletPayer.ts'
 import { chainById } from '#core/chains/chains.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { UserError } from '#lib/UserError.ts'
-import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { walletPayer } from '#send/walletPayer.ts'
+import type { IntentsSwapProps } from '#swap/panelArgs.ts'
 
 import { intentsSwapT as t } from './texts.ts'
 
 /** What the swap screen's form holds. */
-export interface IntentsSwapRequest {
-  account: WalletAccount
-  from: PortfolioToken
-  to: PortfolioToken
-  /** Decimal text. */
-  amount: string
-  slippageBps: number
-  rows: readonly PortfolioRow[]
-}
+type IntentsSwapRequest = Omit<IntentsSwapProps, 'prices' | 'onBack' | 'onClose'>
 
 export interface IntentsSwapPlan {
   readonly trade: IntentTrade
@@ -48,7 +42,7 @@ export async function planIntentsSwap(
     ({ chainId, token }) =>
       chainId === from.chainId && token.address.toLowerCase() === from.address.toLowerCase(),
   )
-  const payer = walletPayer(origin, row)
+  const payer = walletPayer({ token: origin, row })
   if (!payer) throw new UserError(whyUnpayable(origin))
 
   const refundTo = addressOf(account, origin.kind)
@@ -63,7 +57,7 @@ export async function planIntentsSwap(
     recipient,
     slippageBps,
   }
-  const quote = await previewTrade(trade, signal)
+  const quote = await withDepositFee(previewTrade(trade, signal), payer.feeOf?.({ account, amount }))
   if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
   return { trade, quote, payer }
 }

@@ -6,7 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
-import type { Payer } from '#intents/walletPayer.ts'
+import type { Payer } from '#intents/payIntentsDeposit.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -32,20 +32,16 @@ test('a deposit that didn’t go out can be sent from the same page', async () =
   } as const
   const ledger = intentsLedger(account)
   await ledger.add(order)
-  const pay = vi.fn<Payer>(async () =>
+  const payer = vi.fn<Payer>(async () =>
     unsent(new UserError('The network fee has risen.', { code: 'dearer' })),
   )
-  const token = { address: 'native', symbol: 'MON', decimals: 18 }
-  const payer: Payer = Object.assign(pay, {
-    row: { chainId: 'monad', chainName: 'Monad', token, raw: 0n, ui: 0, usd: null },
-  })
   render(
     <QueryClientProvider client={new QueryClient()}>
       <IntentsSwapOrder {...{ account, ledger, order, payer }} mostFee={7n} onClose={() => undefined} />
     </QueryClientProvider>,
   )
   await screen.findByText(/The network fee has risen/)
-  expect(pay).toHaveBeenCalledOnce()
+  expect(payer).toHaveBeenCalledOnce()
   await confirmReview('Swap 100 MON')
-  await vi.waitFor(() => expect(pay).toHaveBeenCalledTimes(2))
+  await vi.waitFor(() => expect(payer).toHaveBeenCalledTimes(2))
 })

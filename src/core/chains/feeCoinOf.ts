@@ -1,0 +1,11 @@
+import { chainById } from './chains.ts'
+import { COINS } from './coinNetworks.ts'
+
+/** The coin that a network takes its fees in, and the network's name. */
+export function feeCoinOf(network: string): { readonly symbol: string; readonly chain: string } {
+  const chain = chainById(network)
+  const { name = network, symbol = '' } = chain
+    ? { name: chain.name, symbol: chain.gasToken.symbol }
+    : (COINS.find(({ id }) => id === network) ?? {})
+  return { symbol, chain: name }
+}
