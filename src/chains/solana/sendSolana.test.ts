@@ -170,9 +170,9 @@ describe('a payment on Solana', () => {
     await world.fund('solana', second, '3')
     const { blockhash } = await buildSolTransfer(chain, from, to, ONE)
     const message = compileSolanaMessage(from, blockhash, [systemTransferIx(second, to, ONE)])
-    const cosign = async () => [ed25519.sign(message, other.secretKey)]
+    const cosigned = (own: Uint8Array) => [own, ed25519.sign(message, other.secretKey)]
     const send = (check: () => Promise<unknown>) =>
-      sendSolana({ chain, account, keyring, message, cosign, check })
+      sendSolana({ chain, account, keyring, message, cosigned, check })
 
     expect(await send(() => Promise.reject(new Error('drains')))).toMatchObject({
       error: { message: 'drains' },

@@ -14,7 +14,7 @@ import { claimMessage } from './claimMessage.ts'
 import { simulationFault } from './simulateSolanaMessage.ts'
 import type { SolanaTxDraft } from './solanaTransfer.ts'
 
-/** The fee payer's key. */
+/** The fee payer's key, unless others have signed, too. */
 export interface SolanaSigner {
   readonly address: string
   readonly sign: (message: Uint8Array) => Promise<Uint8Array>
@@ -37,8 +37,8 @@ export interface SolanaOptions {
   readonly chain: ChainDescriptor
   /** Runs in place of the plain simulation, right before signing, and throws to refuse. */
   readonly check?: (message: Uint8Array) => Promise<unknown>
-  /** The signatures after the fee payer's, in the message's order: that of a new mint, for example. */
-  readonly cosign?: (message: Uint8Array) => Promise<readonly Uint8Array[]>
+  /** Puts the signature among those of the transaction's other signers. The first one names the transaction. */
+  readonly cosigned?: (signature: Uint8Array) => readonly Uint8Array[]
   /** What the person confirmed, such as the plan on screen: it is paid once, however often it is sent. */
   readonly intent?: object | undefined
   /** How long it is followed before it counts as unsure; long enough to expire by default. */
@@ -58,7 +58,7 @@ export function sendSolana(request: SendSolana): Promise<Outcome> {
 }
 
 async function sign(request: SendSolana, onSigning: () => void): Promise<SignedTransaction> {
-  const { chain, check, cosign } = request
+  const { chain, check, cosigned } = request
   const signer = signerOf(request)
   const { messageBytes, ...window } = await messageOf(request)
   const validUntilMs = Date.now() + BLOCKHASH_LIFETIME_MS
@@ -69,8 +69,9 @@ async function sign(request: SendSolana, onSigning: () => void): Promise<SignedT
   }
   onSigning()
   const signature = await signer.sign(messageBytes)
-  const wire = serializeSignedSolanaTx(messageBytes, signature, ...((await cosign?.(messageBytes)) ?? []))
-  const hash = bytesToBase58(signature)
+  const [first = signature, ...others] = cosigned?.(signature) ?? []
+  const wire = serializeSignedSolanaTx(messageBytes, first, ...others)
+  const hash = bytesToBase58(first)
   return {
     hash,
     validUntilMs,

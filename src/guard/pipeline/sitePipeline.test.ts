@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { ed25519 } from '@noble/curves/ed25519.js'
-import { getBase58Encoder, getTransactionDecoder } from '@solana/kit'
+import { getBase58Decoder, getBase58Encoder, getTransactionDecoder } from '@solana/kit'
 import { type Hex, maxUint256, parseEther, recoverMessageAddress, toHex } from 'viem'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -366,6 +366,39 @@ test('a Solana signature goes into the wallet’s own slot, behind the site’s 
   expect(ed25519.verify(signatures[me] ?? new Uint8Array(), message, key)).toBe(true)
   expect(site.spent()).toBeCloseTo(100)
 })
+
+test.each([
+  ['the wallet', 0],
+  ['the site', 1],
+])(
+  'a Solana transaction that the site has signed, too, is sent with both signatures when %s pays',
+  async (_, slot) => {
+    const [me, partner] = [here.account.solanaAddress as never, ed25519.keygen()]
+    const they = getBase58Decoder().decode(partner.publicKey) as never
+    await Promise.all([here.world.fund('solana', me, '2'), here.world.fund('solana', they, '2')])
+    const { ledger } = await here.world.solana()
+    const [payer, shop] = [slot === 0 ? me : they, someone()]
+    const { blockhash } = ledger.blockhash(true)
+    const { transaction, message } = build(payer, [paySol(me, shop, SOL), paySol(they, shop, SOL)], {
+      blockhash,
+    })
+    const unsigned = await connectedSite().ask('solana_signAndSendTransaction', [transaction])
+    expect(await unsigned.approve()).toMatchObject({
+      is: 'failed',
+      message: expect.stringContaining('another signature') as string,
+    })
+
+    const wire = Buffer.from(transaction, 'base64')
+    wire.set(ed25519.sign(message, partner.secretKey), 1 + 64 * (1 - slot))
+    const asked = await connectedSite().ask('solana_signAndSendTransaction', [wire.toString('base64')])
+    const { signature } = resultOf<{ signature: string }>(await asked.approve())
+    expect(ledger.svm.getBalance(shop)).toBe(2n * SOL)
+    const paidBy = getBase58Encoder().encode(payer)
+    expect(
+      ed25519.verify(Uint8Array.from(getBase58Encoder().encode(signature)), message, Uint8Array.from(paidBy)),
+    ).toBe(true)
+  },
+)
 
 test('a NEAR batch that stops halfway says so, and is never tried again', async () => {
   const { nearAddress } = here.account

@@ -9,7 +9,7 @@ import type { SolanaGuardOptions } from './core/guardOptions.ts'
 import { guardError } from './core/sentences.ts'
 import { type GuardVerdict, verifySolanaMessageForSigning } from './verifySolanaMessageForSigning.ts'
 
-export interface GuardedSolanaTx extends SolanaAccountPayer, Omit<SolanaOptions, 'check' | 'cosign'> {
+export interface GuardedSolanaTx extends SolanaAccountPayer, Omit<SolanaOptions, 'check' | 'cosigned'> {
   /** The unsigned wire transaction, in base64. */
   readonly transaction: string
   readonly guard: SolanaGuardOptions

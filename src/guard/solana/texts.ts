@@ -126,6 +126,7 @@ export const { t } = defineDictionary({
     'preview.wouldFail': '这笔交易现在无法完成（{reason}），所以没有签名。',
     'preview.notSigner': '这笔交易不需要你的账户签名。拒绝它。',
     'preview.noSlot': '这笔交易没有给你的账户留签名位置。',
+    'preview.unsigned': '这笔交易还需要一个签名，但网站没有附上。',
   },
   ja: {
     notChecked: 'この取引はまだ確認していません。',
@@ -260,6 +261,7 @@ export const { t } = defineDictionary({
     'preview.wouldFail': 'この取引は今は実行できないため、署名しませんでした（{reason}）。',
     'preview.notSigner': 'この取引は、このアカウントの署名を求めていません。拒否してください。',
     'preview.noSlot': 'この取引には、このアカウントの署名欄がありません。',
+    'preview.unsigned': 'この取引にはほかの署名も必要ですが、サイトから届いていません。',
   },
   ko: {
     notChecked: '이 거래는 아직 확인하지 않았어요.',
@@ -390,5 +392,6 @@ export const { t } = defineDictionary({
     'preview.wouldFail': '이 거래는 지금 처리되지 않아서 서명하지 않았어요({reason}).',
     'preview.notSigner': '이 거래는 이 계정의 서명을 요청하지 않아요. 거절해 주세요.',
     'preview.noSlot': '이 거래에는 이 계정의 서명 자리가 없어요.',
+    'preview.unsigned': '이 거래에는 다른 서명도 필요한데, 사이트가 함께 보내지 않았어요.',
   },
 })

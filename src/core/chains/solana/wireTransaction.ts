@@ -36,6 +36,14 @@ export function splitWireTransaction(base64: string): WireTransaction {
   return { sigCount, sigSection, message: wire.subarray(sigSection), wire }
 }
 
+/** One for each slot, in the message's order. An empty slot holds zeros. */
+export function signaturesOf({ wire, sigCount, sigSection }: WireTransaction): Uint8Array[] {
+  return Array.from({ length: sigCount }, (_, slot) => {
+    const at = sigSection - (sigCount - slot) * SIGNATURE_BYTES
+    return wire.slice(at, at + SIGNATURE_BYTES)
+  })
+}
+
 /** The message behind empty slots, as nodes take it for a simulation. */
 export function unsignedWire(message: Uint8Array, sigCount: number): Uint8Array {
   return concatBytes(compactU16(sigCount), new Uint8Array(sigCount * SIGNATURE_BYTES), message)

@@ -1,5 +1,6 @@
 import { type NewPayment, addPayment, boundedWrite, keepPayment } from '#chains/payments.ts'
-import { withSignature } from '#core/chains/solana/wireTransaction.ts'
+import { sendSolana } from '#chains/solana/sendSolana.ts'
+import { signaturesOf, withSignature } from '#core/chains/solana/wireTransaction.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { isSolanaTxShaped } from '#guard/core/messageBytes.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
@@ -20,8 +21,7 @@ import {
   inspectionLines,
   isStaticItem,
 } from '#guard/solana/preview/solanaInspection.ts'
-import { guardOptionsFromPreview, verifyAgainstPreview } from '#guard/solana/preview/verifyAgainstPreview.ts'
-import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
+import { verifyAgainstPreview } from '#guard/solana/preview/verifyAgainstPreview.ts'
 import { attempt } from '#lib/attempt.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
@@ -74,13 +74,18 @@ async function signAndSend(
   signer: SiteSigner,
 ) {
   const publicKey = signer.account.solanaAddress
-  if (item?.owner !== publicKey) throw guardError('preview.otherAccount')
+  const { wire, slot } = readOwnSlot(transaction, publicKey)
+  const signatures = signaturesOf(wire)
+  const isMissing = (signature: Uint8Array, at: number) =>
+    at !== slot && signature.every((byte) => byte === 0)
+  if (signatures.some(isMissing)) throw guardError('preview.unsigned')
   const send = (onProgress?: OnProgress) =>
-    signGuardedSolanaTx({
+    sendSolana({
       ...signer,
       chain: activeSolanaChain(),
-      transaction,
-      guard: guardOptionsFromPreview(publicKey, item),
+      message: wire.message,
+      check: (message) => verifyAgainstPreview(message, publicKey, item),
+      cosigned: (own) => signatures.with(slot, own),
       timeoutMs: FOLLOW_MS,
       onProgress,
     })
@@ -99,7 +104,9 @@ function paymentIn(
   { account: { id, solanaAddress: payer } }: SiteSigner,
 ): NewPayment | undefined {
   if (!item || isStaticItem(item)) return undefined
-  const fee = SIGNATURE_FEE * BigInt(item.numRequiredSigs) + (batchPriorityFee([transaction], payer) ?? 0n)
+  const ownFee = () =>
+    SIGNATURE_FEE * BigInt(item.numRequiredSigs) + (batchPriorityFee([transaction], payer) ?? 0n)
+  const fee = item.signerIndex === 0 ? ownFee() : 0n
   const moved = (valuation?.lines ?? []).flatMap((line) => {
     if (!line.moved) return []
     const { facts } = line.moved
@@ -122,7 +129,9 @@ async function signAll(
   const prepared = []
   for (const [at, transaction] of transactions.entries()) {
     try {
-      prepared.push(await prepareSolanaSignature(transaction, owner, items[at]))
+      const own = readOwnSlot(transaction, owner)
+      await verifyAgainstPreview(own.wire.message, owner, items[at])
+      prepared.push(own)
     } catch (error) {
       throw dependsOnEarlier(transactions, at, owner) ? guardError('dependentBatch') : error
     }
@@ -146,9 +155,7 @@ async function signAll(
   return signed
 }
 
-async function prepareSolanaSignature(transaction: string, owner: string, item: PreviewItem | undefined) {
+function readOwnSlot(transaction: string, owner: string) {
   const wire = readSiteTransaction(transaction)
-  const slot = signerSlotIndex(wire.message, owner, wire.sigCount)
-  await verifyAgainstPreview(wire.message, owner, item)
-  return { wire, slot }
+  return { wire, slot: signerSlotIndex(wire.message, owner, wire.sigCount) }
 }

@@ -148,6 +148,7 @@ export const SENTENCES = {
   'preview.wouldFail': "This transaction would fail right now ({reason}), so ZELVAR didn't sign it.",
   'preview.notSigner': "This transaction doesn't ask for a signature from your account. Reject it.",
   'preview.noSlot': 'That transaction has no signature slot for your account.',
+  'preview.unsigned': "This transaction needs another signature, which the site didn't send along.",
 } as const
 
 export type SentenceKey = keyof typeof SENTENCES
