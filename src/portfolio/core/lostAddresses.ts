@@ -66,5 +66,5 @@ export function isZeroAddress(to: string): boolean {
 }
 
 /** Where people send what nobody shall ever have again. */
-const isBurnAddress = (to: string): boolean =>
+export const isBurnAddress = (to: string): boolean =>
   /^0x0{36}dead$/i.test(to.trim()) || to.trim() === SOLANA_INCINERATOR

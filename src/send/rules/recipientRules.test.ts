@@ -67,6 +67,7 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['nothing typed', { to: ' ' }, []],
   ['the zero address', { to: `0x${'0'.repeat(40)}` }, ['nobodys']],
   ["Solana's system program", { network: 'solana', to: '1'.repeat(32) }, ['nobodys']],
+  ['where coins are destroyed', { to: `0x${'0'.repeat(36)}dEaD` }, ['burnt', 'new']],
   ['the contract of the coin that is paid', { to: STRANGER, coin: STRANGER.toLowerCase() }, ['coin']],
   ['USDT on Tron to its own contract', { network: 'tron', to: USDT_ON_TRON }, ['coin']],
   ['NEAR to the contract that wraps it', { network: 'near', to: 'wrap.near' }, ['coin']],
