@@ -22,4 +22,6 @@ test.each([
   const portfolio = { rows: [], chainErrors } as unknown as Portfolio
   render(<NothingHeld portfolio={portfolio} title="Nothing here" text="Get some first." />)
   expect(screen.getByText(text)).toBeTruthy()
+  // Only where it is known.
+  expect(screen.queryByText('Nothing here') !== null).toBe(text === 'Get some first.')
 })

@@ -7,7 +7,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { OtherChainHoldings, type OtherChainHoldingsProps } from './OtherChainHoldings.tsx'
 import { useTokenT } from './texts.ts'
 import { useGapsText } from './useGapsText.ts'
-import { useSwitchedOffText } from './useSwitchedOffText.ts'
+import { useNothing } from './useNothing.ts'
 
 /**
  * In place of a choice of the portfolio's coins, when there are none. While networks are silent nobody knows that, and it
@@ -28,10 +28,10 @@ export function NothingHeld({
   const common = useCommonT()
   const panels = usePanels()
   const gaps = useGapsText(portfolio)
-  const switchedOff = useSwitchedOffText()
+  const nothing = useNothing(title, text)
   if (elsewhere?.held.length) return <OtherChainHoldings {...elsewhere} />
   return (
-    <Empty title={gaps ? t('list.noneFound') : title} text={gaps?.text ?? switchedOff ?? text}>
+    <Empty title={gaps ? t('list.noneFound') : nothing.title} text={gaps?.text ?? nothing.text}>
       {panels.has('receive') && (
         <BigButton onClick={() => panels.open('receive')}>{common('act.receive')}</BigButton>
       )}

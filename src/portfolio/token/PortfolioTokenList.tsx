@@ -28,7 +28,7 @@ import { externalItem, isPinned, tokenItems, tokenLists, type TokenItem } from '
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
-import { useSwitchedOffText } from './useSwitchedOffText.ts'
+import { useNothing } from './useNothing.ts'
 
 export interface PortfolioTokenListProps {
   account: WalletAccount
@@ -205,9 +205,8 @@ const paneOf = (look: string, items: readonly TokenItem[]) =>
 function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {
   const t = useTokenT()
   const common = useCommonT()
-  const switchedOff = useSwitchedOffText()
   return (
-    <Empty title={t('list.fund.title')} text={switchedOff ?? t('list.fund.body')}>
+    <Empty {...useNothing(t('list.fund.title'), t('list.fund.body'))}>
       {onReceive && <BigButton onClick={onReceive}>{common('act.receive')}</BigButton>}
       {onBuy && (
         <BigButton variant="ghost" onClick={onBuy}>

@@ -15,7 +15,7 @@ import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { useNfts } from '#portfolio/nfts/useNfts.ts'
 import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 import { UnsearchedNotice } from '#portfolio/token/UnsearchedNotice.tsx'
-import { useSwitchedOffText } from '#portfolio/token/useSwitchedOffText.ts'
+import { useNothing } from '#portfolio/token/useNothing.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -53,7 +53,7 @@ export function SimpleHome({
     haptic()
     follow(way, bridge, openSheet)
   }
-  const switchedOff = useSwitchedOffText()
+  const nothing = useNothing(t('empty.title'), t('empty.body'))
   const held = facts.state === 'held'
   // Who has nothing yet is first shown the way to money.
   const notes = (
@@ -101,7 +101,7 @@ export function SimpleHome({
       <div className="simple-home__rest">
         {facts.state === 'loading' && <GhostRows />}
         {facts.state === 'empty' && stocks.length + nfts.length === 0 && (
-          <Empty title={t('empty.title')} text={switchedOff ?? t('empty.body')}>
+          <Empty {...nothing}>
             <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
           </Empty>
         )}

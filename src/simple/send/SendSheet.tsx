@@ -14,6 +14,7 @@ import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { HiddenBalanceRows } from '#portfolio/private/HiddenBalanceRows.tsx'
 import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
+import { useNothing } from '#portfolio/token/useNothing.ts'
 import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -36,6 +37,7 @@ export function SendSheet({
   const { portfolio, homeChainId } = bridge
   const { state, missing } = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
   const silent = useSilentTitle(missing)
+  const none = useNothing(t('send.none.title'), t('send.none.body'))
   const nothing = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
@@ -77,8 +79,8 @@ export function SendSheet({
   if (nothing) {
     return (
       <>
-        {bar(t('send.none.title'))}
-        <p className="z-text">{t('send.none.body')}</p>
+        {bar(none.title)}
+        <p className="z-text">{none.text}</p>
         <BigButton onClick={() => close(() => openSheet({ k: 'add' }))}>{t('empty.cta')}</BigButton>
       </>
     )
