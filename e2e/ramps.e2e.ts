@@ -71,7 +71,7 @@ test('money comes in by deposit, and by card after its script failed once', asyn
 
   await card.click()
   await page.frameLocator('[title=Stripe]').getByText('Buy 50 USDC on Base').click()
-  await page.getByText('Your USDC has arrived on Base.').waitFor()
+  await page.getByText('You have USDC on Base').waitFor()
   await photograph(page, 'card-done')
   await button(page, 'Swap or move it').click()
   await page
