@@ -1,13 +1,30 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { UserError } from '#lib/UserError.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
 
 import { lookAtOperation } from './lookAtOperation.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
+import { type Recovery, recoverPendingGasless } from './recoverPendingGasless.ts'
 import { gaslessT as t } from './texts.ts'
 
-/** Before the account pays a fee itself: throws while a sponsored operation may still make the same payment. */
-export async function assertNoPendingGasless(chain: ChainDescriptor, address: string): Promise<void> {
-  if (await openOperation(chain, address)) throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
+/** Operations that this page has offered to cancel. */
+const offered = new Set<Hex>()
+
+/**
+ * Before the account pays a fee itself: a sponsored operation may still make the same payment. The first refusal offers to
+ * cancel it, and the next try does.
+ */
+export async function assertNoPendingGasless(payer: Omit<Recovery, 'op'>): Promise<void> {
+  const op = await openOperation(payer.chain, payer.account.evmAddress)
+  if (!op) return
+  if (!offered.has(op.userOpHash)) {
+    offered.add(op.userOpHash)
+    throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
+  }
+  const end = await recoverPendingGasless({ ...payer, op })
+  if (!end) throw new UserError(t('earlierUnread'), { code: 'earlier-open' })
+  if (end.is === 'done') throw earlierLanded(end.hash)
+  if (isUserError(end.error, 'earlier-landed')) throw end.error
 }
 
 /**
@@ -26,7 +43,9 @@ export async function openOperation(
   if (fate.is === 'unreadable' || fate.is === 'used')
     throw new UserError(t('earlierUnread'), { code: 'earlier-open' })
   await ops.settle(op.nonce)
-  if (fate.is === 'included' && fate.success)
-    throw new UserError(t('earlierLanded', { hash: fate.txHash.slice(0, 10) }), { code: 'earlier-landed' })
+  if (fate.is === 'included' && fate.success) throw earlierLanded(fate.txHash)
   return undefined
 }
+
+const earlierLanded = (hash: string) =>
+  new UserError(t('earlierLanded', { hash: hash.slice(0, 10) }), { code: 'earlier-landed' })

@@ -25,7 +25,7 @@ async function sender(mon?: string) {
   return {
     ...one,
     send: (raw: bigint) => sendGaslessCalls({ ...one.payer, calls: [one.transfer(raw)] }),
-    guard: () => assertNoPendingGasless(one.chain, one.address),
+    guard: () => assertNoPendingGasless(one.payer),
   }
 }
 
@@ -115,6 +115,22 @@ describe('an operation that the sponsor refused and kept', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61 * 60_000 })
     onTestFinished(() => void vi.useRealTimers())
     await guard()
+  })
+
+  test('is canceled by the next try, which the refusal offers', async () => {
+    const { guard, include, arrived, send } = await withheld('1')
+    await expect(guard()).rejects.toThrow('Try again to cancel it first')
+    await guard()
+    await include()
+    expect(await arrived()).toBe(0n)
+    orThrow(await send(5n))
+  })
+
+  test('that lands while it is being canceled stops the next try, too', async () => {
+    const { guard, include, whileSigning } = await withheld('1')
+    await guard().catch(() => undefined)
+    whileSigning(include)
+    await expect(guard()).rejects.toThrow('went through after all')
   })
 
   test('is found the next day by whoever left the page', async () => {

@@ -24,7 +24,7 @@ export const { t: gaslessT } = defineDictionary({
     earlierUnread:
       "An earlier gasless send from this account hasn't settled, and the wallet can't check it right now. Try again in a minute.",
     earlierOpen:
-      "An earlier gasless send from this account hasn't settled and could still go through. Send it again with ZELVAR paying the fee (that can't go through twice), or wait a few minutes.",
+      "An earlier gasless send from this account hasn't settled and could still go through. Try again to cancel it first, for one small fee more.",
     earlierLanded:
       'Your earlier gasless send went through after all ({hash}…). Check your activity before sending it again.',
   },
@@ -44,8 +44,7 @@ export const { t: gaslessT } = defineDictionary({
     cancelled: '在完成之前已取消。',
     displaced: '这个账户的另一笔代付转账先完成了（{hash}…）。再次转账之前，先看一下记录。',
     earlierUnread: '这个账户之前的一笔代付转账还没有结果，现在也查不到。一分钟后再试。',
-    earlierOpen:
-      '这个账户之前的一笔代付转账还没有结果，仍可能到账。可以再用 ZELVAR 代付转一次（不会重复到账），或等几分钟。',
+    earlierOpen: '这个账户之前的一笔代付转账还没有结果，仍可能到账。再试一次会先取消它，只多付一小笔网络费。',
     earlierLanded: '之前那笔代付转账其实已经到账（{hash}…）。再次转账之前，先看一下记录。',
   },
   ja: {
@@ -70,7 +69,7 @@ export const { t: gaslessT } = defineDictionary({
     earlierUnread:
       'ZELVARが手数料を負担した前回の送金がまだ確定しておらず、今は結果を確認できません。1分後にもう一度試してください。',
     earlierOpen:
-      'ZELVARが手数料を負担した前回の送金が、まだ届く可能性があります。もう一度送るなら、今回もZELVARの負担にするか（二重には届きません）、数分待ってください。',
+      'ZELVARが手数料を負担した前回の送金が、まだ届く可能性があります。もう一度試すと、先にそれをキャンセルします。手数料が少しだけ余分にかかります。',
     earlierLanded: '前の送金は届いていました（{hash}…）。もう一度送る前に、履歴を確認してください。',
   },
   ko: {
@@ -93,7 +92,7 @@ export const { t: gaslessT } = defineDictionary({
     earlierUnread:
       'ZELVAR가 수수료를 부담한 이전 송금의 결과를 지금 확인할 수 없어요. 1분 뒤에 다시 시도해 주세요.',
     earlierOpen:
-      'ZELVAR가 수수료를 부담한 이전 송금이 아직 처리될 수 있어요. 이번에도 ZELVAR가 수수료를 내게 해서 다시 보내거나(두 번 나가지 않아요) 몇 분 기다려 주세요.',
+      'ZELVAR가 수수료를 부담한 이전 송금이 아직 처리될 수 있어요. 다시 시도하면 그 송금을 먼저 취소하고, 수수료가 조금 더 들어요.',
     earlierLanded: '이전 송금이 결국 도착했어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
   },
 })

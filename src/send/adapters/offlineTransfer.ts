@@ -41,11 +41,18 @@ export async function offlineTransfer(payment: Payment, keyring: Keyring): Promi
       level === 'block' || code === 'not-final' ? [] : [{ level, code, message: meshDict.t(`note.${code}`) }],
     ),
     send: (onProgress) =>
-      payOnce<Outcome>(plan, () =>
-        withAccountLock(payment.chain, payment.account.evmAddress, () =>
-          signAndQueue(payment, keyring, plan.tx, onProgress),
-        ).catch(unsent),
-      ),
+      payOnce<Outcome>(plan, async () => {
+        const { chain, account } = payment
+        try {
+          // The network may have gone in the middle of a sponsored payment, of which this one is the retry.
+          await assertNothingRelayed({ chain, account, keyring })
+          return await withAccountLock(chain, account.evmAddress, () =>
+            signAndQueue(payment, keyring, plan.tx, onProgress),
+          )
+        } catch (error) {
+          return unsent(error)
+        }
+      }),
   }
 }
 
@@ -72,8 +79,6 @@ async function signAndQueue(
   onProgress: OnProgress,
 ): Promise<Queued> {
   const { account, chain, token, to, raw, usd } = payment
-  // The network may have gone in the middle of a sponsored payment, of which this one is the retry.
-  await assertNothingRelayed(chain, account.evmAddress)
   // Another tab may have taken the reviewed nonce, or the money.
   const fresh = await prepare(payment)
   if (fresh instanceof Declined) throw new UserError(fresh.why)

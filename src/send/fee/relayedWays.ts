@@ -5,7 +5,6 @@ import { keepPayment, type NewPayment } from '#chains/payments.ts'
 import { assertNoPendingGasless, openOperation } from '#chains/sponsor/assertNoPendingGasless.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
 import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import type { PasskeyRequest } from '#security/smartAccount/execute/executePasskeyCalls.ts'
 import { assertNoOpenBatch } from '#security/smartAccount/execute/openBatch.ts'
@@ -38,7 +37,9 @@ function kept<Request extends { readonly onProgress?: OnProgress | undefined }, 
 }
 
 /** Before the account pays a fee on Monad itself: throws while the relay holds something that may make the same payment. */
-export async function assertNothingRelayed(chain: ChainDescriptor, address: string): Promise<void> {
-  await assertNoPendingGasless(chain, address)
-  await assertNoOpenBatch(address)
+export async function assertNothingRelayed(
+  payer: Parameters<typeof assertNoPendingGasless>[0],
+): Promise<void> {
+  await assertNoPendingGasless(payer)
+  await assertNoOpenBatch(payer.account.evmAddress)
 }

@@ -107,7 +107,7 @@ async function paySelf(payer: MonadPayer, steps: readonly MonadCall[]): Promise<
   const { account, keyring, timeoutMs, onProgress } = payer
   const chain = monad()
   try {
-    await assertNothingRelayed(chain, account.evmAddress)
+    await assertNothingRelayed({ chain, account, keyring, onProgress })
   } catch (error) {
     return unsent(error)
   }

@@ -51,7 +51,7 @@ export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[])
       return whenKnown(await job, { done: justDone })
     }
     try {
-      await assertNothingRelayed(monad(), address)
+      await assertNothingRelayed({ chain: monad(), account, keyring, onProgress })
     } catch (error) {
       return unsent(error)
     }
