@@ -164,7 +164,7 @@ test.each([
 
 test('staked SOL that is taken out counts, whoever gets it', async () => {
   const me = here.account.solanaAddress as Address
-  const [program, pool, mint] = [jito.program, jito.pool, jito.mint] as Address[]
+  const [program, pool, mint] = [jito.program, jito.pool, jito.mint] as [Address, Address, Address]
   const authority = derivedAddress(program, bytesOf(pool), 'withdraw')
   const unstake = (to: Address, amount: bigint) =>
     solana({

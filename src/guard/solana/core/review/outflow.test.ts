@@ -3,7 +3,7 @@
 import { createHash } from 'node:crypto'
 
 import { getBurnInstruction, getTransferInstruction } from '@solana-program/token'
-import { createNoopSigner, type Address } from '@solana/kit'
+import { type Address, type Instruction, createNoopSigner } from '@solana/kit'
 import { expect, test } from 'vitest'
 
 import { kamino } from '#config/deployment/solanaYield.ts'
@@ -19,7 +19,7 @@ const ASSETS = new Map([
 ])
 const ORCA = 'whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc'
 
-const inner = ({ programAddress, accounts, data }: ReturnType<typeof getTransferInstruction>) => ({
+const inner = ({ programAddress, accounts = [], data = [] as never }: Instruction) => ({
   programId: programAddress,
   accounts: accounts.map(({ address }) => address),
   data: Uint8Array.from(data),
@@ -27,7 +27,7 @@ const inner = ({ programAddress, accounts, data }: ReturnType<typeof getTransfer
 const pays = (source: Address, destination: Address, amount: bigint) =>
   inner(getTransferInstruction({ source, destination, authority: createNoopSigner(me), amount }))
 const burns = inner(
-  getBurnInstruction({ account: pool, mint: USDC, authority: createNoopSigner(pool), amount: 9n }) as never,
+  getBurnInstruction({ account: pool, mint: USDC, authority: createNoopSigner(pool), amount: 9n }),
 )
 const calls = (programId: string, name: string, accounts: string[], ...data: number[]) => ({
   programId,
