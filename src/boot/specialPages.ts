@@ -38,7 +38,7 @@ const SPECIAL_PAGES: readonly SpecialPage[] = [
   },
   {
     isAt: atPath(RECOVER_ROUTE),
-    Page: lazyScreen(() => import('#security/smartAccount/screens/Recover.tsx').then((file) => file.Recover)),
+    Page: lazyScreen(() => import('#send/pay/page/RecoverPage.tsx').then((file) => file.RecoverPage)),
   },
   {
     isAt: atPath(PAY_ROUTE),

@@ -6,4 +6,6 @@ export const sendKeys = {
   peerHandles: 'zelvar-peer-handles:',
   // Local storage
   recents: 'zelvar-recents',
+  /** Only read, and then removed: authors whose address was copied in earlier versions. */
+  authors: 'zelvar-copied-authors',
 }

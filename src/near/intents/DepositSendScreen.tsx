@@ -1,3 +1,4 @@
+import { broughtBy } from '#intents/broughtBy.ts'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
 import { payOrder } from '#intents/payOrder.ts'
@@ -35,6 +36,7 @@ export function DepositSendScreen({
       initialName="NEAR Intents"
       initialAmount={order.amount}
       initialMemo={order.depositMemo}
+      gets={broughtBy(order, account)}
       payThrough={(send, onProgress) =>
         settleDeposit(
           order,

@@ -7,6 +7,7 @@ import { getQuantusAccount } from '#chains/quantus/quantusAccount.ts'
 import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
 import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import { broughtBy } from '#intents/broughtBy.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { intentStatus } from '#intents/intentStatus.ts'
 import { intentSubmitDeposit } from '#intents/intentSubmitDeposit.ts'
@@ -25,7 +26,7 @@ import { sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
 import { checkPqTransferPayable } from './checkPqTransferPayable.ts'
 import type { PqTransferChain } from './core/pqTransferChains.ts'
 import { isSameAddress, isZeroAddress } from './core/pqTransferProblem.ts'
-import { isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
+import { asOrder, isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
 import { type PqTransferLedger, refreshVaults } from './pqTransferLedger.ts'
 import { transferT as t } from './texts.ts'
 
@@ -116,7 +117,7 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
     assertParties(record, address)
     assertUnpaid((await getQuantusAccount(to)).free, amountRaw)
     const plan = await prepareQuantusSend({ account, keyring, to, amountText: amount, sendMax: false })
-    const payment = { ...paidInto(record, asset, amountRaw), network: 'quantus', payer: account.id }
+    const payment = { ...paidInto(account, record, asset, amountRaw), network: 'quantus', payer: account.id }
     return (onProgress) =>
       keepPayment({ ...payment, accountId: account.id }, onProgress, (told) =>
         executeQuantusSend(plan, { onProgress: told }),
@@ -131,7 +132,11 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
     const plan = await prepareNearSend({ account, keyring, to, amountText: amount })
     // The ordinary key would have been chosen while it is on the account.
     if (plan.key !== 'quantum') throw new UserError(t('nearClassicBack'))
-    const payment = { ...paidInto(record, asset, amountRaw), network: 'near', payer: account.nearAddress }
+    const payment = {
+      ...paidInto(account, record, asset, amountRaw),
+      network: 'near',
+      payer: account.nearAddress,
+    }
     return (onProgress) =>
       keepPayment({ ...payment, accountId: account.id }, onProgress, (told) =>
         executeNearSend(plan, { onProgress: told }),
@@ -143,7 +148,7 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
     assertParties(record, vault)
     if (asset.contract === null) assertUnpaid(await pqSolLamportsOf(to), amountRaw)
     const payment = { to, mint: asset.contract ?? 'native', amountRaw }
-    const paid = paidInto(record, asset, amountRaw)
+    const paid = paidInto(account, record, asset, amountRaw)
     return (onProgress) => sendFromPqSolana({ account, keyring, ...payment, paid, onProgress })
   },
   bitcoin: () => Promise.reject(new UserError(t('bitcoinElsewhere'))),
@@ -161,19 +166,25 @@ async function fromEvm(
   const token = asset.contract ?? 'native'
   assertUnpaid(await readTokenBalance(activeChain(net), to, token), amountRaw)
   const calls = [pqTransferCall(token, to, amountRaw)]
-  const paid = paidInto(record, asset, amountRaw)
+  const paid = paidInto(account, record, asset, amountRaw)
   return (onProgress) => sendPqCalls({ account, keyring, net, calls, mostFee, paid, onProgress })
 }
 
+/** What it brings to somebody else. Between the person's own vaults it only moves. */
+export const broughtTo = (record: PqTransferRecord, account: WalletAccount): PaidOut['gets'] =>
+  record.to === 'external' ? broughtBy(asOrder(record), account) : undefined
+
 const paidInto = (
-  { depositAddress: to }: PqTransferRecord,
+  account: WalletAccount,
+  record: PqTransferRecord,
   { contract, symbol, decimals }: IntentToken,
   amountRaw: bigint,
 ): PaidOut => ({
-  to,
+  to: record.depositAddress,
   coin: { address: contract ?? 'native', symbol },
   amount: displayNumber(amountRaw, decimals),
   use: 'swap',
+  gets: broughtTo(record, account),
 })
 
 function assertParties({ depositAddress, refundTo }: PqTransferRecord, vault: string): void {

@@ -12,7 +12,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
-import type { NewPayment } from '#chains/payments.ts'
+import type { NewPayment, PaidOut } from '#chains/payments.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import { feeBeside } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -55,6 +55,8 @@ export interface ChainSendProps {
   initialMemo?: string | undefined
   /** For an order's deposit: the initial values can't be changed, and the payment runs inside this function. */
   payThrough?: ((send: Execute, onProgress: OnProgress) => ReturnType<Execute>) | undefined
+  /** What that order brings, and to whom. */
+  gets?: PaidOut['gets']
   onClose: () => void
 }
 
@@ -118,7 +120,7 @@ export function ChainSendPanel<Prepared>({
       to,
       coin: { address: adapter.token ?? 'native', symbol },
       amount: amountUi,
-      ...(payThrough && { use: 'swap' }),
+      ...(payThrough && { use: 'swap', gets: given.gets }),
     }
   }
   const execute = (prepared: Prepared, onProgress: OnProgress) =>

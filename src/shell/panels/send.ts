@@ -33,7 +33,12 @@ export const wiring: RoomWiring = {
     pay_link: ({ amount, token, memo }) => ({ view: 'pay', args: { mode: 'link', amount, token, memo } }),
   },
   links: [payLink],
-  services: [{ load: () => import('#send/followPayments.ts').then((file) => file.followPayments) }],
+  services: [
+    { load: () => import('#send/followPayments.ts').then((file) => file.followPayments) },
+    {
+      load: () => import('#app/contacts/useKnownAddresses.ts').then((file) => file.prepareKnownAddresses),
+    },
+  ],
 }
 
 /** `#pay=…`, from the pay page. It can hold a secret, so it leaves the address even when it can't be read. */

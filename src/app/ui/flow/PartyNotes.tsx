@@ -23,9 +23,13 @@ export function sortNotes(notes: readonly PartyNote[]): { first?: PartyNote; oth
 }
 
 export function PartyNotes({ notes }: { notes: readonly PartyNote[] }) {
-  return notes.map(({ tone, title, text, agree }, at) => (
-    <WarningBox key={at} tone={tone} title={title} agree={agree}>
-      {text}
-    </WarningBox>
-  ))
+  return notes.map(
+    ({ tone, title, text, agree }, at) =>
+      // One that only holds the button says why under it.
+      (text || title) && (
+        <WarningBox key={at} tone={tone} title={title} agree={agree}>
+          {text}
+        </WarningBox>
+      ),
+  )
 }

@@ -55,7 +55,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     ...paidOut(spend),
     accountId: vault.account.id,
     payer: vault.account.id,
-    ...(isAsked(spend) && { use: 'swap' as const }),
+    ...(isAsked(spend) && { use: 'swap' as const, gets: request?.gets }),
   })
   /** Whether an equal payment may still arrive, or has arrived unseen. Coins of a test network aren't in the list. */
   const lookForEqual = async (spend: VaultSpend) => {

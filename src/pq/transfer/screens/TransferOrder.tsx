@@ -35,7 +35,7 @@ import {
   UNKNOWN_DEPOSIT,
 } from '#pq/transfer/core/pqTransferRecord.ts'
 import { payableUntilMs } from '#pq/transfer/checkPqTransferPayable.ts'
-import { checkPqTransfer, payPqTransfer } from '#pq/transfer/payPqTransfer.ts'
+import { broughtTo, checkPqTransfer, payPqTransfer } from '#pq/transfer/payPqTransfer.ts'
 import { refreshVaults } from '#pq/transfer/pqTransferLedger.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 
@@ -100,6 +100,7 @@ export function TransferOrder({ panel, record, isNew, hasMoved, mostFee, onClose
         request={{
           to: depositAddress,
           amount,
+          gets: broughtTo(record, account),
           onSent: (txid) => {
             note({ depositTx: txid, depositUnconfirmed: undefined })
             void intentSubmitDeposit(txid, depositAddress)

@@ -7,6 +7,7 @@ import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
+import { type PartyNote, PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
@@ -20,8 +21,17 @@ import { useRecoverT } from './recoverTexts.ts'
 import { canLeave, type FoundAccount, type RecoverAsset } from './recovery.ts'
 import { useRecover } from './useRecover.ts'
 
+interface RecoverProps {
+  /** Asks the rules of every payment. */
+  useRecipient: (payee: { network: string; to: string; coin: string; from: string }) => {
+    readonly error: string | undefined
+    readonly notes: readonly PartyNote[]
+    readonly isFine: boolean
+  }
+}
+
 /** Moves money out of a passkey account with one of its passkeys, on a device that needs no wallet. */
-export function Recover() {
+export function Recover(props: RecoverProps) {
   const t = useRecoverT()
   const recover = useRecover()
   const { found, transfer, blocked, problem } = recover
@@ -46,20 +56,30 @@ export function Recover() {
       <BigButton variant={isFound ? 'ghost' : 'primary'} disabled={blocked} onClick={lookUp}>
         {t('rec.lookUp')}
       </BigButton>
-      {isFound && <Transfer found={found} recover={recover} />}
+      {isFound && <Transfer {...props} found={found} recover={recover} />}
       {problem && <Notice tone={transfer.blocked ? 'wait' : 'bad'}>{problem}</Notice>}
       <p className="z-note">{t('rec.how')}</p>
     </PageShell>
   )
 }
 
-function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType<typeof useRecover> }) {
+function Transfer({
+  found,
+  recover,
+  useRecipient,
+}: RecoverProps & { found: FoundAccount; recover: ReturnType<typeof useRecover> }) {
   const t = useRecoverT()
   const { token, transfer, blocked } = recover
   const [tokenText, setTokenText] = useState('')
   const [destination, setDestination] = useState('')
   const asset = token ?? found.mon
   const most = canLeave(asset)
+  const recipient = useRecipient({
+    network: 'monad',
+    to: destination,
+    coin: asset.address,
+    from: found.address,
+  })
   const held = token ? [found.mon, token] : [found.mon]
   const load = () => recover.loadToken(tokenText)
   const sent = transfer.ending?.is === 'done' ? transfer.ending.result.hash : undefined
@@ -99,7 +119,9 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
         value={destination}
         onChange={(text) => setDestination(text.trim())}
         readOnly={transfer.blocked}
+        error={recipient.error}
       />
+      <PartyNotes notes={recipient.notes} />
       <AmountField
         label={t('rec.amountLabel', { symbol: asset.symbol })}
         placeholder="0.0"
@@ -113,7 +135,7 @@ function Transfer({ found, recover }: { found: FoundAccount; recover: ReturnType
       <BigButton
         icon="touch"
         busy={transfer.busy}
-        disabled={blocked && !transfer.busy}
+        disabled={!transfer.busy && (blocked || !recipient.isFine)}
         onClick={() => recover.send(destination)}
       >
         {transfer.status ?? t('rec.approve')}

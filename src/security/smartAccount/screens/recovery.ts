@@ -11,7 +11,6 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
-import { isCoinAddress, isZeroAddress } from '#portfolio/core/lostAddresses.ts'
 import {
   monadClient,
   passkeyAccountVersion,
@@ -73,9 +72,7 @@ export async function readToken(owner: Hex, text: string): Promise<RecoverAsset>
 
 export function transferCall(asset: RecoverAsset, destination: string, amount: string): Call {
   const { address, symbol, decimals, balance } = asset
-  const to = addressIn(destination, t('rec.err.dest'))
-  if (isZeroAddress(to) || isCoinAddress({ network: 'monad', to, coin: address }))
-    throw new UserError(t('rec.err.lost'))
+  const to = getAddress(destination)
   const raw = parseAmount(amount, decimals)
   if (raw === 'tooFine') throw new UserError(t('rec.err.tooFine', { symbol, decimals }))
   if (typeof raw !== 'bigint' || raw <= 0n) throw new UserError(t('rec.err.amount'))

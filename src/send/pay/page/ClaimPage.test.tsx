@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -33,12 +33,12 @@ test.each<[string, string, Hex, boolean]>([
     `0x${'Ee'.repeat(20)}`,
     false,
   ],
-])('claiming to %s', (_, to, token, isFine) => {
+])('claiming to %s', async (_, to, token, isFine) => {
   show(token)
   fireEvent.change(screen.getByPlaceholderText('0x…'), { target: { value: to } })
   const button = screen.getByRole('button', { name: 'Claim to this address' })
-  expect(button.hasAttribute('disabled')).toBe(!isFine)
-  expect(screen.queryByText(/^Nobody could get the money back/) === null).toBe(isFine)
+  await waitFor(() => expect(button.hasAttribute('disabled')).toBe(!isFine), { timeout: 8000 })
+  expect(screen.queryByText(/What you send there is lost/) === null).toBe(isFine)
   // Who has no wallet may have an account at an exchange.
   expect(screen.queryAllByText(/^If an exchange gave it to you/)).toHaveLength(Number(isFine))
 })

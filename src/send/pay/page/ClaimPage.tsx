@@ -1,16 +1,17 @@
 import { useState } from 'react'
-import { getAddress, isAddress } from 'viem'
+import { getAddress } from 'viem'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { Done } from '#lib/outcome.ts'
-import { isCoinAddress, isZeroAddress } from '#portfolio/core/lostAddresses.ts'
 import type { ClaimPayload } from '#send/pay/core/payLink.ts'
 import { claimByRelay } from '#send/pay/links/claimByRelay.ts'
 import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
 import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
+import { usePageRecipient } from '#send/rules/usePageRecipient.ts'
 
 import { usePayPageT } from './texts.ts'
 
@@ -20,12 +21,10 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
   const state = useParkedLink(payload.secret)
   const claim = useAction<Done>()
   const [to, setTo] = useState('')
-  // Mixed case is a checksum, and has to be right.
-  const isValid = isAddress(to, { strict: to.slice(2) !== to.slice(2).toUpperCase() })
-  const isLost = isZeroAddress(to) || isCoinAddress({ network: 'monad', to, coin: state.link?.token })
+  const { error, notes, isFine } = usePageRecipient({ network: 'monad', to, coin: state.link?.token })
   const claimHere = () =>
     claim.run((onProgress) => claimByRelay({ secret: payload.secret, to: getAddress(to), onProgress }))
-  const canClaim = isValid && !isLost && state.claimable
+  const canClaim = isFine && state.claimable
   const isSettled = state.link?.status === 'claimed' || state.link?.status === 'cancelled'
   return (
     <>
@@ -44,9 +43,10 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
             onChange={(text) => setTo(text.trim())}
             onEnter={canClaim ? claimHere : undefined}
             readOnly={claim.busy}
-            error={to !== '' && (isValid ? isLost && t('payPage.lost') : t('payPage.badAddress'))}
+            error={error}
             note={canClaim && recipientT('recipient.exchange', { network: 'Monad' })}
           />
+          <PartyNotes notes={notes} />
           <BigButton
             variant="ghost"
             busy={claim.busy}
