@@ -14,7 +14,7 @@ import {
   splFunds,
 } from '#chains/solana/solanaTransfer.ts'
 import { sendingT } from '#chains/texts.ts'
-import { keyring } from '#keyring/client/keyring.ts'
+import { keyring as ownKeyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -35,10 +35,8 @@ export const solanaAdapter: TransferAdapter = {
     if (await mayLandStill(wanted)) return new Declined(t('plan.earlierOpen'))
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new Declined(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
-    const { chain, account } = payment
-    const [draft, owner] = await Promise.all([build(payment), accountOwner(chain, payment.to)])
-    // Explorers show such addresses beside the wallet they belong to, and what is sent there hardly comes out again.
-    if (isTokenProgram(owner)) return new Declined(t('plan.coinsPlace'))
+    const { chain, account, keyring = ownKeyring } = payment
+    const draft = await build(payment)
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
     if (fault) {
       const better = (await tooLittleToOpen(payment)) ?? (await planPart(payment))
@@ -72,9 +70,9 @@ export const solanaAdapter: TransferAdapter = {
   },
 }
 
-function paymentOf({ chain, account, token, to, raw, usd }: Payment): NewPayment {
+function paymentOf({ chain, account, token, to, raw, usd, as }: Payment): NewPayment {
   const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
-  return { ...payer, to, coin: token, amount: displayNumber(raw, token.decimals), usd }
+  return { ...payer, to, coin: token, amount: displayNumber(raw, token.decimals), usd, ...as }
 }
 
 /** An earlier transfer to the same address whose end nobody has seen. */
