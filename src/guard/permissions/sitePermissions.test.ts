@@ -2,9 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { memoryLocalStorage } from '#guard/testing/memoryLocalStorage.ts'
 
-import { DAY_MS, clampDailyCap, newSiteGrant, recordSpend, spentTodayUsd } from './core/siteGrant.ts'
+import {
+  DAY_MS,
+  type SiteGrant,
+  clampDailyCap,
+  newSiteGrant,
+  recordSpend,
+  spentTodayUsd,
+} from './core/siteGrant.ts'
 import { acknowledgeReputation, activeResolution, requestFingerprint, resolveRequest } from './resolutions.ts'
 import {
+  changeSiteGrant,
   ensureGrant,
   grantOf,
   grantSite,
@@ -50,6 +58,22 @@ test('a connected site gets the defaults by itself, unless the person revoked it
   expect(grantOf(SITE.key)).toMatchObject({ allowApprovals: true, chains: ['base'] })
   revokeSiteGrant(SITE.key, false)
   expect(ensureGrant(SITE)).toMatchObject({ level: 'trade', dailyCapUsd: 50 })
+})
+
+test('a site that leaves and comes back keeps what it has spent, for the rest of the day', () => {
+  vi.useFakeTimers()
+  const leave = () => void revokeSiteGrant(SITE.key, false)
+  const spent = () => spentTodayUsd(ensureGrant(SITE) as SiteGrant, Date.now())
+  grantSite(SITE)
+  changeSiteGrant(SITE.key, (grant) => recordSpend(grant, 150, Date.now()))
+  leave()
+  leave()
+  grantSite(SITE)
+  leave()
+  expect(spent()).toBe(150)
+  vi.advanceTimersByTime(DAY_MS)
+  leave()
+  expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('spent', {})
 })
 
 test.each([

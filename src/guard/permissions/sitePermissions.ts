@@ -11,11 +11,14 @@ import {
   DEFAULT_DAILY_CAP_USD,
   type GrantedSite,
   type SiteGrant,
+  type Spends,
   clampDailyCap,
   isGrantLevel,
   isSiteGrant,
+  isSpends,
   newSiteGrant,
   patchGrant,
+  spendsOfDay,
 } from './core/siteGrant.ts'
 
 export type GrantDefaults = Pick<SiteGrant, 'level' | 'dailyCapUsd'>
@@ -29,6 +32,8 @@ export interface PermissionsRecord {
   readonly grants: Readonly<Record<string, SiteGrant>>
   /** When the person revoked a site, by grant key. */
   readonly revoked: Readonly<Record<string, number>>
+  /** What sites had spent when their grants ended, by grant key. It still counts if they come back on the same day. */
+  readonly spent: Readonly<Record<string, Spends>>
   readonly defaults: GrantDefaults | undefined
 }
 
@@ -38,6 +43,7 @@ type Change = (record: PermissionsRecord) => PermissionsRecord
 export const useSitePermissionsStore = create<PermissionsRecord>(() => ({
   grants: {},
   revoked: {},
+  spent: {},
   defaults: undefined,
 }))
 
@@ -47,7 +53,7 @@ const forgetUnsaved = () => void unsaved.splice(0)
 
 function loadPermissions(): PermissionsRecord {
   const stored = attempt(() => JSON.parse(localStorage.getItem(guardKeys.sitePermissions) ?? '') as unknown)
-  const { grants, revoked, defaults } = asRecord(stored)
+  const { grants, revoked, spent, defaults } = asRecord(stored)
   const { level, dailyCapUsd } = asRecord(defaults)
   const record: PermissionsRecord = {
     grants: Object.fromEntries(
@@ -56,6 +62,9 @@ function loadPermissions(): PermissionsRecord {
       ),
     ),
     revoked: asRecord(revoked) as Record<string, number>,
+    spent: Object.fromEntries(
+      Object.entries(asRecord(spent)).flatMap(([key, spends]) => (isSpends(spends) ? [[key, spends]] : [])),
+    ),
     defaults: isGrantLevel(level) ? { level, dailyCapUsd: clampDailyCap(dailyCapUsd) } : undefined,
   }
   return unsaved.reduce((changed, change) => change(changed), record)
@@ -115,16 +124,17 @@ export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGran
   )
   return updatePermissions((record) => ({
     ...record,
-    grants: { ...record.grants, [site.key]: grant },
+    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site.key) } },
     revoked: without(record.revoked, site.key),
   }))
 }
 
 /** A connected site without a grant gets the default one, unless the person revoked it. */
 export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
-  const { grants, revoked, defaults } = loadPermissions()
-  if (site.key in grants || site.key in revoked) return grants[site.key]
-  const grant = newSiteGrant({ ...site, ...defaults, legacy: true }, Date.now())
+  const stored = loadPermissions()
+  if (site.key in stored.grants || site.key in stored.revoked) return stored.grants[site.key]
+  const fresh = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, Date.now())
+  const grant = { ...fresh, spends: spendsOf(stored, site.key) }
   updatePermissions((record) =>
     site.key in record.revoked ? record : { ...record, grants: { [site.key]: grant, ...record.grants } },
   )
@@ -149,8 +159,17 @@ export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   return updatePermissions((record) => ({
     ...record,
     grants: without(record.grants, key),
+    spent: spentAt(now, { ...record.spent, [key]: spendsOf(record, key) }),
     revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
   }))
+}
+
+const spendsOf = ({ grants, spent }: PermissionsRecord, key: string): Spends =>
+  grants[key]?.spends ?? spent[key] ?? []
+
+function spentAt(now: number, spent: PermissionsRecord['spent']): PermissionsRecord['spent'] {
+  const ofToday = Object.entries(spent).map(([key, spends]) => [key, spendsOfDay(spends, now)] as const)
+  return Object.fromEntries(ofToday.filter(([, spends]) => spends.length > 0))
 }
 
 export function without<Value>(record: Readonly<Record<string, Value>>, key: string): Record<string, Value> {

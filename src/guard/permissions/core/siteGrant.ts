@@ -32,7 +32,7 @@ export interface SiteGrant extends GrantedSite {
   readonly chains: readonly string[]
   readonly createdAt: number
   readonly expiresAt: number
-  readonly spends: readonly { readonly at: number; readonly usd: number }[]
+  readonly spends: Spends
   /** Made without the person, for a site that was connected and had no grant. */
   readonly legacy?: true
 }
@@ -93,16 +93,21 @@ export function clampDailyCap(value: unknown): number {
     : DEFAULT_DAILY_CAP_USD
 }
 
+export type Spends = readonly { readonly at: number; readonly usd: number }[]
+
 const isAmount = (usd: number) => Number.isFinite(usd) && usd > 0
-const spendsOfDay = ({ spends }: SiteGrant, now: number) =>
+export const spendsOfDay = (spends: Spends, now: number): Spends =>
   spends.filter(({ at }) => at <= now && now - at < DAY_MS)
 
 export function spentTodayUsd(grant: SiteGrant, now: number): number {
-  return spendsOfDay(grant, now).reduce((sum, { usd }) => (isAmount(usd) ? sum + usd : sum), 0)
+  return spendsOfDay(grant.spends, now).reduce((sum, { usd }) => (isAmount(usd) ? sum + usd : sum), 0)
 }
 
 export function recordSpend(grant: SiteGrant, usd: number, now: number): SiteGrant {
-  return { ...grant, spends: [...spendsOfDay(grant, now), ...(isAmount(usd) ? [{ at: now, usd }] : [])] }
+  return {
+    ...grant,
+    spends: [...spendsOfDay(grant.spends, now), ...(isAmount(usd) ? [{ at: now, usd }] : [])],
+  }
 }
 
 export const isGrantExpired = (grant: SiteGrant, now: number): boolean => now >= grant.expiresAt
@@ -150,7 +155,10 @@ export function isSiteGrant(value: unknown): value is SiteGrant {
     [value['createdAt'], value['expiresAt']].every(Number.isFinite) &&
     Array.isArray(chains) &&
     chains.every(isText) &&
-    Array.isArray(spends) &&
-    spends.every((spend) => isRecord(spend) && [spend['at'], spend['usd']].every(Number.isFinite))
+    isSpends(spends)
   )
 }
+
+export const isSpends = (value: unknown): value is Spends =>
+  Array.isArray(value) &&
+  value.every((spend) => isRecord(spend) && [spend['at'], spend['usd']].every(Number.isFinite))
