@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 
-import { type Hex, parseEther, recoverMessageAddress, toHex } from 'viem'
+import { type Hex, createWalletClient, custom, parseEther, recoverMessageAddress, toHex } from 'viem'
+import { base } from 'viem/chains'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
@@ -11,6 +12,7 @@ import { approveSiteCall, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts
 import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { nextOnSheet } from '#guard/testing/nextOnSheet.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
+import { asRecord } from '#lib/asValue.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import type { BrowserReply } from './browserPlugin.ts'
@@ -73,7 +75,7 @@ test.each(['http://shop.example', '', null])('a page at %j gets nothing', async 
 
 test('each namespace connects by itself, and a disconnect ends all three and what still waits', async () => {
   const { evmAddress, solanaAddress, nearAddress } = here.account
-  expect(await approved('evm eth_requestAccounts')).toEqual([evmAddress])
+  expect(await approved('evm eth_requestAccounts')).toEqual([evmAddress.toLowerCase()])
   expect(await call('solana signMessage', 'aGk=')).toMatchObject({ code: 4100 })
   expect(await approved('solana connect')).toEqual({ publicKey: solanaAddress })
   expect(await approved('near signIn')).toMatchObject([{ accountId: nearAddress }])
@@ -94,6 +96,21 @@ test('each namespace connects by itself, and a disconnect ends all three and wha
   expect([queue(), grantOf(`app|${SHOP}`), await call('near getAccounts')]).toEqual([[], undefined, []])
 })
 
+test('whoever leaves with one namespace stays with the others, and the grant goes with the last', async () => {
+  const { solanaAddress } = here.account
+  for (const name of ['evm eth_requestAccounts', 'solana connect', 'near signIn']) await approved(name)
+  await call('evm wallet_revokePermissions', [{ eth_accounts: {} }])
+  expect(plugin.calls.at(-1)).toBe('emit evm accountsChanged []')
+  expect([await call('evm eth_accounts'), await call('solana connect')]).toEqual([
+    [],
+    { publicKey: solanaAddress },
+  ])
+  await call('near signOut')
+  expect(grantOf(`app|${SHOP}`)).toBeDefined()
+  await call('solana disconnect')
+  expect(grantOf(`app|${SHOP}`)).toBeUndefined()
+})
+
 test('a payment keeps its account and network, and is made once when its answer is lost', async () => {
   const { account, other, world } = here
   await approved('evm eth_requestAccounts')
@@ -112,6 +129,24 @@ test('a payment keeps its account and network, and is made once when its answer 
     chainId: '0x2105',
   })
   expect(world.requests.filter(({ body }) => body.includes('eth_sendRawTransaction'))).toHaveLength(1)
+})
+
+test('viem pays in single transactions, as the wallet has no batches', async () => {
+  const request = async ({ method, params }: { method: string; params?: unknown }) => {
+    const done = call(`evm ${method}`, params)
+    if (method === 'eth_sendTransaction') await approveSiteCall((await nextOnSheet()).id)
+    const answer = await done
+    if (asRecord(answer)['code']) throw Object.assign(new Error(), answer)
+    return answer
+  }
+  await approved('evm eth_requestAccounts')
+  const site = createWalletClient({
+    account: here.account.evmAddress as Hex,
+    chain: base,
+    transport: custom({ request }),
+  })
+  const calls = [{ to: STRANGER, value: 1n }] as const
+  expect((await site.sendCalls({ calls, experimental_fallback: true })).id).toMatch(/^0x/)
 })
 
 test('a failed read tells the page the node’s reason, and never the node’s address', async () => {

@@ -1,3 +1,4 @@
+import { accountsChanged } from '#guard/core/routeSiteCall.ts'
 import { grantKeyOf } from '#guard/permissions/core/siteGrant.ts'
 import { endSiteGrant } from '#guard/pipeline/endSiteGrant.ts'
 
@@ -10,7 +11,7 @@ export const appGrantKey = (origin: string): string => grantKeyOf('app', origin)
 /** The person ends a site's connection. */
 export function disconnectOrigin(origin: string): void {
   forgetOrigin(origin)
-  browserPlugin.emit(origin, { ns: 'evm', event: 'accountsChanged', data: [] })
+  browserPlugin.emit(origin, accountsChanged([]))
   browserPlugin.emit(origin, { ns: 'solana', event: 'disconnect', data: null })
 }
 

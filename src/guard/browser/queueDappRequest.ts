@@ -1,7 +1,12 @@
 // Hands a page's request to the pipeline, bound to the site's account and network, and encodes what comes back.
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import type { DappConnection, ProviderCall } from '#guard/core/routeSiteCall.ts'
+import {
+  type DappConnection,
+  type ProviderCall,
+  accountsChanged,
+  siteAccounts,
+} from '#guard/core/routeSiteCall.ts'
 import { siteNearAccount } from '#guard/near/nearAnswers.ts'
 import { chainByNumericId } from '#guard/pipeline/chainByNumericId.ts'
 import { resolveEvmSigner } from '#guard/pipeline/resolveSigner.ts'
@@ -75,8 +80,8 @@ function storeConnection({ origin, ns }: BrowserRequest, account: WalletAccount)
   switch (ns) {
     case 'evm':
       changeConnection(origin, { evmAccounts: [account.evmAddress] })
-      browserPlugin.emit(origin, { ns, event: 'accountsChanged', data: [account.evmAddress] })
-      return [account.evmAddress]
+      browserPlugin.emit(origin, accountsChanged([account.evmAddress]))
+      return siteAccounts([account.evmAddress])
     case 'solana':
       changeConnection(origin, { solanaAccount: account.solanaAddress })
       return { publicKey: account.solanaAddress }

@@ -66,11 +66,27 @@ const answer = (result: unknown) => ({ is: 'answer', result }) as const
 const refuse = (code: number, message: string): SiteRoute => ({ is: 'refuse', error: { code, message } })
 const ASK: SiteRoute = { is: 'ask' }
 const NOT_CONNECTED = refuse(4100, 'Connect this app to ZELVAR first.')
+/** viem and ethers look for the words after the colon before they try another method. */
+const unsupported = (method: string) =>
+  refuse(
+    4200,
+    `ZELVAR doesn't support ${clipText(method)}: the method ${clipText(method)} does not exist / is not available.`,
+  )
 
 export const INSECURE_ORIGIN: DappRpcError = {
   code: 4100,
   message: 'ZELVAR only connects to secure (https) sites.',
 }
+
+/** In lower case, as sites compare them. */
+export const siteAccounts = (addresses: readonly string[]): readonly string[] =>
+  addresses.map((address) => address.toLowerCase())
+
+export const accountsChanged = (addresses: readonly string[]): ProviderEvent => ({
+  ns: 'evm',
+  event: 'accountsChanged',
+  data: siteAccounts(addresses),
+})
 
 export const hexChainId = (chainId: number): string => `0x${chainId.toString(16)}`
 
@@ -80,10 +96,13 @@ export function routeSiteCall(
   facts: RoutingFacts,
 ): SiteRoute {
   const site = stored ?? NO_CONNECTION
-  const leave = (change: Partial<DappConnection>) => ({
-    ...answer(null),
-    ...(stored && { connection: { ...stored, ...change } }),
-  })
+  const leave = (change: Partial<DappConnection>) => {
+    const left = { ...site, ...change }
+    const isConnected = left.evmAccounts.length > 0 || left.solanaAccount || left.nearAccount
+    return { ...answer(null), ...(stored && { connection: isConnected ? left : null }) }
+  }
+  if (call.method === 'wallet_revokePermissions' && call.ns === 'evm')
+    return { ...leave({ evmAccounts: [] }), emit: accountsChanged([]) }
   if (call.ns === 'evm') return routeEvm(call, site, facts)
   if (call.ns === 'near')
     return call.method === 'signOut' ? leave({ nearAccount: null }) : routeNear(call, site, facts)
@@ -93,7 +112,8 @@ export function routeSiteCall(
 }
 
 function routeEvm({ method, params }: ProviderCall, site: DappConnection, facts: RoutingFacts): SiteRoute {
-  const { evmAccounts, chainId } = site
+  const { chainId } = site
+  const evmAccounts = siteAccounts(site.evmAccounts)
   const isConnected = evmAccounts.length > 0
   switch (method) {
     case 'eth_chainId':
@@ -112,13 +132,11 @@ function routeEvm({ method, params }: ProviderCall, site: DappConnection, facts:
       return switchChain(asRecord(params[0])['chainId'], site, facts)
     case 'wallet_addEthereumChain':
       return refuse(4200, "Add networks in ZELVAR's Settings, not from a site.")
-    case 'wallet_revokePermissions':
-      return { ...answer(null), connection: null, emit: { ns: 'evm', event: 'accountsChanged', data: [] } }
     case 'wallet_getPermissions':
       return answer(isConnected ? [{ parentCapability: 'eth_accounts' }] : [])
   }
   if (EVM_SIGN_METHODS.has(method)) return isConnected ? ASK : NOT_CONNECTED
-  if (!EVM_READ_METHODS.has(method)) return refuse(4200, `ZELVAR doesn't support ${clipText(method)}.`)
+  if (!EVM_READ_METHODS.has(method)) return unsupported(method)
   return facts.hasChain(chainId) ? { is: 'proxy' } : refuse(4902, "That network isn't configured in ZELVAR.")
 }
 
