@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
@@ -10,8 +11,6 @@ import { sendCall } from './sendCall.ts'
 
 const net = await listeningWorld()
 const ONE = 10n ** 18n
-
-const DELEGATED = `0xef0100${'12'.repeat(20)}`
 
 test.each([
   ['that runs code sends nothing that is to stay', '15', 6n * ONE, DELEGATED, /keep 10 MON/],

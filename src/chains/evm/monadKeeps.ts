@@ -35,11 +35,11 @@ export const runsCode = async (chain: ChainDescriptor, account: Hex): Promise<bo
   (await readKept(chain, account)) !== undefined
 
 /** What an account has of a coin, for whoever doesn't have it from the portfolio. Throws when it can't be read. */
-export async function readHeldCoin(
+export async function readHeldCoin<Token extends HeldCoin['token']>(
   chain: ChainDescriptor,
   owner: Hex,
-  token: HeldCoin['token'],
-): Promise<HeldCoin> {
+  token: Token,
+): Promise<HeldCoin & { readonly token: Token }> {
   const [raw, kept] = await Promise.all([
     readTokenBalance(chain, owner, token.address),
     token.address === 'native' ? readKept(chain, owner) : undefined,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { formatUnitsText, maxCoinText, parseUnitsText } from './unitsText.ts'
+import { formatUnitsText, parseUnitsText } from './unitsText.ts'
 
 test.each([
   ['1.5', 15n * 10n ** 17n],
@@ -17,9 +17,3 @@ test.each([
   [100_000n, 4, '1'],
   [-199_999n, 4, '-1.9999'],
 ])('%s is cut after %s digits', (raw, shown, text) => expect(formatUnitsText(raw, 5, shown)).toBe(text))
-
-test('Max leaves two network fees', () => {
-  const most = [5_000_000n, 2_000_000_001n].map((balance) => maxCoinText('solana', balance, 9))
-  expect(most).toEqual(['0', '1.990000001'])
-  expect(maxCoinText('monad', 10n ** 19n, 18)).toBe('9.5')
-})

@@ -1,6 +1,4 @@
-import { GAS_RESERVE } from '#core/chains/gasReserve.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
-import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 
 /** Typed text as base units. Digits beyond the decimals are cut, and what is no amount is 0. */
 export function parseUnitsText(text: string, decimals = 18): bigint {
@@ -13,10 +11,4 @@ export function parseUnitsText(text: string, decimals = 18): bigint {
 export function formatUnitsText(raw: bigint, decimals = 18, shown = 4): string {
   if (raw < 0n) return `-${formatUnitsText(-raw, decimals, shown)}`
   return amountText(raw, decimals, shown).replace(/^\d+/, (whole) => BigInt(whole).toLocaleString('en-US'))
-}
-
-/** What "Max" writes for a network's own coin: it leaves the fees of two transactions, the trade and the service fee. */
-export function maxCoinText(chainId: string, balance: bigint, decimals: number): string {
-  const kept = 2n * uiToBaseUnits(GAS_RESERVE[chainId] ?? 0.005, decimals)
-  return amountText(balance > kept ? balance - kept : 0n, decimals)
 }

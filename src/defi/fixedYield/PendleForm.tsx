@@ -13,8 +13,11 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { activeChain } from '#chains/activeChain.ts'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { ActionEnding } from '#defi/ActionEnding.tsx'
-import { formatUnitsText, maxCoinText } from '#defi/core/unitsText.ts'
+import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -27,7 +30,7 @@ import { MON, payTokensOf, type PendleMarket } from './core/pendleMarket.ts'
 import { type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
 import { executePendleTrade } from './executePendleTrade.ts'
 import { MarketChoice } from './MarketChoice.tsx'
-import { quoteConvert, readPendleBalance } from './pendleClient.ts'
+import { quoteConvert, readPendleHeld } from './pendleClient.ts'
 import { QuoteFacts } from './QuoteFacts.tsx'
 import { usePendleT } from './texts.ts'
 import { useLossCheck } from './useLossCheck.tsx'
@@ -58,13 +61,13 @@ export function PendleForm({
   const owner = account.evmAddress as Hex
   const trade = pendleTradeOf(market, choice)
   const { spend, receive, amountRaw, feePlan } = trade
-  const { data: balance, isError } = useQuery({
+  const { data: held, isError } = useQuery({
     queryKey: ['pendle', owner, spend.address],
-    queryFn: () => readPendleBalance(activeChain('monad'), owner, spend),
+    queryFn: () => readPendleHeld(activeChain('monad'), owner, spend),
     gcTime: 0,
     refetchInterval: 15_000,
   })
-  const isOver = balance !== undefined && amountRaw > balance
+  const over = held && tooMuch(held, amountRaw, t('pendle.over'))
   const request = {
     owner,
     tokenIn: spend.address,
@@ -72,7 +75,7 @@ export function PendleForm({
     tokenOut: receive.address,
     slippageBps,
   }
-  const quoted = useQuote(amountRaw > 0n && !isOver ? request : undefined, quoteConvert, {
+  const quoted = useQuote(amountRaw > 0n && !over ? request : undefined, quoteConvert, {
     debounceMs: 450,
     lifeMs: 60_000,
     frozen: action.blocked,
@@ -80,8 +83,6 @@ export function PendleForm({
   const { quote } = quoted
   const price = useLossCheck(trade, quote, readAtMs)
   const what = kind.toUpperCase()
-  const maxText = (all: bigint) =>
-    spend === MON ? maxCoinText('monad', all, 18) : amountText(all, spend.decimals)
   const run = () => {
     if (!quote) return
     const trader = { chain: activeChain('monad'), account, keyring }
@@ -129,10 +130,15 @@ export function PendleForm({
         onChange={(typed) => onChange({ text: typed })}
         coin={spend.symbol}
         balance={t('pendle.balance', {
-          amount: balance === undefined ? '—' : formatUnitsText(balance, spend.decimals),
+          amount: held ? formatUnitsText(held.raw, spend.decimals) : '—',
         })}
-        onMax={balance ? () => onChange({ text: maxText(balance) }) : undefined}
-        error={isOver ? t('pendle.over') : isError && t('pendle.noBalance')}
+        onMax={
+          held?.raw
+            ? () => onChange({ text: amountText(spendableAfterReserve(held), spend.decimals) })
+            : undefined
+        }
+        note={held && gasReserveNote(held)}
+        error={over ?? (isError && t('pendle.noBalance'))}
         disabled={action.blocked}
       />
       <SlippageChoice
@@ -169,8 +175,7 @@ export function PendleForm({
         about={[quote]}
         busy={action.busy}
         disabled={
-          !action.busy &&
-          (action.blocked || !quote || price.isHeld || balance === undefined || acknowledged !== kind)
+          !action.busy && (action.blocked || !quote || price.isHeld || !held || acknowledged !== kind)
         }
         onClick={run}
       >

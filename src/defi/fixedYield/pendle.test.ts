@@ -1,12 +1,14 @@
 import 'fake-indexeddb/auto'
 
-import { type Hex, pad } from 'viem'
+import { formatEther, type Hex, pad, parseEther } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { PENDLE_ROUTER } from '#config/deployment/yields.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -18,7 +20,7 @@ import { MON, parsePendleMarket, type PendleMarket } from './core/pendleMarket.t
 import { FIRST_CHOICE, type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
 import { mostLoss, tradeLoss } from './core/tradeLoss.ts'
 import { executePendleTrade } from './executePendleTrade.ts'
-import { fetchPendleMarkets, pendleHoldings, quoteConvert } from './pendleClient.ts'
+import { fetchPendleMarkets, pendleHoldings, quoteConvert, readPendleHeld } from './pendleClient.ts'
 
 const AUSD = tokenAddress('monad', 'AUSD').toLowerCase() as Hex
 
@@ -68,6 +70,23 @@ test('PT is bought and sold as quoted, with the fee on what is spent and on what
   expect([await ausd(), await ausd(FEE_RECIPIENT_EVM)]).toEqual([
     90_000_000n + sale.amountOut - fee,
     40_000n + fee,
+  ])
+})
+
+test.each([
+  ['a plain account', '0x', 1999],
+  ['one that has to keep 10 MON', DELEGATED, 1989],
+])('“Max” of MON is traded, and its fee paid, in %s', async (_, code, least) => {
+  const { wallet, ask } = await trader()
+  await (await net.world.evm('monad')).ask('anvil_setCode', [wallet.address, code])
+  const most = spendableAfterReserve(await readPendleHeld(wallet.chain, wallet.address, MON))
+  const [quote, feePlan] = await ask({ text: formatEther(most) })
+  const fees = () => readTokenBalance(wallet.chain, FEE_RECIPIENT_EVM, 'native')
+  const before = await fees()
+  orThrow(await executePendleTrade(wallet, quote, feePlan))
+  expect([most > parseEther(String(least)), (await fees()) - before]).toEqual([
+    true,
+    feePlan.side === 'input' && feePlan.feeRaw,
   ])
 })
 

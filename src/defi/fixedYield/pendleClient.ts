@@ -1,10 +1,12 @@
 import { getAddress } from 'viem'
 
+import { readHeldCoin } from '#chains/evm/monadKeeps.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { PENDLE_API_BASE, PENDLE_CHAIN_ID } from '#config/deployment/yields.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { fetchJson, HttpError, type HttpOptions } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -57,13 +59,11 @@ export async function quoteConvert(
   return checkConvertRoute(answer, request)
 }
 
-export function readPendleBalance(
-  chain: ChainDescriptor,
-  owner: string,
-  { address }: PendleToken,
-): Promise<bigint> {
-  return readTokenBalance(chain, owner, address === NATIVE_TOKEN_ADDRESS ? 'native' : address)
-}
+export const readPendleHeld = (chain: ChainDescriptor, owner: Hex, token: PendleToken) =>
+  readHeldCoin(chain, owner, {
+    ...token,
+    address: token.address === NATIVE_TOKEN_ADDRESS ? 'native' : token.address,
+  })
 
 /** Balances in base units. */
 export interface PendleHolding {
@@ -81,8 +81,8 @@ export async function pendleHoldings(
   const reads = await Promise.allSettled(
     markets.map(async (market) => {
       const [pt, yt] = await Promise.all([
-        readPendleBalance(chain, owner, market.pt),
-        readPendleBalance(chain, owner, market.yt),
+        readTokenBalance(chain, owner, market.pt.address),
+        readTokenBalance(chain, owner, market.yt.address),
       ])
       return { market, pt, yt }
     }),

@@ -1,8 +1,10 @@
 import { type Address, erc20Abi, getAddress, zeroAddress } from 'viem'
 import { getBalance, readContract } from 'viem/actions'
 
+import { readHeldCoin } from '#chains/evm/monadKeeps.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { HeldCoin } from '#core/chains/gasReserve.ts'
 import { tokenDecimals } from '#defi/tokenDecimals.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenSymbol } from '#portfolio/core/strangerText.ts'
@@ -53,4 +55,17 @@ export function balanceOfCurrency(
     readContract(client, { abi: erc20Abi, address: currency, functionName: 'balanceOf', args: [owner] }),
     0n,
   )
+}
+
+export type HeldPoolToken = HeldCoin & { readonly token: { readonly symbol: string } }
+
+/** The same, with what the network keeps back of its own coin. */
+export async function heldOfPoolToken(
+  chain: ChainDescriptor,
+  owner: Address,
+  { currency, symbol, decimals }: PoolToken,
+): Promise<HeldPoolToken> {
+  if (currency === zeroAddress) return readHeldCoin(chain, owner, { address: 'native', symbol, decimals })
+  const raw = await balanceOfCurrency(chain, owner, currency)
+  return { chainId: chain.id, token: { address: currency, symbol, decimals }, raw }
 }

@@ -7,6 +7,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { knownPayments } from '#chains/payments.ts'
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import { orThrow, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -220,7 +221,7 @@ test('an account that has to keep 10 MON first fills them up, and hears beforeha
   const trade = { ...(await trader()), payToken: USDC, executeRoute: undefined }
   const engine = await world.evm('monad')
   await engine.ask('anvil_setBalance', [trade.address, toHex(parseEther('5'))])
-  await engine.ask('anvil_setCode', [trade.address, `0xef0100${'12'.repeat(20)}`])
+  await engine.ask('anvil_setCode', [trade.address, DELEGATED])
   await world.fund('monad', trade.address, '50', 'USDC')
   const launched = { kind: 'nadfun', token: trade.token } as const
   await expect(quoteCurveBuy(launched, { ...trade, amountRaw: 100_000n })).rejects.toThrow('too little MON')

@@ -4,13 +4,14 @@ import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { Holding } from '#portfolio/core/holdingIn.ts'
 import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 
-import { type Holding, NEAR, QTC, STRK, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
+import { NEAR, QTC, STRK, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
 import { swapT as t } from './texts.ts'
 
 export type CoinOption = TokenOption & { readonly token: PortfolioToken }

@@ -4,9 +4,8 @@ import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-
-export type Holding = Pick<PortfolioRow, 'chainId' | 'token' | 'raw' | 'kept' | 'ui' | 'usd'>
+import type { Holding } from '#portfolio/core/holdingIn.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 export interface IntentsCoin {
   readonly token: PortfolioToken

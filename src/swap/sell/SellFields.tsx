@@ -1,6 +1,7 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -36,9 +37,13 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
         onMax={() => form.writeAmount(amountText(form.spendable, decimals))}
         note={gasReserveNote(row)}
         error={
-          form.isOver
-            ? t('sell.form.overBalance', { amount: formatAmount(row.ui, 6), symbol })
-            : form.isTooFine && swapT('form.tooFine', row.token)
+          form.isTooFine
+            ? swapT('form.tooFine', row.token)
+            : tooMuch(
+                row,
+                form.amountRaw,
+                t('sell.form.overBalance', { amount: formatAmount(row.ui, 6), symbol }),
+              )
         }
       />
     </>

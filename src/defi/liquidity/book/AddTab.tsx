@@ -10,6 +10,9 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
+import { movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
@@ -17,7 +20,7 @@ import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
 import { binPrice, binRangePrices, LB_SLIPPAGE_BPS, LB_WIDTHS } from './core/binMath.ts'
-import { maxText, priceText, rangeText, spendableMon } from './core/figures.ts'
+import { depositFee, maxText, priceText, rangeText } from './core/figures.ts'
 import type { LbSide } from './core/routerCalls.ts'
 import { addLbLiquidity } from './lbActions.ts'
 import { LbPoolMark } from './LbPoolMark.tsx'
@@ -45,11 +48,10 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
     const paid = paidSide(pool, side, state, payNative)
     const amount = parseUnitsText(draft[side], paid.decimals)
     // Leaves gas for a deposit of both sides, since the other one may still be filled in.
-    const most =
-      paid.isNative && state && paid.balance !== undefined
-        ? spendableMon(paid.balance, 2 * width + 1, state.gasPrice)
-        : paid.balance
-    return { ...paid, side, amount, most, isOver: most !== undefined && amount > most }
+    const fee = paid.isNative && state ? depositFee(2 * width + 1, state.gasPrice) : 0n
+    const most = paid.held && spendableAfterReserve(paid.held, fee)
+    const limit = paid.held && movableRaw({ raw: movableRaw(paid.held), kept: fee })
+    return { ...paid, side, amount, most, limit, isOver: limit !== undefined && amount > limit }
   }
   const [x, y] = [typed('x'), typed('y')]
   const strangers = strangersIn(pool)
@@ -98,7 +100,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
           <AddressGroups address={address} />
         </WarningBox>
       ))}
-      {[x, y].map(({ side, symbol, decimals, balance, most, isOver, amount }) => (
+      {[x, y].map(({ side, symbol, decimals, held, most, limit, isOver, amount }) => (
         <AmountField
           key={side}
           label={t(side === 'x' ? 'lfj.abovePrice' : 'lfj.belowPrice', { symbol })}
@@ -106,15 +108,14 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
           onChange={(text) => change({ [side]: text })}
           coin={symbol}
           balance={shared('shared.balance', {
-            amount: balance === undefined ? '—' : formatUnitsText(balance, decimals),
+            amount: held ? formatUnitsText(held.raw, decimals) : '—',
           })}
+          note={held && gasReserveNote(held)}
           onMax={most === undefined ? undefined : () => change({ [side]: maxText(most, decimals) })}
           error={
-            isOver
-              ? t(amount > (balance ?? 0n) ? 'lfj.overBalance' : 'lfj.feeUncovered', {
-                  symbol,
-                  amount: formatUnitsText(most ?? 0n, decimals),
-                })
+            held && isOver
+              ? (tooMuch(held, amount, t('lfj.overBalance', { symbol })) ??
+                t('lfj.feeUncovered', { symbol, amount: formatUnitsText(limit ?? 0n, decimals) }))
               : undefined
           }
           disabled={run.action.busy}

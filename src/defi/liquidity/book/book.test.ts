@@ -6,7 +6,9 @@ import { beforeAll, expect, test } from 'vitest'
 
 import { readPayments } from '#chains/payments.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { LB_ROUTER } from '#config/deployment/liquidity.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { balanceOfCurrency, poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -17,7 +19,7 @@ import { HOUR } from '#world/clock.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { binPrice } from './core/binMath.ts'
-import { spendableMon } from './core/figures.ts'
+import { depositFee } from './core/figures.ts'
 import { LB_PAIR_ABI } from './core/lbAbi.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
 import { addLbLiquidity, removeLbLiquidity } from './lbActions.ts'
@@ -44,7 +46,7 @@ test('pools that hold something are listed, with their price and fee', async () 
   expect(await readPoolState(lender.chain, pool, address)).toMatchObject({
     baseFeePct: 0.125,
     nativeSide: 'x',
-    balances: { x: 0n, y: 10_000_000n },
+    held: { x: { raw: 0n }, y: { raw: 10_000_000n } },
   })
 })
 
@@ -122,11 +124,16 @@ test.each([0, 2, -2])(
   },
 )
 
-test('“Max” of MON leaves the fee of the widest band', async () => {
+test.each([
+  ['a plain account', 28, '0x'],
+  ['one for which others pay fees', 18, DELEGATED],
+])('“Max” of MON leaves the fee of the widest band, in %s', async (_, least, code) => {
   const { lender, address, pool } = await provider()
-  const { balances, gasPrice } = await readPoolState(lender.chain, pool, address)
-  const amountX = spendableMon(balances.native, 21, gasPrice)
-  expect(amountX).toBeGreaterThan(parseEther('8'))
+  await world.fund('monad', address, '20')
+  await (await world.evm('monad')).ask('anvil_setCode', [address, code])
+  const { held, gasPrice } = await readPoolState(lender.chain, pool, address)
+  const amountX = spendableAfterReserve(held.native, depositFee(21, gasPrice))
+  expect(amountX).toBeGreaterThan(parseEther(String(least)))
   expect(await addLbLiquidity(lender, { ...DEPOSIT, pool, amountX, amountY: 0n, width: 20 })).toMatchObject({
     is: 'done',
   })

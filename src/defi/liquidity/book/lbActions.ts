@@ -3,6 +3,7 @@ import { readContract } from 'viem/actions'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
@@ -59,8 +60,9 @@ export function addLbLiquidity(
     const state = await readPoolState(provider.chain, pool, owner)
     await assertMarketPrice(pricedPool(pool, state.activeId), acceptsPrice)
     const funding = (side: LbSide, amount: bigint): LiquidityStep[] => {
-      const { isNative, token, symbol, balance = 0n } = paidSide(pool, side, state, payNative)
-      if (balance < amount) throw new UserError(t('notEnough', { symbol }))
+      const { isNative, token, symbol, held = { raw: 0n } } = paidSide(pool, side, state, payNative)
+      const refusal = tooMuch(held, amount, t('notEnough', { symbol }))
+      if (refusal) throw new UserError(refusal)
       if (isNative && !isAddressEqual(token, WMON_ADDRESS)) throw new UserError(t('onlyWmon'))
       if (isNative || amount === 0n) return []
       return [{ label: t('approvingToken', { symbol }), approve: { token, spender: LB_ROUTER, amount } }]

@@ -5,7 +5,7 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
+import { type HeldPoolToken, heldOfPoolToken } from '#defi/liquidity/poolTokens.ts'
 import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 
 import { LB_PAIR_ABI, LB_ROUTER_ABI } from './core/lbAbi.ts'
@@ -17,7 +17,7 @@ export interface LbPoolState {
   readonly activeId: number
   /** In percent of a swap; nothing when the pair doesn't say. */
   readonly baseFeePct: number | undefined
-  readonly balances: Readonly<Record<LbSide | 'native', bigint>>
+  readonly held: Readonly<Record<LbSide | 'native', HeldPoolToken>>
   /** The side whose token is the wrapped coin. */
   readonly nativeSide: LbSide | undefined
   /** The most that a unit of gas can cost now. */
@@ -38,30 +38,36 @@ export async function readPoolState(
       readContract(client, { abi: LB_ROUTER_ABI, address: LB_ROUTER, functionName: 'getWNATIVE' }),
       undefined,
     ),
-    balanceOfCurrency(chain, owner, zeroAddress),
-    balanceOfCurrency(chain, owner, pool.tokenX),
-    balanceOfCurrency(chain, owner, pool.tokenY),
+    heldOfPoolToken(chain, owner, MON),
+    heldOfPoolToken(chain, owner, tokenOn(pool, 'x')),
+    heldOfPoolToken(chain, owner, tokenOn(pool, 'y')),
     networkFees(client),
   ])
   return {
     activeId,
     baseFeePct: fees && (fees[0] * pool.binStep) / 1_000_000,
-    balances: { native, x, y },
+    held: { native, x, y },
     nativeSide: sideOf(pool, wrapped ?? WMON_ADDRESS),
     gasPrice: feeCap(gas),
   }
 }
 
+const MON = { currency: zeroAddress, symbol: 'MON', decimals: 18 }
+
+const tokenOn = (pool: LbPool, side: LbSide) =>
+  side === 'x'
+    ? { currency: pool.tokenX, symbol: pool.symbolX, decimals: pool.decimalsX }
+    : { currency: pool.tokenY, symbol: pool.symbolY, decimals: pool.decimalsY }
+
 /** One side as it is paid: the token, or the coin in place of its wrapped form. */
 export function paidSide(pool: LbPool, side: LbSide, state: LbPoolState | undefined, payNative: boolean) {
   const isNative = payNative && state?.nativeSide === side
-  const [token, symbol, decimals] =
-    side === 'x' ? [pool.tokenX, pool.symbolX, pool.decimalsX] : [pool.tokenY, pool.symbolY, pool.decimalsY]
+  const { currency: token, decimals, symbol } = tokenOn(pool, side)
   return {
     isNative,
     token,
     decimals,
-    symbol: isNative ? 'MON' : symbol,
-    balance: state?.balances[isNative ? 'native' : side],
+    symbol: isNative ? MON.symbol : symbol,
+    held: state?.held[isNative ? 'native' : side],
   }
 }

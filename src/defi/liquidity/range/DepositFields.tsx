@@ -1,9 +1,11 @@
 import { AmountField } from '#app/ui/AmountField.tsx'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
+import type { HeldPoolToken } from '#defi/liquidity/poolTokens.ts'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 
-import { type Amounts, bothSides } from './core/liquidityMath.ts'
+import { bothSides } from './core/liquidityMath.ts'
 import { rangeStatus, type TickRange } from './core/tickMath.ts'
 import { maxDeposit } from './positionActions.ts'
 import { useV4T } from './texts.ts'
@@ -16,14 +18,14 @@ export function DepositFields({
   range,
   texts,
   onChange,
-  balances,
+  held,
   disabled,
 }: {
   pool: V4Pool
   range: TickRange | undefined
   texts: AmountTexts
   onChange: (texts: AmountTexts) => void
-  balances?: Amounts | undefined
+  held?: readonly [HeldPoolToken, HeldPoolToken] | undefined
   disabled: boolean
 }) {
   const t = useV4T()
@@ -32,7 +34,7 @@ export function DepositFields({
   return bothSides((side) => {
     const { currency, symbol, decimals } = pool.tokens[side]
     const type = (text: string) => onChange(afterTyping(pool, range, texts, side, text))
-    const balance = balances?.[side]
+    const coin = held?.[side]
     return (
       <AmountField
         key={currency}
@@ -40,14 +42,9 @@ export function DepositFields({
         coin={symbol}
         value={texts[side]}
         onChange={type}
-        balance={
-          balance === undefined
-            ? undefined
-            : shared('shared.balance', { amount: formatUnitsText(balance, decimals) })
-        }
-        onMax={
-          balance === undefined ? undefined : () => type(amountText(maxDeposit(currency, balance), decimals))
-        }
+        balance={coin && shared('shared.balance', { amount: formatUnitsText(coin.raw, decimals) })}
+        onMax={coin && (() => type(amountText(maxDeposit(coin), decimals)))}
+        note={coin && gasReserveNote(coin)}
         disabled={disabled || status === (side === 0 ? 'above' : 'below')}
       />
     )

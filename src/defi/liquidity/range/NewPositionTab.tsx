@@ -8,16 +8,17 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
-import { liquidityPlan } from './core/liquidityMath.ts'
+import { bothSides, liquidityPlan } from './core/liquidityMath.ts'
 import { mintedTokenIds } from './core/positionCalls.ts'
 import { rangeStatus } from './core/tickMath.ts'
 import { DepositFields } from './DepositFields.tsx'
 import { PairChoice } from './PairChoice.tsx'
-import { LP_SLIPPAGE_BPS, mintPosition } from './positionActions.ts'
+import { depositLimits, LP_SLIPPAGE_BPS, mintPosition } from './positionActions.ts'
 import { PriceRange } from './PriceRange.tsx'
 import { useV4T } from './texts.ts'
 import { amountLines, NO_AMOUNTS, offeredAmounts } from './typedAmounts.ts'
@@ -108,13 +109,16 @@ function RangeChoice({
 
 function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool: V4Pool }) {
   const t = useV4T()
-  const { range, texts, change, balances = [0n, 0n] } = form
+  const { range, texts, change, held } = form
   const [base, quote] = pool.tokens
   const offered = offeredAmounts(pool, texts)
   const sized = range && liquidityPlan(pool.sqrtPriceX96, range, offered)
   const plan = sized && sized.liquidity > 0n ? sized : undefined
-  const isShort = plan !== undefined && (plan.amounts[0] > balances[0] || plan.amounts[1] > balances[1])
-  const missing = plan ? isShort && t('v4.notEnough') : t('v4.enterAmounts')
+  const limits = plan && depositLimits(plan.amounts)
+  const [short] = bothSides(
+    (side) => limits && held && tooMuch(held[side], limits[side], t('v4.notEnough')),
+  ).filter(Boolean)
+  const missing = plan ? (held ? short : t('v4.notEnough')) : t('v4.enterAmounts')
   const status = range && rangeStatus(pool.tick, range)
   const check = usePriceCheck(pricedPool(pool), base.symbol, quote.symbol)
   const mint = () =>
@@ -135,7 +139,7 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
         range={range}
         texts={texts}
         onChange={(typed) => change({ texts: typed })}
-        balances={form.balances}
+        held={held}
         disabled={run.action.busy}
       />
       {status === 'below' && <Notice tone="bad">{t('v4.newBelow', { symbol: base.symbol })}</Notice>}

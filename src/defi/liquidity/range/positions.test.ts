@@ -3,11 +3,12 @@ import 'fake-indexeddb/auto'
 import { type Address, type RpcTransactionReceipt, toHex, zeroAddress } from 'viem'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
-import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
+import { balanceOfCurrency, heldOfPoolToken } from '#defi/liquidity/poolTokens.ts'
 import type { LiquidityOutcome } from '#defi/liquidity/runLiquiditySteps.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
@@ -15,7 +16,7 @@ import { HOUR } from '#world/clock.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
 import { adoptListed } from './adoptListed.ts'
-import { type Amounts, liquidityPlan } from './core/liquidityMath.ts'
+import { type Amounts, bothSides, liquidityPlan } from './core/liquidityMath.ts'
 import { bandRangeTicks } from './core/tickMath.ts'
 import { STATE_VIEW_ABI } from './core/v4Abi.ts'
 import { importPosition, listPositions } from './listPositions.ts'
@@ -114,10 +115,18 @@ test('two tokens take four approvals; a range above the price takes only the fir
   expect(sent(await mintPosition(lender, pool, { tickLower: 100, tickUpper: 200 }, offered))).toBe(3)
 })
 
-test('“Max” of a token is accepted', async () => {
-  const { lender, pool, range } = await provider('native', { USDC: '20' })
-  const offered: Amounts = [1_500n * 10n ** 18n, maxDeposit(USDC, 20_000_000n)]
-  expect(offered[1]).toBeGreaterThan(19_900_000n)
+test.each([
+  ['USDC', '20', '0x', [0, 19.9]],
+  ['MON', '200', '0x', [1990, 0]],
+  ['MON, of which 10 have to stay,', '200', DELEGATED, [1980, 0]],
+])('“Max” of %s is accepted', async (_, usdc, code, [leastMon = 0, leastUsdc = 0]) => {
+  const { lender, address, pool, range } = await provider('native', { USDC: usdc })
+  await monad.ask('anvil_setCode', [address, code])
+  const all = bothSides((side) => heldOfPoolToken(lender.chain, address, pool.tokens[side]))
+  const offered: Amounts = [maxDeposit(await all[0]), maxDeposit(await all[1])]
+  const { amounts } = liquidityPlan(pool.sqrtPriceX96, range, offered)
+  expect(Number(amounts[0]) / 1e18).toBeGreaterThan(leastMon)
+  expect(Number(amounts[1]) / 1e6).toBeGreaterThan(leastUsdc)
   expect(await mintPosition(lender, pool, range, offered)).toMatchObject({ is: 'done' })
 })
 

@@ -4,7 +4,7 @@ import type { Address } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
-import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
+import { heldOfPoolToken } from '#defi/liquidity/poolTokens.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { monadLst } from '#portfolio/core/monadLsts.ts'
 
@@ -53,7 +53,7 @@ export function useNewPosition(owner: Address, isShown: boolean) {
     pools,
     pool,
     range,
-    balances: data?.balances,
+    held: data?.held,
     error,
     isPending,
     readAgain: () => void refetch(),
@@ -64,9 +64,8 @@ async function readPair(owner: Address, a: string, b: string) {
   const chain = activeChain(LIQUIDITY_CHAIN)
   const pools = await listPairPools(chain, a, b)
   const tokens = pools[0]?.tokens
-  const balances =
-    tokens && (await Promise.all(bothSides((side) => balanceOfCurrency(chain, owner, tokens[side].currency))))
-  return { pools, balances }
+  const held = tokens && (await Promise.all(bothSides((side) => heldOfPoolToken(chain, owner, tokens[side]))))
+  return { pools, held }
 }
 
 function rangeOf({ tick, key }: V4Pool, preset: RangePreset, customBand: string): TickRange | undefined {

@@ -1,18 +1,13 @@
 import { amountText } from '#lib/amounts/baseUnits.ts'
 
-/** Stays in the wallet for later network fees: 0.05 MON. */
-const KEPT_FOR_FEES = 5n * 10n ** 16n
 /** A bin that nobody has filled yet writes five words of storage. The network charges for the whole limit. */
 const GAS_PER_BIN = 180_000n
 const GAS_BESIDE_BINS = 500_000n
 const MAX_DIGITS = 8
 
-/** How much MON a deposit into so many bins can hold, so that its fee can still be paid. */
-export function spendableMon(balance: bigint, bins: number, gasPrice: bigint): bigint {
-  const fee = (GAS_BESIDE_BINS + GAS_PER_BIN * BigInt(bins)) * gasPrice
-  const spendable = balance - fee - KEPT_FOR_FEES
-  return spendable > 0n ? spendable : 0n
-}
+/** What the network takes at most for a deposit into so many bins. */
+export const depositFee = (bins: number, gasPrice: bigint): bigint =>
+  (GAS_BESIDE_BINS + GAS_PER_BIN * BigInt(bins)) * gasPrice
 
 /** What "Max" writes: eight significant digits, cut so that it is never more than there is. */
 export function maxText(spendable: bigint, decimals: number): string {
