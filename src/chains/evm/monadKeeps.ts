@@ -34,18 +34,29 @@ const readKept = (chain: ChainDescriptor, address: Hex) =>
 export const runsCode = async (chain: ChainDescriptor, account: Hex): Promise<boolean> =>
   (await readKept(chain, account)) !== undefined
 
-/** What an account has of a coin, for whoever doesn't have it from the portfolio. Throws when it can't be read. */
-export async function readHeldCoin<Token extends HeldCoin['token']>(
+/** A balance with what has to stay of it. `token` is "native" for the network's own coin. Throws when it can't be read. */
+export async function readHeld(
+  chain: ChainDescriptor,
+  owner: Hex,
+  token: string,
+): Promise<Pick<HeldCoin, 'raw' | 'kept'>> {
+  const [raw, kept] = await Promise.all([
+    readTokenBalance(chain, owner, token),
+    token === 'native' ? readKept(chain, owner) : undefined,
+  ])
+  return { raw, kept }
+}
+
+/** The same for "max", where a screen doesn't have it from the portfolio. */
+export const readHeldCoin = async <Token extends HeldCoin['token']>(
   chain: ChainDescriptor,
   owner: Hex,
   token: Token,
-): Promise<HeldCoin & { readonly token: Token }> {
-  const [raw, kept] = await Promise.all([
-    readTokenBalance(chain, owner, token.address),
-    token.address === 'native' ? readKept(chain, owner) : undefined,
-  ])
-  return { chainId: chain.id, token, raw, kept }
-}
+): Promise<HeldCoin & { readonly token: Token }> => ({
+  chainId: chain.id,
+  token,
+  ...(await readHeld(chain, owner, token.address)),
+})
 
 const REST_MS = 4500
 const lastBlockAt = new Map<string, number>()
@@ -78,15 +89,15 @@ export async function assertRelayable(...payment: Parameters<typeof dips>): Prom
   if (await dips(...payment)) throw new UserError(t('monadKeeps'), { code: 'monad-keeps' })
 }
 
-/** Throws before anything is signed where the network would revert the call without a reason. */
+/** Throws before anything is signed, or reviewed, where the network would revert the call without a reason. */
 export async function assertKept(
   chain: ChainDescriptor,
   from: Hex,
-  { to, value = 0n }: EvmCall,
-  balance: bigint,
+  { to, value = 0n }: Pick<EvmCall, 'to' | 'value'>,
+  balance?: bigint,
 ): Promise<void> {
-  if (chain.id !== 'monad' || value === 0n || balance - value >= MONAD_KEEPS) return
-  if (to?.toLowerCase() === from.toLowerCase()) return
-  if (value <= movableRaw({ raw: balance, kept: await readKept(chain, from) })) return
+  if (chain.id !== 'monad' || value === 0n || to?.toLowerCase() === from.toLowerCase()) return
+  const raw = balance ?? (await getBalance(evmClient(chain), { address: from }))
+  if (raw - value >= MONAD_KEEPS || value <= movableRaw({ raw, kept: await readKept(chain, from) })) return
   throw new UserError(t('monadKeeps'), { code: 'monad-keeps' })
 }

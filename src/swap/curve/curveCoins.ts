@@ -3,7 +3,7 @@
 import { parseEther } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { readHeldCoin } from '#chains/evm/monadKeeps.ts'
+import { readHeld } from '#chains/evm/monadKeeps.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import type { HeldCoin } from '#core/chains/gasReserve.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -49,7 +49,7 @@ export const MON: CurveCoin = {
   keptBack: parseEther('0.05'),
   arrivalThreshold: parseEther('0.001'),
   notConverted: 'nad.notConverted',
-  readHeld: (owner) => readHeldCoin(activeChain('monad'), owner as Hex, { address: 'native', decimals: 18 }),
+  readHeld: (owner) => readHeld(activeChain('monad'), owner as Hex, 'native'),
 }
 
 export const balanceOf = async ({ readHeld }: CurveCoin, owner: string): Promise<bigint> =>

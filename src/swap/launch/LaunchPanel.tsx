@@ -8,21 +8,28 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
+import { movableRaw } from '#core/chains/gasReserve.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { attempt } from '#lib/attempt.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import { type Holding, holdingIn } from '#portfolio/core/holdingIn.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NADFUN_DECIMALS } from '#portfolio/launchpads/core/nadFunToken.ts'
 import { readNadFunLaunchConfig } from '#portfolio/launchpads/nadFunReads.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { nadFunLaunchedToken } from '#swap/curve/nadFunCalldata.ts'
 
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
+
 import { LaunchFields } from './LaunchFields.tsx'
 import { launchNadFunCoin } from './launchNadFunCoin.ts'
 import { launchedPage, launchReview, monText } from './launchPages.tsx'
 import { firstBuyOf, type LaunchForm, type LaunchPlan, prepareLaunch } from './prepareLaunch.ts'
 import { launchT, useLaunchT } from './texts.ts'
+
+const MON = { chainId: 'monad', address: 'native', symbol: 'MON', decimals: NADFUN_DECIMALS }
 
 type Launched = Extract<EvmOutcome, { is: 'done' }>
 
@@ -64,9 +71,11 @@ export function LaunchPanel({
       : null
   useTracked(token, form.symbol)
 
-  const held =
-    portfolio?.rows.find((row) => row.chainId === 'monad' && row.token.address === 'native')?.raw ?? 0n
-  const cost = config && { deployFee: config.deployFee, firstBuy: firstBuyOf(form.firstBuyMon) ?? 0n, held }
+  const held = holdingIn(portfolio, MON)
+  const firstBuy = firstBuyOf(form.firstBuyMon) ?? 0n
+  const total = config ? config.deployFee + firstBuy : 0n
+  const isUnnamed = !form.name.trim() || !form.symbol
+  const isShort = !isUnnamed && held !== undefined && total > movableRaw(held)
   return (
     <ActionSheet
       panel
@@ -76,13 +85,20 @@ export function LaunchPanel({
         title: t('launch.title'),
         text: t('launch.intro'),
         button: common('act.review'),
-        missing: missingIn(form, cost),
+        missing: isUnnamed
+          ? t('launch.err.unnamed')
+          : isShort
+            ? tooMuch(held, total, t('launch.notEnough', { amount: monText(total) }))
+            : undefined,
+        feeOn: isShort ? { network: 'monad', missing: total - movableRaw(held) } : undefined,
         note: now.at === 'quoting' ? status : undefined,
         children: (
           <>
             <LaunchFields form={form} onChange={setForm} />
             <WarningBox tone="info">
-              {cost ? costText(cost) : t(cost === null ? 'launch.err.noConfig' : 'launch.readingFee')}
+              {config
+                ? costText(config.deployFee, firstBuy, held)
+                : t(config === null ? 'launch.err.noConfig' : 'launch.readingFee')}
               <br />
               {t('launch.permanent')}
             </WarningBox>
@@ -90,7 +106,7 @@ export function LaunchPanel({
         ),
       }}
       review={(plan) =>
-        launchReview(plan, {
+        launchReview(plan, coinPriceOf('monad', portfolio), {
           checked: agreedTo === plan,
           onChange: (on) => setAgreedTo(on ? plan : undefined),
         })
@@ -111,21 +127,12 @@ function useTracked(address: string | null, symbol: string): void {
   useEffect(() => () => refreshMoney(queries), [queries])
 }
 
-/** In wei. */
-type Cost = Readonly<Record<'deployFee' | 'firstBuy' | 'held', bigint>>
-
-function missingIn({ name, symbol }: LaunchForm, cost: Cost | null | undefined): string | undefined {
-  if (!name.trim() || !symbol) return launchT('launch.err.unnamed')
-  if (!cost || cost.deployFee + cost.firstBuy <= cost.held) return undefined
-  return launchT('launch.notEnough', { amount: monText(cost.deployFee + cost.firstBuy) })
-}
-
-function costText({ deployFee, firstBuy, held }: Cost) {
+function costText(deployFee: bigint, firstBuy: bigint, held: Holding | undefined) {
   const sums = {
     deploy: monText(deployFee),
     buy: monText(firstBuy),
     total: monText(deployFee + firstBuy),
-    held: monText(held),
+    held: held ? monText(held.raw) : '—',
   }
   const text = launchT(firstBuy > 0n ? 'launch.costWithBuy' : 'launch.cost', sums)
   return renderRichText(text, { b: (sum) => <strong>{sum}</strong> })

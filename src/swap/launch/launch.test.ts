@@ -49,6 +49,7 @@ test.each([
     const plan = await someone.prepare()
     expect(plan).toMatchObject({
       coin: { name: 'Monad Rock', symbol: 'ROCK' },
+      networkFee: { about: expect.any(BigInt) },
       vanity: true,
       lacks: undefined,
     })

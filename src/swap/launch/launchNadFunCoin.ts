@@ -2,15 +2,12 @@ import { activeChain } from '#chains/activeChain.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { feeOf } from '#core/chains/fees.ts'
 import { report } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
-import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { type CurveTrade, logUnpaidFee } from '#swap/curve/curveTrade.ts'
-import { nadFunLaunchData } from '#swap/curve/nadFunCalldata.ts'
-import { nadFunDeadline } from '#swap/curve/nadFunDeadline.ts'
 import { onLedger } from '#swap/curve/onLedger.ts'
 
+import { launchCall } from './launchCall.ts'
 import type { LaunchPlan } from './prepareLaunch.ts'
 import { launchT as t } from './texts.ts'
 
@@ -20,14 +17,13 @@ export function launchNadFunCoin(
   { account, keyring, onProgress }: Pick<CurveTrade, 'account' | 'keyring' | 'onProgress'>,
 ): Promise<EvmOutcome> {
   return payOnce(plan, async () => {
-    const { coin, deployFee, firstBuy } = plan
+    const { firstBuy, networkFee } = plan
     const payer = { chain: activeChain('monad'), account, keyring }
-    const buyQuoteAmount = firstBuy - feeOf(firstBuy)
-    const data = nadFunLaunchData({ ...coin, buyQuoteAmount, deadline: await nadFunDeadline() })
-    const call = { to: NADFUN_CONTRACTS.V2.ROUTER, value: deployFee + buyQuoteAmount, data }
+    const call = await launchCall(plan)
     const outcome = await sendCall({
       ...payer,
       call,
+      mostFee: networkFee?.most,
       wouldRevert: () => t('launch.err.wouldRevert'),
       // Sent again, it would be a second coin with a second first buy.
       once: 'nad.fun launch',

@@ -4,6 +4,7 @@ import type { EndPage } from '#app/ui/flow/EndView.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { NADFUN_DECIMALS } from '#portfolio/launchpads/core/nadFunToken.ts'
@@ -16,9 +17,10 @@ export const monText = (wei: bigint): string => formatAmount(displayNumber(wei, 
 
 export function launchReview(
   plan: LaunchPlan,
+  coinPrice: number | null,
   agreement: { checked: boolean; onChange: (checked: boolean) => void },
 ): ReviewPage {
-  const { coin, deployFee, firstBuy, lacks } = plan
+  const { coin, deployFee, firstBuy, networkFee, lacks } = plan
   return {
     title: t('launch.review'),
     lead: {
@@ -41,6 +43,7 @@ export function launchReview(
       [t('launch.deployFee')]: `${monText(deployFee)} MON`,
       [t('launch.firstBuy')]: firstBuy > 0n && `${monText(firstBuy)} MON`,
       [t('launch.feeTo')]: t(`launch.split.${coin.feeSplit}`),
+      ...(networkFee && networkFeeFact(networkFee, 'monad', coinPrice)),
     },
     button: t('launch.btn', { ticker: `$${coin.symbol}` }),
     doing: t('launch.launching'),

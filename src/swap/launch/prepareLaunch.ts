@@ -1,4 +1,7 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -12,6 +15,7 @@ import {
   uploadNadFunImage,
 } from '#swap/curve/nadFunUploads.ts'
 
+import { launchCall } from './launchCall.ts'
 import { launchT as t } from './texts.ts'
 
 export interface LaunchForm {
@@ -32,6 +36,7 @@ export interface LaunchPlan {
   readonly deployFee: bigint
   /** With the service fee in it. */
   readonly firstBuy: bigint
+  readonly networkFee: NetworkFee | undefined
   /** nad.fun mined the salt. */
   readonly vanity: boolean
   /** What couldn't be published. A coin can't be changed afterwards, so the person has to agree to go without. */
@@ -68,10 +73,14 @@ export async function prepareLaunch(
   const mined = tokenURI
     ? await requestNadFunSalt({ ...names, creator, metadata_uri: tokenURI }).catch(() => null)
     : null
-  return {
+  const launch = {
     coin: { ...names, creator, tokenURI, salt: mined?.salt ?? randomNadFunSalt(), feeSplit: form.feeSplit },
     deployFee: config.deployFee,
     firstBuy,
+  }
+  return {
+    ...launch,
+    networkFee: await quoteCallsFee(activeChain('monad'), creator, [await launchCall(launch)]),
     vanity: mined !== null,
     lacks,
   }

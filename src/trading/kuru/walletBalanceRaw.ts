@@ -1,9 +1,12 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { readHeld } from '#chains/evm/monadKeeps.ts'
+import { movableRaw } from '#core/chains/gasReserve.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { KURU2_CHAIN, KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
 
 /** Kuru writes MON as the zero address, the wallet as "native". */
 export const walletToken = (token: string): string => (token === KURU2_NATIVE ? 'native' : token)
 
-export const walletBalanceRaw = (owner: string, token: string): Promise<bigint> =>
-  readTokenBalance(activeChain(KURU2_CHAIN), owner, walletToken(token))
+/** What the wallet can pay in. */
+export const walletBalanceRaw = async (owner: string, token: string): Promise<bigint> =>
+  movableRaw(await readHeld(activeChain(KURU2_CHAIN), owner as Hex, walletToken(token)))

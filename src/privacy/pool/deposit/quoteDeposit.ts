@@ -2,6 +2,8 @@ import { bytesToHex, getAddress } from 'viem'
 import { randomBytes } from '@noble/hashes/utils.js'
 import { readContract } from 'viem/actions'
 
+import { activeChain } from '#chains/activeChain.ts'
+import { assertKept } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
@@ -82,6 +84,8 @@ export async function quoteDeposit(
   if (!verdict) throw new UserError(t('checkStatus', { status }))
   const gasEscrow = await readEscrow(network, asRecord(answer['quote'])['gasEscrow'])
   await assertUsualEscrow(network, gasEscrow)
+  const value = gasEscrow + (token.isNative ? plan.send : 0n)
+  await assertKept(activeChain(network.zelvarChainId), address, { value })
   const deposit = { plan, gasEscrow, registered }
   return {
     ...deposit,
