@@ -88,6 +88,9 @@ test('two people set up messages and write to each other, through a dead node an
   await expect.poll(() => bubbles(ann)).toEqual([hello, 'It starts at eight.', 'Gladly!', 'See you there'])
   await look(ann, 'mail-thread')
 
+  await press(ann, 'Send money')
+  await ann.getByText('@bob hasn’t turned on private receiving.').waitFor()
+  await ann.keyboard.press('Escape')
   await write(ann, 'A long text. '.repeat(200))
   await ann.getByText(/goes out in \d+ parts and costs about/).waitFor()
   await photograph(ann, 'mail-long')

@@ -4,8 +4,7 @@ import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
     stealthsend: {
-      /** As `resolveStealth` found them, or a name that is still to be looked up. */
-      recipient: StealthRecipient | string
+      recipient: StealthRecipient
       initialAmount?: string | undefined
       /** A token's address. */
       initialToken?: string | undefined

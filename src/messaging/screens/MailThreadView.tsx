@@ -1,6 +1,7 @@
-import { useCallback, useState } from 'react'
+import { createElement, useCallback, useState } from 'react'
 
-import { usePanels } from '#app/navigation/usePanels.ts'
+import { useSlot } from '#app/navigation/useSlot.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -13,7 +14,7 @@ import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
-import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
+import type { MailMessage } from '#messaging/mailRecords.ts'
 import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
 import { discardText, discardableText } from '#messaging/sending/discardText.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
@@ -40,12 +41,14 @@ interface ThreadProps {
 
 export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }: ThreadProps) {
   const t = useMailT()
-  const { open, has } = usePanels()
+  const payment = useSlot('PayMailContact')
+  const account = useWalletStore(({ accounts }) => accounts.find(({ id }) => id === mailer.accountId))
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
   const { messages = [], contact, discardable } = value ?? {}
   const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
+  const [isPaying, setPaying] = useState(false)
   const sending = useMailAction()
   const retrying = useMailAction()
   const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
@@ -68,12 +71,8 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   return (
     <>
       <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack}>
-        {contact && has('stealthsend') && (
-          <IconButton
-            icon="send"
-            label={t('msg.pay')}
-            onClick={() => open('stealthsend', { recipient: payableName(contact) })}
-          />
+        {contact && payment && (
+          <IconButton icon="send" label={t('msg.pay')} onClick={() => setPaying(true)} />
         )}
       </PanelBar>
       <TalkPage>
@@ -110,6 +109,16 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           onClose={() => setLong(undefined)}
         />
       )}
+      {isPaying &&
+        contact &&
+        account &&
+        payment &&
+        createElement(payment, {
+          account,
+          mailAddress: contact.mailAddress,
+          name,
+          onClose: () => setPaying(false),
+        })}
       {isVerifying && contact && (
         <SafetyNumberSheet
           mailer={mailer}
@@ -123,10 +132,6 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
     </>
   )
 }
-
-/** What finds them in the mail contract. */
-const payableName = ({ handle, id, mailAddress }: MailContact) =>
-  handle ? `@${handle}` : id ? `#${id}` : mailAddress
 
 const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
 

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
@@ -29,6 +30,7 @@ import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
@@ -36,10 +38,8 @@ import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
 import { asPaidBefore, noteStealthPaid } from '#privacy/stealth/paidBefore.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
-import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 import { sendStealth, stealthFees } from '#privacy/stealth/sendStealth.ts'
 
-import type { StealthSendProps } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
 
 interface PricedPlan extends StealthPlan {
@@ -48,18 +48,20 @@ interface PricedPlan extends StealthPlan {
 
 const isMon = ({ token }: PortfolioRow) => token.address === 'native'
 
+/** Pays somebody at an address that only they can open. */
 export function StealthSendForm({
   account,
-  portfolio,
   recipient,
   initialAmount,
   initialToken,
+  asSheet = false,
   onClose,
-}: Omit<StealthSendProps, 'recipient'> & { recipient: StealthRecipient }) {
+}: PanelProps<'stealthsend'> & { asSheet?: boolean }) {
   const t = useStealthT()
   const nameOf = useAccountName()
   const sendT = useSendT()
   const { party } = usePayee(account)
+  const { data: portfolio } = usePortfolio(account)
   const queries = useQueryClient()
   const { label: name, chainLabel } = recipient
   const rows = (portfolio?.rows ?? []).filter(
@@ -124,7 +126,7 @@ export function StealthSendForm({
   const isElsewhere = chainLabel !== undefined && !/^(?:monad|mon)$/i.test(chainLabel)
   return (
     <ActionSheet
-      panel
+      panel={!asSheet}
       flow={flow}
       onClose={close}
       form={{

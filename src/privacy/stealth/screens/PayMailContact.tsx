@@ -1,0 +1,41 @@
+import { useCallback } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { Slots } from '#app/navigation/useSlot.ts'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { TryAgain } from '#messaging/screens/TryAgain.tsx'
+import { useMailRead } from '#messaging/screens/useMailRead.ts'
+import { resolveMailAddress } from '#privacy/stealth/resolveStealth.ts'
+
+import { StealthSendForm } from './StealthSendForm.tsx'
+import { useStealthT } from './texts.ts'
+
+/** Pays whom one writes to at an address that only they can open, over the conversation. */
+export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, name, onClose }) => {
+  const t = useStealthT()
+  const read = useCallback(
+    async () => ({ found: await resolveMailAddress(mailAddress, name) }),
+    [mailAddress, name],
+  )
+  const { value, error, again } = useMailRead(read)
+  if (value?.found)
+    return <StealthSendForm asSheet account={account} recipient={value.found} onClose={onClose} />
+  return (
+    <BottomSheet title={t('st.send.title', { name })} onClose={onClose}>
+      {value ? (
+        <Empty title={t('st.notSetUp', { name })} />
+      ) : error ? (
+        <TryAgain text={humanizeError(error, t('st.resolveFailed'))} onClick={again} />
+      ) : (
+        <>
+          <p className="z-note" role="status">
+            {t('st.lookingUp', { name })}
+          </p>
+          <GhostRows count={1} />
+        </>
+      )}
+    </BottomSheet>
+  )
+}
