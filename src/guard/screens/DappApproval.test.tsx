@@ -4,12 +4,15 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { grantOf, revokeSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { unmeasured, valuationTotals } from '#guard/simulation/valuation.ts'
 import { connectedSite, openTestWallet } from '#guard/testing/connectedSite.ts'
 import { SPENDER, permit2 } from '#guard/testing/permits.ts'
 import { TEST_PASSWORD } from '#keyring/worker/testing/testContext.ts'
 
 import { CapPicker } from './CapPicker.tsx'
 import { DappApproval } from './DappApproval.tsx'
+import { SimulatedChanges } from './SimulatedChanges.tsx'
 
 beforeEach(async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
@@ -123,6 +126,17 @@ test('a request that is too long to show says so', async () => {
   await connectedSite().ask('personal_sign', [`Hi${' '.repeat(20_000)}and all I own is yours.`])
   show()
   expect(screen.queryByText(/too long to show in full/)).not.toBeNull()
+})
+
+test('where a call can’t be read, the sheet doesn’t say that nothing moves', async () => {
+  const { entry } = await connectedSite().ask('eth_sendTransaction', [{ to: SPENDER, data: '0x12345678' }])
+  const preview = { status: 'ok', deltas: [], nfts: [], approvals: [], isMeasured: true } as const
+  const check = { ...(entry.site as SiteCheck), evm: { status: 'ready', preview } } as const
+  const { rerender } = render(<SimulatedChanges check={{ ...check, valuation: unmeasured('unread') }} />)
+  screen.getByText(/can’t read all that this takes/)
+  expect(screen.queryByText(/No coins/)).toBeNull()
+  rerender(<SimulatedChanges check={{ ...check, valuation: valuationTotals([]) }} />)
+  screen.getByText('No coins in your wallet move.')
 })
 
 test('a cap of 50.00 is fifty, and what is no number changes nothing', () => {

@@ -27,7 +27,7 @@ export function GrantSummary({
           ...day,
           amount: formatCapUsd(decision.countUsd),
         })
-      : t('guard.capUsed', day)
+      : t('guard.capUsedUnknown', day)
   return (
     <div className="z-group">
       <Facts

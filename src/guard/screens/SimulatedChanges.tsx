@@ -47,12 +47,13 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       value: shortAddress(contract),
     })),
   ]
+  const isUnread = valuation?.outUsd === null && ![...valuation.lines, ...nfts].some(({ out }) => out)
   return (
     <Pane>
       <h2 className="z-name z-site__title">{t('guard.changesTitle')}</h2>
-      {facts.length > 0 ? (
-        <SiteFacts facts={facts} />
-      ) : (
+      {facts.length > 0 && <SiteFacts facts={facts} />}
+      {isUnread && <Notice tone="bad">{t('guard.unread')}</Notice>}
+      {facts.length === 0 && !isUnread && (
         <p className="z-note">{t(isMeasured ? 'guard.noCoins' : 'guard.noChanges')}</p>
       )}
       {isMeasured && <p className="z-note">{t('guard.measured')}</p>}
