@@ -1,6 +1,8 @@
 import type { CSSProperties } from 'react'
 
 import { chainById } from '#core/chains/chains.ts'
+import { COINS } from '#core/chains/coinNetworks.ts'
+import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 
 import { chainColor } from './chainColors.ts'
 import { chainArt } from './coinArt.tsx'
@@ -9,24 +11,10 @@ import { TokenIcon } from './TokenIcon.tsx'
 
 const SYMBOLS: Readonly<Record<string, string>> = {
   monad: 'MON',
-  near: 'NEAR',
-  quantus: 'QTC',
-  starknet: 'STRK',
-  algorand: 'ALGO',
   solana: 'SOL',
   ethereum: 'ETH',
   bnb: 'BNB',
-  bitcoin: 'BTC',
-  dogecoin: 'DOGE',
-  litecoin: 'LTC',
-  bitcoincash: 'BCH',
-  zcash: 'ZEC',
-  monero: 'XMR',
-  stellar: 'XLM',
-  tron: 'TRX',
-  aptos: 'APT',
-  cosmoshub: 'ATOM',
-  celestia: 'TIA',
+  ...Object.fromEntries([...COINS, ...COSMOS_CHAINS].map(({ id, symbol }) => [id, symbol])),
 }
 
 /** Coins that pay the fees of networks other than their own. */

@@ -52,13 +52,21 @@ function Pictured({ size, ...token }: TokenPicture & { size: number | undefined 
   }, [symbol, chainId, address, imageUrl, trust])
   const [at, setAt] = useState(0)
   const picture = pictures[at]
+  // A network's coin is known by its whole ticker: NIGHT, OSMO.
+  const letters = [...symbol].slice(0, isCoin(address) ? 5 : 3)
   const [loaded, setLoaded] = useState(picture !== undefined && loadedBefore.has(picture))
   return (
     <span
       className={`z-mark z-coin z-coin--text ${picture ? '' : 'z-coin--alone'}`}
-      style={{ ...sizeStyle(size), '--coin': chainColor(chainId) } as CSSProperties}
+      style={
+        {
+          ...sizeStyle(size),
+          '--coin': chainColor(chainId),
+          '--letters': Math.max(3, letters.length),
+        } as CSSProperties
+      }
     >
-      <span aria-hidden="true">{[...symbol].slice(0, 3).join('')}</span>
+      <span aria-hidden="true">{letters.join('')}</span>
       {picture && (
         <img
           key={picture}

@@ -1,21 +1,7 @@
+import { COINS, type IntentsCoinId } from '#core/chains/coinNetworks.ts'
+
 /** Decides which of an account's addresses and which way of paying apply. */
-export type IntentKind =
-  | 'evm'
-  | 'solana'
-  | 'near'
-  | 'bitcoin'
-  | 'zcash'
-  | 'litecoin'
-  | 'dogecoin'
-  | 'bitcoincash'
-  | 'xrp'
-  | 'stellar'
-  | 'tron'
-  | 'ton'
-  | 'sui'
-  | 'aptos'
-  | 'quantus'
-  | 'starknet'
+export type IntentKind = 'evm' | 'solana' | IntentsCoinId
 
 export interface IntentChain {
   readonly chainId: string
@@ -24,11 +10,9 @@ export interface IntentChain {
 }
 
 const evm = (chainId: string, name: string): IntentChain => ({ chainId, name, kind: 'evm' })
-const own = (kind: IntentKind, name: string): IntentChain => ({ chainId: kind, name, kind })
 
 /** By the 1Click API's blockchain key. */
 export const INTENT_CHAINS: ReadonlyMap<string, IntentChain> = new Map([
-  ['near', own('near', 'NEAR')],
   ['monad', evm('monad', 'Monad')],
   ['eth', evm('ethereum', 'Ethereum')],
   ['base', evm('base', 'Base')],
@@ -41,20 +25,10 @@ export const INTENT_CHAINS: ReadonlyMap<string, IntentChain> = new Map([
   ['gnosis', evm('gnosis', 'Gnosis')],
   ['scroll', evm('scroll', 'Scroll')],
   ['hood', evm('robinhood', 'Robinhood Chain')],
-  ['sol', own('solana', 'Solana')],
-  ['btc', own('bitcoin', 'Bitcoin')],
-  ['zec', own('zcash', 'Zcash')],
-  ['ltc', own('litecoin', 'Litecoin')],
-  ['doge', own('dogecoin', 'Dogecoin')],
-  ['bch', own('bitcoincash', 'Bitcoin Cash')],
-  ['xrp', own('xrp', 'XRP Ledger')],
-  ['stellar', own('stellar', 'Stellar')],
-  ['tron', own('tron', 'Tron')],
-  ['ton', own('ton', 'TON')],
-  ['sui', own('sui', 'Sui')],
-  ['aptos', own('aptos', 'Aptos')],
-  ['qtc', own('quantus', 'Quantus')],
-  ['starknet', own('starknet', 'Starknet')],
+  ['sol', { chainId: 'solana', name: 'Solana', kind: 'solana' }],
+  ...COINS.flatMap(({ id, name, short = name, intents }): [string, IntentChain][] =>
+    intents ? [[intents, { chainId: id, name: short, kind: id as IntentsCoinId }]] : [],
+  ),
 ])
 
 const SLOW_CHAIN_HOURS: Partial<Record<IntentKind, number>> = {

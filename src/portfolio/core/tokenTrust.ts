@@ -27,7 +27,7 @@ export function tokenTrust(token: Token): TokenTrust {
   return TICKERS.has(ticker) || TICKERS.has(`${chainId}:${ticker}`) ? 'copy' : 'stranger'
 }
 
-const LISTED: readonly Required<Token>[] = [
+const LISTED: readonly (Token & { symbol: string })[] = [
   ...BUNDLED_TOKENS,
   { chainId: 'algorand', address: '31566704', symbol: 'USDC' },
   { chainId: 'algorand', address: '312769', symbol: 'USDT' },

@@ -12,7 +12,6 @@ export const MAJOR_COIN_IDS: Readonly<Record<string, string>> = {
   TIA: 'celestia',
   DYDX: 'dydx-chain',
   INJ: 'injective-protocol',
-  NIGHT: 'midnight-3',
 }
 
 /** By ticker; what isn't known is absent. */

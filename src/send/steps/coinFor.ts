@@ -1,26 +1,9 @@
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
-import { isValidAlgorandAddress } from '#core/chains/algorand/algorandAddress.ts'
 import { COSMOS_CHAINS, isCosmosAddress } from '#core/chains/cosmos/cosmosChains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
-import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
-import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
+import { isCoinAddress, PAYING_COIN_IDS } from '#core/chains/isCoinAddress.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { type HoldingSendTarget, holdingSendTarget } from '#portfolio/core/holdingSendTarget.ts'
-
-const KINDS = [
-  'litecoin',
-  'dogecoin',
-  'bitcoincash',
-  'zcash',
-  'xrp',
-  'stellar',
-  'tron',
-  'ton',
-  'sui',
-  'aptos',
-  'quantus',
-  'starknet',
-] as const
 
 /**
  * The holding that can pay an address beyond the EVM networks and Solana. "none" is held, or "several" on networks whose
@@ -46,11 +29,10 @@ export function coinFor(
 function networksOf(text: string): string[] {
   if (isHexAddress(text) || isContactAddress('solana', text)) return []
   // Its forks took over its old addresses.
-  if (isIntentRecipient('bitcoin', text)) return ['bitcoin']
+  if (isCoinAddress('bitcoin', text)) return ['bitcoin']
   return [
-    ...KINDS.filter((kind) => isIntentRecipient(kind, text)),
-    ...(isValidMoneroAddress(text) ? ['monero'] : []),
-    ...(isValidAlgorandAddress(text) ? ['algorand'] : []),
+    // Almost any word is an account on NEAR.
+    ...PAYING_COIN_IDS.filter((id) => id !== 'near' && isCoinAddress(id, text)),
     ...COSMOS_CHAINS.filter((chain) => isCosmosAddress(chain, text)).map(({ id }) => id),
   ]
 }
