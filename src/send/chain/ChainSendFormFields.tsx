@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { MEMO_RULES } from '#chains/memoRules.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -39,7 +40,8 @@ export function ChainSendFormFields<Prepared>({
     empty: undefined,
     unreadable: sendT('form.noNumber'),
     tooFine: sendT('form.tooFine', { symbol, decimals }),
-    over: t('shared.overMax', { amount: cap }),
+    // The note says why there isn't more, and an error takes its place.
+    over: joinSentences(t('shared.overMax', { amount: cap }), adapter.amountNote),
   }
   return (
     <>
