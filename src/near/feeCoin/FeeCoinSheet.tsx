@@ -1,3 +1,4 @@
+import { useCommonT } from '#app/i18n/common.ts'
 import type { FeeNeed } from '#app/i18n/FeeShort.ts'
 import { formatAmountShort } from '#app/i18n/feeShortText.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -33,6 +34,7 @@ export function FeeCoinSheet({
   onClose: (isThere: boolean) => void
 }) {
   const t = useFeeCoinT()
+  const common = useCommonT()
   const panels = usePanels()
   const { network } = need
   const coin = feeCoinOf(network)
@@ -62,6 +64,7 @@ export function FeeCoinSheet({
       form={{
         title,
         text: t('text', coin),
+        button: now.at === 'quoting' ? common('common.checking') : undefined,
         children:
           now.at === 'writing' ? (
             <Rows>

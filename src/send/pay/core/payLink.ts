@@ -1,6 +1,6 @@
 // The text of a pay link: JSON as base64url, in the fragment, which browsers never send to a server.
 
-import { getAddress } from 'viem'
+import { getAddress, keccak256 } from 'viem'
 
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
@@ -48,6 +48,10 @@ export type PayLinkPayload = ClaimPayload | RequestPayload
 export function encodePayLink(payload: PayLinkPayload): string {
   return `${appOrigin}${PAY_ROUTE}#${bytesToBase64url(utf8ToBytes(JSON.stringify(payload)))}`
 }
+
+/** By which a device finds its payment of a request again, without keeping what it was for. */
+export const requestId = ({ amount, memo, to, payee }: RequestPayload): string =>
+  keccak256(utf8ToBytes(JSON.stringify([amount, memo, to, payee]))).slice(0, 34)
 
 /** Takes a whole link or its fragment. Texts come back fit to be shown. */
 export function decodePayLink(text: string): PayLinkPayload | null {

@@ -54,6 +54,7 @@ export function PayPanel({
             <PayAnyoneTab
               {...shared}
               balance={balance}
+              portfolio={portfolio}
               request={payload?.kind === 'request' ? payload : undefined}
             />
           )}

@@ -36,6 +36,8 @@ export interface DollarPayment {
   /** How much aUSD. */
   readonly raw: bigint
   readonly note: string
+  /** The request that it pays. */
+  readonly request?: string | undefined
 }
 
 export interface PayPlan extends DollarPayment {
@@ -112,13 +114,14 @@ async function transferFee({ account, to, raw }: DollarPayment): Promise<bigint 
 }
 
 /** What the list of payments says of it. */
-export function paidIn({ to, target, summary: { sendUsd, receiveUsd } }: PayPlan): PaidOut {
+export function paidIn({ to, target, request, summary: { sendUsd, receiveUsd } }: PayPlan): PaidOut {
   const { chainId: network, asset } = target
   return {
     to,
     coin: AUSD,
     amount: sendUsd,
     usd: sendUsd,
+    ...(request && { request }),
     ...(!isDirect(target) && { gets: { network, symbol: asset.symbol, amount: receiveUsd } }),
   }
 }
