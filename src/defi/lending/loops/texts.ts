@@ -182,7 +182,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       'The loop router may still have a permission that couldn’t be revoked. That is tried again the next time you close a loop on this market.',
     'err.quote': 'There is no quote right now. Try again in a moment.',
     'err.noRoute': 'There is no route for this size. Try a smaller amount.',
-    'err.gas': 'This account needs about {gas} MON for network fees.',
     'err.balance': 'Not enough {sym}: this needs {need} and the account holds {have}.',
     'err.exitCostly':
       'Not opened: closing right away would return about {back} of your {deposit} {sym} ({pct}% lost; the limit is {max}%). Try a smaller amount or lower leverage.',
@@ -203,10 +202,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.closeNotYet': 'One-click closing is not live for this market yet.',
     'err.noRate': 'Live staking rate unavailable. Try again in a moment.',
     'err.mon': 'Not enough MON: this needs {need} MON plus about {gas} MON for gas.',
-    'err.reserve':
-      'Monad keeps 10 MON in reserve on any account holding 10 MON or more, so this account can loop at most {room} MON right now. Lower the amount, or open from your post-quantum account.',
-    'err.reserveAll':
-      'Monad keeps 10 MON in reserve on any account holding 10 MON or more, and this account has no MON above that to loop. Add MON, or open from your post-quantum account.',
     'err.saleShort':
       'At today’s price the collateral sells for less than the loop owes: {short} {sym} are missing. Wait for a better price, or repay that much from your wallet, and then close the loop.',
     'err.stakeShort': 'Repaying would take all of the collateral. Close the loop to {sym} instead.',
@@ -225,7 +220,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       'This sale pays {pct}% less than the market’s own price. If you can wait, the price may recover.',
     'pos.offPriceAgree': 'I close at this price, and lose the difference',
     'pos.shared': 'Your loops on Neverland share one loan and one health. The debt here is this loop’s part.',
-    'fact.networkFee': 'Network fee, at most',
     'err.permissionOpen':
       'A preparing step is still waiting for the network, so it stopped there. Nothing was opened, closed or repaid.',
   },
@@ -404,7 +398,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'action.leftover': '路由合约可能还留有没能取消的授权。下次在这个市场平仓时会再试一次。',
     'err.quote': '暂时拿不到报价，稍后再试。',
     'err.noRoute': '这个金额没有兑换路径。试试小一点的金额。',
-    'err.gas': '这个账户需要约 {gas} MON 支付网络费。',
     'err.balance': '{sym} 不足：需要 {need}，账户里有 {have}。',
     'err.exitCostly':
       '未开仓：若立即平仓，{deposit} {sym} 只能拿回约 {back}（损失 {pct}%，上限 {max}%）。减少金额或降低杠杆。',
@@ -421,10 +414,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.closeNotYet': '这个市场还不能一键平仓。',
     'err.noRate': '拿不到实时质押汇率，稍后再试。',
     'err.mon': 'MON 不足：需要 {need} MON，另加约 {gas} MON 网络费。',
-    'err.reserve':
-      '持有 10 MON 及以上的账户须在 Monad 保留 10 MON，所以现在最多可投入 {room} MON。减少金额，或改用后量子账户开仓。',
-    'err.reserveAll':
-      '持有 10 MON 及以上的账户须在 Monad 保留 10 MON，这个账户没有多余的 MON。充值 MON，或改用后量子账户开仓。',
     'err.saleShort':
       '按当前价格卖出抵押品不够还清借款，还差 {short} {sym}。可以等价格回升，或先用钱包里的资金还上这部分，再平仓。',
     'err.stakeShort': '还款需要卖出全部抵押品。改为平仓换回 {sym}。',
@@ -440,7 +429,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.offPrice': '现在卖出比市场自己的价格少 {pct}%。不急的话，价格可能会恢复。',
     'pos.offPriceAgree': '我按这个价格平仓，并承担差价',
     'pos.shared': '你在 Neverland 的各个循环共用一笔借款和一个健康度，这里的借款是这个循环的部分。',
-    'fact.networkFee': '网络费上限',
     'err.permissionOpen': '有一个准备步骤还在等待网络处理，所以停在了这里。没有开仓、平仓或还款。',
   },
   ja: {
@@ -619,7 +607,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       '取り消せなかった許可がルーターに残っている可能性があります。次にこのマーケットでループを終了するときに、もう一度取り消します。',
     'err.quote': '今は見積もりを取得できません。少し待ってから試してください。',
     'err.noRoute': 'この金額に使えるルートがありません。金額を減らしてください。',
-    'err.gas': 'ネットワーク手数料に約{gas} MONが必要です。',
     'err.balance': '{sym}が足りません。必要額は{need}、残高は{have}です。',
     'err.exitCostly':
       '開始していません。すぐ終了すると{deposit} {sym}のうち約{back}しか戻りません（損失{pct}%、上限{max}%）。金額かレバレッジを下げてください。',
@@ -637,10 +624,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.closeNotYet': 'このマーケットはまだワンクリックで終了できません。',
     'err.noRate': '現在のステーキングレートを取得できません。少し待ってから試してください。',
     'err.mon': 'MONが足りません。{need} MONと、手数料に約{gas} MONが必要です。',
-    'err.reserve':
-      'Monadでは10 MON以上のアカウントに10 MONを残す必要があるため、今使えるのは最大{room} MONです。金額を下げるか、耐量子アカウントから開始してください。',
-    'err.reserveAll':
-      'Monadでは10 MON以上のアカウントに10 MONを残す必要があり、それを超えるMONがありません。MONを追加するか、耐量子アカウントから開始してください。',
     'err.saleShort':
       '今の価格では、担保を売っても借入を返しきれず、{short} {sym}足りません。価格の回復を待つか、その分をウォレットから返済してから終了してください。',
     'err.stakeShort': '返済には担保をすべて売る必要があります。終了して{sym}で受け取ってください。',
@@ -659,7 +642,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       '今売ると、市場自体の価格より{pct}%少なくなります。急がなければ、価格が戻る可能性があります。',
     'pos.offPriceAgree': 'この価格で終了し、差額を失うことを理解しました',
     'pos.shared': 'Neverlandのループは、1つの借入と1つの健全度を共有します。ここの借入はこのループの分です。',
-    'fact.networkFee': 'ネットワーク手数料の上限',
     'err.permissionOpen':
       '準備の手順がまだネットワークの処理を待っているため、そこで止まりました。開始も終了も返済もしていません。',
   },
@@ -839,7 +821,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       '취소하지 못한 권한이 라우터에 남아 있을 수 있어요. 다음에 이 마켓에서 루프를 닫을 때 다시 취소해요.',
     'err.quote': '지금은 견적을 받을 수 없어요. 잠시 후 다시 시도해 주세요.',
     'err.noRoute': '이 금액은 스왑 경로가 없어요. 금액을 줄여 보세요.',
-    'err.gas': '네트워크 수수료로 약 {gas} MON이 필요해요.',
     'err.balance': '{sym} 잔액이 부족해요. {need} 필요한데 {have}만 있어요.',
     'err.exitCostly':
       '열지 않았어요. 바로 닫으면 {deposit} {sym} 중 약 {back}만 돌아와요(손실 {pct}%, 한도 {max}%). 금액이나 레버리지를 낮춰 보세요.',
@@ -857,10 +838,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.closeNotYet': '이 마켓은 아직 한 번에 닫을 수 없어요.',
     'err.noRate': '실시간 스테이킹 비율을 알 수 없어요. 잠시 후 다시 시도해 주세요.',
     'err.mon': 'MON이 부족해요. {need} MON과 수수료 약 {gas} MON이 필요해요.',
-    'err.reserve':
-      'Monad는 10 MON 이상 가진 계정에 10 MON을 남겨 두므로 지금은 최대 {room} MON만 쓸 수 있어요. 금액을 낮추거나 양자 내성 계정에서 열어 주세요.',
-    'err.reserveAll':
-      'Monad는 10 MON 이상 가진 계정에 10 MON을 남겨 두는데, 그 이상의 MON이 없어요. MON을 채우거나 양자 내성 계정에서 열어 주세요.',
     'err.saleShort':
       '지금 가격으로는 담보를 팔아도 부채를 다 못 갚아요. {short} {sym}만큼 모자라요. 가격이 오르기를 기다리거나, 그만큼 지갑에서 먼저 갚고 루프를 닫아 주세요.',
     'err.stakeShort': '갚으려면 담보를 모두 팔아야 해요. 닫고 {sym}(으)로 받아 주세요.',
@@ -878,7 +855,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'pos.offPrice': '지금 팔면 마켓 자체 가격보다 {pct}% 적게 받아요. 기다리면 가격이 회복될 수도 있어요.',
     'pos.offPriceAgree': '이 가격에 닫고 그 차이만큼 잃는다는 걸 알아요',
     'pos.shared': 'Neverland의 루프는 대출과 건전성을 함께 써요. 여기 부채는 이 루프의 몫이에요.',
-    'fact.networkFee': '네트워크 수수료(최대)',
     'err.permissionOpen':
       '준비 단계가 아직 네트워크 처리를 기다리고 있어서 거기서 멈췄어요. 열거나 닫거나 갚은 것은 없어요.',
   },

@@ -1,5 +1,5 @@
 import type { Address } from 'viem'
-import { getBalance, getBlock, readContract } from 'viem/actions'
+import { getBlock, readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LOOP_CONTRACTS, LOOP_ROUTERS } from '#config/deployment/loops.ts'
@@ -19,7 +19,7 @@ import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { CURVE_ABI, NEVERLAND_ABI as abi } from './loopAbis.ts'
-import { allowanceOf } from './tokenReads.ts'
+import { allowanceOf, readMon } from './tokenReads.ts'
 
 type NeverlandParams = ReturnType<typeof neverlandParams>
 
@@ -103,7 +103,7 @@ export async function readNeverlandAccount(
         }),
         undefined,
       ),
-      getBalance(client, { address: owner }),
+      readMon(client, owner),
       readContract(client, {
         abi,
         address: variableDebtToken,

@@ -1,5 +1,4 @@
 import { type Address, encodeFunctionData, maxUint256 as ALL } from 'viem'
-import { getBalance } from 'viem/actions'
 
 import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
 import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
@@ -10,6 +9,7 @@ import type { LoopMarketRef } from '#defi/lending/loops/core/plan/resolveLoopMar
 import { afterSlippage } from '#defi/lending/loops/core/plan/sizing.ts'
 import { MORPHO_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import type { LoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { readMon } from '#defi/lending/loops/markets/tokenReads.ts'
 import type { LoopContext } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import { nowOf } from '#defi/lending/loops/quotes/swapLeg.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
@@ -54,7 +54,7 @@ export async function planLoopRepay(
       have,
     })
   }
-  const mon = await getBalance(context.client, { address: owner })
+  const mon = await readMon(context.client, owner)
   const main = repayCall(owner, ref, position, isAll ? ALL : repaid)
   return {
     calls: [

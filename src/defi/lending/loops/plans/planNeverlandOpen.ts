@@ -1,11 +1,10 @@
-import { type Address, formatEther, parseEther } from 'viem'
+import { type Address, parseEther } from 'viem'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { buildOpenCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { curveStep, mintLstStep } from '#defi/lending/loops/core/calls/swapSteps.ts'
-import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { isLeveraged, LOOP_FEE_BPS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen, curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
@@ -29,9 +28,9 @@ import { DUST_WEI } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { assertMon } from './assertMon.ts'
 import { nowSecOf } from './lendPlans.ts'
 
-const MONAD_ACCOUNT_RESERVE = parseEther('10')
 const LEAST_HEALTH = 1.01
 
 interface OpenRequest {
@@ -44,8 +43,6 @@ interface OpenRequest {
   readonly lstRate: number
   readonly position: NeverlandPosition
   readonly gasReserveMon: number
-  /** False for a contract account, which Monad doesn't hold to its reserve. */
-  readonly monadReserve?: boolean
 }
 
 export interface NeverlandOpenPlan extends LoopSize {
@@ -77,7 +74,7 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
     leverageBps: leverageBpsOf(isLeveraged(kind) ? request.leverage : 1),
     borrowShareBps: kind === 'borrow-back' ? borrowShareBpsOf(request.borrowShare ?? 0, market.ltv) : 0,
   })
-  assertAffordable(size.deposit, request)
+  assertMon(position.mon, size.deposit, request.gasReserveMon)
 
   const coin = curveCoinOf(market)
   const minted = (size.amountIn * 10n ** 18n) / weiOf(lstRate, 12)
@@ -138,19 +135,5 @@ function leastHealthOf(health: number): bigint {
     'thin-health',
     `Not opened: the position would start at health ${hf}, too close to liquidation (minimum ${min}). Lower the leverage.`,
     { hf, min },
-  )
-}
-
-function assertAffordable(
-  deposit: bigint,
-  { position: { mon }, gasReserveMon, monadReserve = true }: OpenRequest,
-): void {
-  const gas = weiOf(gasReserveMon, 6)
-  if (mon < deposit + gas)
-    throw new UserError(t('err.mon', { need: formatEther(deposit), gas: formatEther(gas) }))
-  const room = mon - MONAD_ACCOUNT_RESERVE - gas
-  if (!monadReserve || mon < MONAD_ACCOUNT_RESERVE || deposit <= room) return
-  throw new UserError(
-    room > 0n ? t('err.reserve', { room: formatUnitsFixed(room, 18) }) : t('err.reserveAll'),
   )
 }

@@ -1,4 +1,4 @@
-import { type Address, encodeFunctionData, formatEther, parseAbi } from 'viem'
+import { type Address, encodeFunctionData, parseAbi } from 'viem'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
@@ -6,14 +6,16 @@ import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import { approveCall, type LoopCall, loopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
-import { afterSlippage, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
+import { afterSlippage } from '#defi/lending/loops/core/plan/sizing.ts'
 import { curveQuote } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import type { HeldMon } from '#defi/lending/loops/markets/tokenReads.ts'
 import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { assertMon } from './assertMon.ts'
 import { shortageOf } from './planNeverlandClose.ts'
 
 const { WMON, NEVERLAND_POOL } = LOOP_CONTRACTS
@@ -64,11 +66,14 @@ export async function planNeverlandRepay(
 }
 
 /** Wraps as much MON as the repayment needs beyond the WMON in the wallet. */
-export function wrapMissing(repaid: bigint, wrapped: bigint, mon: bigint, gasReserveMon: number): LoopCall[] {
+export function wrapMissing(
+  repaid: bigint,
+  wrapped: bigint,
+  mon: HeldMon,
+  gasReserveMon: number,
+): LoopCall[] {
   const missing = repaid > wrapped ? repaid - wrapped : 0n
-  const gas = toBaseUnits(gasReserveMon, 18)
-  if (mon < missing + gas)
-    throw new UserError(t('err.mon', { need: formatEther(missing), gas: formatEther(gas) }))
+  assertMon(mon, missing, gasReserveMon)
   const wrap = encodeFunctionData({ abi: parseAbi(['function deposit() payable']) })
   return when(missing > 0n, loopCall(WMON, wrap, missing))
 }

@@ -3,13 +3,13 @@
 import type { Address } from 'viem'
 import { getBalance } from 'viem/actions'
 
+import { FeeShort } from '#app/i18n/FeeShort.ts'
 import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
-import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { isLendOneClickClose, isLendOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
-import { noAmount, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
+import { noAmount } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { borrowShareBpsOf, leverageBpsOf, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
 import { readLoopPosition, revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
 import { allowanceOf } from '#defi/lending/loops/markets/tokenReads.ts'
@@ -20,7 +20,7 @@ import { readOpenedAt } from '#defi/lending/loops/positions/loopRecords.ts'
 import { lendLoopRef } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import type { LoopContext } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
-import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { lendChain, lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -159,13 +159,6 @@ async function planLendOpen(
 }
 
 async function checkGasReserve({ client, isPq }: LoopContext, address: Address): Promise<void> {
-  const balance = await getBalance(client, { address })
-  const reserve = gasReserveMon(isPq)
-  if (balance >= toBaseUnits(reserve, 18)) return
-  const gas = String(reserve)
-  throw new PlanError(
-    'insufficient-balance',
-    `This account needs about ${gas} MON for network fees and holds ${formatUnitsFixed(balance, 18, 3)}.`,
-    { gas },
-  )
+  const missing = toBaseUnits(gasReserveMon(isPq), 18) - (await getBalance(client, { address }))
+  if (missing > 0n) throw new FeeShort(lendChain(), missing, !isPq)
 }

@@ -23,7 +23,6 @@ export const loopErrorText = (error: unknown, market: LoopMarket): string =>
 function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): string {
   if (!(error instanceof PlanError) || !error.code) return humanizeError(error, { gas: 'MON' })
   const {
-    gas,
     need = '',
     have = '',
     back = '',
@@ -38,7 +37,7 @@ function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): s
   return {
     'quote-unavailable': t('err.quote'),
     'no-route': t('err.noRoute'),
-    'insufficient-balance': gas === undefined ? t('err.balance', { sym, need, have }) : t('err.gas', { gas }),
+    'insufficient-balance': t('err.balance', { sym, need, have }),
     'exit-too-costly': t('err.exitCostly', { back, deposit, pct, max: max ?? '', sym }),
     'exit-impossible': t('err.exitImpossible'),
     'sale-short': t('err.saleShort', { short, sym }),

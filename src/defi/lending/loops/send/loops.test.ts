@@ -5,6 +5,7 @@ import { getBalance, getCode, readContract } from 'viem/actions'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { DELEGATED } from '#chains/testing/delegated.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { MORPHO_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
@@ -20,7 +21,7 @@ import { confirmPlan } from './confirmPlan.ts'
 import { lendClose, lendOpen, lendRepay } from './lendSequences.ts'
 import { loopErrorText } from './loopErrorText.ts'
 import { neverlandClose } from './neverlandSequences.ts'
-import { type LoopSigner, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
+import { type LoopSigner, quoteLoopFee, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
 
 const SLOW = 120_000
 const { world, markets, marketOf, looper, neverlander } = await loopWorld()
@@ -131,12 +132,21 @@ test('a snapshot can’t make Neverland’s calls go elsewhere, nor hide the oth
 })
 
 test.each([
-  ['2', 2, 'can loop at most 1.50 MON'],
-  ['0.5', 1, 'has no MON above that'],
-  ['1', 10.6, 'this needs 10.6 MON plus about 0.5 MON'],
-])('with 10 + %s MON, looping %d is refused', async (more, equity, sentence) => {
-  const { open } = await neverlander('shMON', more)
+  [DELEGATED, 2, 'keep 10 MON'],
+  ['0x', 11.6, 'this needs 11.6 MON plus about 0.5 MON'],
+])('an account with 12 MON and the code %s can’t loop %d', async (code, equity, sentence) => {
+  const { owner, open } = await neverlander('shMON', '2')
+  await (await world.evm('monad')).ask('anvil_setCode', [owner, code])
   await expect(open('max-loop', equity).plan()).rejects.toThrow(sentence)
+})
+
+test('a plain account loops more than what is above 10 MON', { timeout: SLOW }, async () => {
+  const { signer, run, open, read } = await neverlander('shMON', '2')
+  const opening = open('max-loop', 11)
+  const fee = await quoteLoopFee(signer, opening.send(await opening.plan()).calls)
+  await run(opening)
+  const paid = parseEther('1') - (await read()).mon.raw
+  expect(Number(paid) / Number(fee?.about)).toBeCloseTo(1, 0)
 })
 
 test.each([

@@ -47,7 +47,6 @@ export const neverlandOpen = (
       lstRate,
       position,
       gasReserveMon: gasReserveMon(isPq),
-      monadReserve: !isPq,
     })
   },
   requote: {

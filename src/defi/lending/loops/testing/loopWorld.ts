@@ -11,7 +11,7 @@ import { confirmPlan } from '#defi/lending/loops/send/confirmPlan.ts'
 import { lendOpen } from '#defi/lending/loops/send/lendSequences.ts'
 import type { LoopSequence } from '#defi/lending/loops/send/LoopSequence.ts'
 import { neverlandOpen } from '#defi/lending/loops/send/neverlandSequences.ts'
-import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
+import { type LoopSigner, quoteLoopFee } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { found, lendingWorld } from '#defi/lending/markets/testing/testLender.ts'
 
 /** A world with every loop, for one test file, and people who open them. */
@@ -37,7 +37,8 @@ export async function loopWorld() {
     const context = { client, io: { fetch: world.fetch } }
     const run = async <Plan>(sequence: LoopSequence<Plan>) => {
       const plan = await sequence.plan()
-      expect(await confirmPlan(signer, sequence, plan)).toMatchObject({
+      const fee = await quoteLoopFee(signer, sequence.send(plan).calls)
+      expect(await confirmPlan(signer, sequence, plan, undefined, fee?.most)).toMatchObject({
         is: 'done',
         leftover: false,
         deal: { breach: undefined },

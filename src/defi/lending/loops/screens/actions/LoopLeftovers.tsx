@@ -5,8 +5,8 @@ import { Button } from '#app/ui/Button.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
-import { monText } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { type LoopSigner, quoteLoopFee, sendPermissionCalls } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
@@ -21,7 +21,7 @@ export function LoopLeftovers({ signer, calls }: { signer: LoopSigner; calls: re
   const { data: fee, error } = useQuery({
     queryKey: [...LOOP_POSITIONS, 'revocation', signer.owner, calls.map(({ data }) => data).join()],
     queryFn: () => quoteLoopFee(signer, calls),
-    enabled: isPq && !action.busy,
+    enabled: !action.busy,
     refetchInterval: 30_000,
     gcTime: 0,
   })
@@ -36,7 +36,7 @@ export function LoopLeftovers({ signer, calls }: { signer: LoopSigner; calls: re
       <Notice tone="wait" icon="warn">
         {t('pos.leftover')}
       </Notice>
-      {fee && <Facts facts={{ [t('fact.networkFee')]: `${monText(fee.most, 4)} MON` }} />}
+      {fee && <Facts facts={networkFeeFact(fee, 'monad', null)} />}
       <div>
         <Button
           intent="ghost"

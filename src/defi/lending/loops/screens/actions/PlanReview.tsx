@@ -4,9 +4,10 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
+import { Reason } from '#app/ui/flow/Reason.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { monText } from '#defi/lending/loops/core/figureTexts.ts'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
@@ -54,7 +55,7 @@ export function PlanReview<Plan>({
         </WarningBox>
       )}
       {children}
-      {fee && <Facts facts={{ [t('fact.networkFee')]: `${monText(fee.most, 4)} MON` }} />}
+      {fee && <Facts facts={networkFeeFact(fee, 'monad', null)} />}
       {said.length > 0 && (
         <ul className="z-note z-group">
           {said.map((note) => (
@@ -76,7 +77,12 @@ export function PlanReview<Plan>({
 
 export function SequenceNews<Plan>({ state: { planning, refusal, action } }: { state: SequenceState<Plan> }) {
   const t = useLoopT()
-  if (refusal) return <Notice tone="bad">{refusal}</Notice>
+  if (refusal)
+    return (
+      <Notice tone="bad">
+        <Reason {...refusal} />
+      </Notice>
+    )
   if (!planning) return <ActionNews action={action} />
   return (
     <div role="status">
