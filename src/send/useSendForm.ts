@@ -69,6 +69,8 @@ export function useSendForm({
   const [scan, setScan] = useState(brought?.ok ? brought : undefined)
   const [scanError, setScanError] = useState(brought?.ok === false ? brought.error : undefined)
   const writeTo = (text: string) => {
+    // A payment request that is pasted is read as a scanned one.
+    if (/^(?:ethereum|solana):/i.test(text.trim()) && requestIn(text).ok) return read(text)
     setRecipient({ to: text.trim() })
     setScan(undefined)
     setScanError(undefined)
@@ -97,6 +99,19 @@ export function useSendForm({
           usd: usdValueOf(raw, decimals, price),
         }
       : undefined
+
+  /** Fills the form from a code. */
+  const read = (text: string) => {
+    const request = requestIn(text)
+    setScanError(request.ok ? undefined : request.error)
+    // What is known of the recipient that stays holds on.
+    if (!request.ok) return
+    setScan(request)
+    setRecipient({ to: request.to.trim(), code: text })
+    if (request.amount === undefined) return
+    setAll(false)
+    units.setToken(request.amount)
+  }
 
   return {
     to,
@@ -128,18 +143,7 @@ export function useSendForm({
     /** The request that the recipient came from. */
     scan,
     scanError,
-    /** Fills the form from a code. */
-    read: (text: string) => {
-      const request = requestIn(text)
-      setScanError(request.ok ? undefined : request.error)
-      // What is known of the recipient that stays holds on.
-      if (!request.ok) return
-      setScan(request)
-      setRecipient({ to: request.to.trim(), code: text })
-      if (request.amount === undefined) return
-      setAll(false)
-      units.setToken(request.amount)
-    },
+    read,
     payment,
   }
 }

@@ -13,7 +13,7 @@ export type Way =
   | { to: 'sheet'; sheet: SimpleSheet }
   | { to: 'panel'; view: PlainPanelId; row?: undefined }
   | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
-  | { to: 'holdingSend'; holding: ExternalHolding }
+  | { to: 'holdingSend'; holding: ExternalHolding; who?: string }
   | { to: 'algorand'; request: AlgorandRequest }
   /** Begins with this token. */
   | { to: 'nearswap'; tokenId: string }
@@ -39,7 +39,7 @@ export function leads(way: Way, bridge: SimpleBridge): boolean {
 export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): void {
   if (way.to === 'sheet') openSheet(way.sheet)
   else if (way.to === 'proposal') bridge.propose(way.action)
-  else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding })
+  else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding, initialTo: way.who })
   else if (way.to === 'algorand') openAlgorandPanel(way.request)
   else if (way.to === 'nearswap') bridge.open('nearswap', { initialFrom: way.tokenId })
   else if (way.to === 'feeCoin') getFeeCoin(way)

@@ -25,6 +25,7 @@ import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
+import { readCoinRequest } from '#send/request/readCoinRequest.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import type { PaidCoin } from '#send/rules/homeHoldings.ts'
@@ -72,6 +73,11 @@ export function ChainSendPanel<Prepared>({
   const sendT = useSendT()
   const common = useCommonT()
   const { look, nameOf, notesOn, party, priceOf } = usePayee(account)
+  /** A payment request stands for its address, and its amount. */
+  const readTo = (to: string): Partial<ChainSendFields> => {
+    const { network, ...asked } = readCoinRequest(to) ?? {}
+    return network === adapter.network ? { ...asked, maxed: false } : { to }
+  }
   const [fields, setFields] = useState<ChainSendFields>({
     to: given.initialTo?.trim() ?? '',
     amount: normalizeAmountText(given.initialAmount),
@@ -238,7 +244,9 @@ export function ChainSendPanel<Prepared>({
               fields={fields}
               verdicts={verdicts}
               notes={notes}
-              onChange={(changed) => setFields((before) => ({ ...before, ...changed }))}
+              onChange={({ to, ...changed }) =>
+                setFields((before) => ({ ...before, ...changed, ...(to !== undefined && readTo(to)) }))
+              }
             />
           ),
         }}

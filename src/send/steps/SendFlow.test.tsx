@@ -18,6 +18,7 @@ function renderFlow(given: Partial<SendFlowProps>, queries = new QueryClient()) 
       <SendFlow
         account={account}
         cash={[]}
+        portfolio={undefined}
         cashUsd={0}
         homeChainId="monad"
         onReview={nothing}
@@ -40,13 +41,16 @@ test('a Bitcoin address leads to the send screen of the bitcoins', () => {
   const write = renderFlow({ onHolding }, queries)
   write('DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L')
   screen.getByText(/no coin of yours/)
-  write('bitcoin:bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4?amount=0.1')
+  write('ethereum:0x71C7656EC7ab88b098defB751B7401B5f6d8976F@8453?value=1e18')
   screen.getByText(/choose the coin first/)
   const address = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
   write(address)
   screen.getByText('An address on Bitcoin: you’ll pay it in BTC.')
   fireEvent.click(screen.getByRole('button', { name: 'Next' }))
-  expect(onHolding).toHaveBeenCalledWith(bitcoins, address)
+  expect(onHolding).toHaveBeenLastCalledWith(bitcoins, address, undefined)
+  write(`bitcoin:${address}?amount=0.1`)
+  fireEvent.click(screen.getByRole('button', { name: 'Next' }))
+  expect(onHolding).toHaveBeenLastCalledWith(bitcoins, address, '0.1')
 })
 
 test('who pays an exchange hears on which network, since the address is the same on all', () => {
@@ -79,6 +83,22 @@ test('a contact beyond the first eight is found by name', () => {
   fireEvent.click(screen.getByRole('button', { name: /Zoe/ }))
   screen.getByText('How much for Zoe?')
   useAddressBookStore.setState({ contacts: [] })
+})
+
+test('where nothing could pay an address, the first step says so, also of a friend', () => {
+  const onReview = vi.fn<SendFlowProps['onReview']>()
+  const held = (chainId: string) => ({ chainId, raw: 1n, token: { chainId, address: 'native' } })
+  const portfolio = (...chains: string[]) =>
+    ({ rows: chains.map(held), chainErrors: [] }) as unknown as SendFlowProps['portfolio']
+  const friend = { initialWho: '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', initialLabel: 'Zoe' }
+  renderFlow({ ...friend, portfolio: portfolio('monad') })
+  screen.getByText(/no coin of yours/)
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Next' }).disabled).toBe(true)
+  cleanup()
+  renderFlow({ ...friend, portfolio: portfolio('monad', 'solana'), onReview })
+  screen.getByText(/choose another coin/)
+  fireEvent.click(screen.getByRole('button', { name: 'Next' }))
+  expect(onReview).toHaveBeenCalledWith({ to: friend.initialWho, amount: '', row: undefined })
 })
 
 test('Escape leads from the amount back to the person, who still stands there', async () => {

@@ -12,8 +12,10 @@ import { type HoldingSendTarget, holdingSendTarget } from '#portfolio/core/holdi
 export function coinFor(
   text: string,
   holdings: readonly ExternalHolding[],
+  /** Where a payment request says it. */
+  named?: string,
 ): { holding: ExternalHolding; network: string } | 'none' | 'several' | undefined {
-  const networks = networksOf(text)
+  const networks = named === undefined ? networksOf(text) : [named]
   if (networks.length === 0) return undefined
   const paying = holdings.flatMap((holding) => {
     const target = holdingSendTarget(holding)

@@ -69,7 +69,7 @@ test('contacts come first, then who was paid lately and has no place yet', () =>
     ({ label, address, kind }) as Contact
   const friends = Array.from({ length: 9 }, (_, at) => contact(`Friend ${at}`, `0x${`${at}`.repeat(40)}`))
   const known = knownRecipients(
-    [contact('Miner', 'bc1q', 'bitcoin'), ...friends],
+    friends,
     // Neither Bitcoin nor Tron can be paid in dollars here.
     [
       'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4',

@@ -3,12 +3,13 @@
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import type { Contact } from '#app/contacts/contact.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
-import { chainById } from '#core/chains/chains.ts'
+import { chainById, CHAINS } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isImplicitNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { howKnown } from '#portfolio/core/howKnown.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 export interface SendRecipient {
   /** What the person reads. */
@@ -61,10 +62,7 @@ const isReachedInDollars = (text: string): boolean =>
 /** Whom the first step offers: contacts, then who was paid lately. */
 export function knownRecipients(contacts: readonly Contact[], recents: readonly string[]): SendRecipient[] {
   const same = (one: string, other: string) => normalizeRecipient(one) === normalizeRecipient(other)
-  const known = contacts
-    .filter(({ kind }) => kind === 'evm' || kind === 'solana')
-    .slice(0, 8)
-    .map(({ label, address }): SendRecipient => ({ label, to: address }))
+  const known = contacts.slice(0, 8).map(({ label, address }): SendRecipient => ({ label, to: address }))
   for (const recent of recents.filter(isReachedInDollars).slice(0, 4)) {
     if (known.some(({ to }) => same(to, recent))) continue
     const contact = contacts.find(({ address }) => same(address, recent))
@@ -77,6 +75,20 @@ export function knownRecipients(contacts: readonly Contact[], recents: readonly 
 export function familyOf(to: string): 'evm' | 'solana' | undefined {
   if (isHexAddress(to) || /\.eth$/i.test(to)) return 'evm'
   return BASE58.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
+}
+
+/** What could pay this recipient: dollar coins, only other ones, or nothing. Silent networks may have something. */
+export function meansFor(
+  to: string,
+  cash: readonly PortfolioRow[],
+  portfolio: Portfolio | undefined,
+): 'dollars' | 'coins' | 'nothing' | 'unknown' {
+  if (payingRow(cash, to, 0, '')) return 'dollars'
+  const family = familyOf(to)
+  const networks = CHAINS.flatMap(({ kind, id }) => (kind === family ? id : []))
+  if (howKnown(portfolio, networks) !== 'known') return 'unknown'
+  const holds = ({ chainId, raw }: PortfolioRow) => raw > 0n && chainById(chainId)?.kind === family
+  return portfolio?.rows.some(holds) ? 'coins' : 'nothing'
 }
 
 /** What speaks for a network, or against it. Each is only asked where the answer counts. */

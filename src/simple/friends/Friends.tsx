@@ -1,4 +1,3 @@
-import type { ContactKind } from '#app/contacts/contact.ts'
 import { ContactList } from '#app/contacts/ContactList.tsx'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
@@ -11,13 +10,11 @@ import { Section } from '#app/ui/Section.tsx'
 import { shortAddress } from '#lib/format/address.ts'
 import { Messages } from '#messaging/screens/Messages.tsx'
 import { useMailHandle } from '#messaging/screens/useMailHandle.ts'
+import { coinFor } from '#send/steps/coinFor.ts'
 import { sendWay } from '#simple/send/sendWay.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { follow, type Way } from '#simple/way.ts'
 import { useFriendsT } from './texts.ts'
-
-/** Where dollars can be sent from here. */
-const PAID_IN_STEPS: ReadonlySet<ContactKind> = new Set(['evm', 'solana'])
 
 /** The people that money goes to and comes from. */
 export function Friends({ bridge, groups, openSheet }: TabProps) {
@@ -29,6 +26,15 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)
+  }
+  const pay = (who: string, label: string) => {
+    const holdings = [...groups.cash, ...groups.crypto].flatMap(({ holding }) => holding ?? [])
+    const coin = coinFor(who, holdings)
+    go(
+      typeof coin === 'object'
+        ? { to: 'holdingSend', holding: coin.holding, who }
+        : sendWay(groups, { who, label }),
+    )
   }
   return (
     <div className="simple-friends">
@@ -51,16 +57,14 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       {contacts.length > 0 ? (
         <Section title={t('fr.saved')}>
           <ContactList contacts={contacts}>
-            {({ id, label, address, kind, note }) => (
+            {({ id, label, address, note }) => (
               <Row
                 key={id}
                 mark={<Face name={label} seed={address} />}
                 name={label}
                 note={note || shortAddress(address, 8, 4)}
-                {...(PAID_IN_STEPS.has(kind) && {
-                  go: t('fr.pay'),
-                  onClick: () => go(sendWay(groups, { who: address, label })),
-                })}
+                go={t('fr.pay')}
+                onClick={() => pay(address, label)}
               />
             )}
           </ContactList>

@@ -38,14 +38,16 @@ export function SendSheet({
   const { state, missing } = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
   const silent = useSilentTitle(missing)
   const none = useNothing(t('send.none.title'), t('send.none.body'))
-  const nothing = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
+  const hasNoRows = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
   )
   const hiddenBalances = useHiddenBalances(bridge.account.id) ?? []
   const bar = (title: string) => <PanelBar title={title} onClose={() => close()} />
-  // The three steps pay from the EVM networks and Solana only.
-  if (nothing && others.length + hiddenBalances.length > 0) {
+  const hasOthers = others.length + hiddenBalances.length > 0
+  const nothing = hasNoRows && !hasOthers
+  // The three steps pay from the EVM networks and Solana, and find the coin for anybody who is named.
+  if (hasNoRows && hasOthers && who === undefined) {
     return (
       <>
         {bar(t('verb.send'))}
@@ -91,6 +93,7 @@ export function SendSheet({
       <SendFlow
         account={bridge.account}
         cash={cash}
+        portfolio={portfolio}
         cashUsd={sumGroupUsd(groups.cash.filter(({ holding }) => !holding))}
         homeChainId={homeChainId}
         initialWho={who}
@@ -113,7 +116,9 @@ export function SendSheet({
         }
         resolveHandle={(name) => recipientOf(name, bridge.has('stealthsend'))}
         onOther={() => close(() => bridge.open('send'))}
-        onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
+        onHolding={(holding, to, initialAmount) =>
+          close(() => bridge.open('holdingsend', { holding, initialTo: to, initialAmount }))
+        }
         onMakeLink={
           PAYLINK_ESCROW
             ? (sum) => {
