@@ -1,3 +1,4 @@
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import type { BroadcastRequest } from '#chains/broadcastAndFollow.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isImplicitNearAccount, isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
@@ -133,7 +134,8 @@ async function planTokenTransfer(
     signatureYocto +
     nearUpfrontYocto(NEAR_FT_TRANSFER_GAS, 1n, gasPrice) +
     (registersRecipient ? nearUpfrontYocto(NEAR_FT_TRANSFER_GAS, deposit, gasPrice) : 0n)
-  if (feeYocto > spendableYocto) throw new UserError(t('noFee'))
+  if (feeYocto > spendableYocto)
+    throw new NoFeeCoin(t('noFee'), { network: 'near', missing: feeYocto - spendableYocto })
   return {
     receiverId: contractId,
     actions: [

@@ -1,3 +1,4 @@
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { assertOnce, unlistedCall } from '#chains/once.ts'
 import { keepPayment, type PaidOut } from '#chains/payments.ts'
@@ -98,7 +99,10 @@ async function assertOutflow(
   ])
   const text = (amount: bigint) => (Number(amount) / 1e9).toFixed(4)
   if (tried.err && before < lamports + FEE_LAMPORTS)
-    throw new UserError(t('notEnough', { amount: text(lamports + FEE_LAMPORTS) }))
+    throw new NoFeeCoin(t('notEnough', { amount: text(lamports + FEE_LAMPORTS) }), {
+      network: 'solana',
+      missing: lamports + FEE_LAMPORTS - before,
+    })
   if (tried.err) throw new UserError(t('simulationFailed', { reason: simulationErrorSummary(tried) }))
   if (tried.postLamports === undefined) throw new UserError(t('noBalance'))
   const outflow = before - BigInt(tried.postLamports)

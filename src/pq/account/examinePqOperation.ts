@@ -1,5 +1,6 @@
 import { getBalance, getBlock, getCode } from 'viem/actions'
 
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { networkFees } from '#chains/evm/networkFees.ts'
@@ -85,8 +86,9 @@ export async function examinePqOperation(
     throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
   const payerNeed = pqPayerFrontNeed(net, maxFee, callGas)
   if (payerBalance < payerNeed)
-    throw new UserError(
+    throw new NoFeeCoin(
       t('payerShort', { amount: amountText(payerNeed, decimals), symbol, network: chain.name }),
+      { network: chain.id, missing: payerNeed - payerBalance },
     )
   if (payerCode !== undefined && payerCode !== '0x') throw new UserError(t('payerDelegated'))
   return { block, maxFee, priorityFee: least(fees.maxPriorityFeePerGas, priorityCeiling, maxFee) }

@@ -1,3 +1,4 @@
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { leastToOpen } from '#chains/solana/leastToOpen.ts'
 import { accountOwner } from '#chains/solana/solanaTransfer.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
@@ -60,7 +61,11 @@ export async function planVaultPayment(
   if (to === vault) throw new UserError(t('ownAddress'))
   // Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again.
   const [owner, payerLamports] = await Promise.all([accountOwner(chain, to), pqSolLamportsOf(payer)])
-  if (payerLamports < PQ_SOL_PAYER_LEAST_LAMPORTS) throw new UserError(t('payerShort'))
+  if (payerLamports < PQ_SOL_PAYER_LEAST_LAMPORTS)
+    throw new NoFeeCoin(t('payerShort'), {
+      network: 'solana',
+      missing: PQ_SOL_PAYER_LEAST_LAMPORTS - payerLamports,
+    })
   if (isTokenProgram(owner)) throw new UserError(transferT('plan.coinsPlace'))
   const token = mint === 'native' ? undefined : await readMint(chain, mint)
   const inner = token

@@ -2,6 +2,7 @@
 
 import { getBalance, getBlockNumber, getCode } from 'viem/actions'
 
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
@@ -51,7 +52,7 @@ export async function reservePreflight(
   ])
   const values = steps.reduce((sum, { value = 0n }) => sum + value, 0n)
   const left = balance - values - BigInt(steps.length) * STEP_GAS * fee
-  if (left < 0n) throw new UserError(t('tooLittleMon'), { code: 'too-little-mon' })
+  if (left < 0n) throw new NoFeeCoin(t('tooLittleMon'), { network: 'monad', missing: -left })
   const isDelegated = code !== undefined && code !== '0x'
   if (isDelegated && left < MONAD_KEEPS) throw new UserError(t('keepsReserve'), { code: 'reserve' })
   return { waitBeforeValue: !isDelegated && left < MONAD_KEEPS }

@@ -188,7 +188,7 @@ test.each([
   ['under 10 MON stays', '0x', '92', true],
   ['it is delegated and plenty stays', DELEGATED, '5', false],
   ['it is delegated and under 10 MON stays', DELEGATED, '92', 'reserve'],
-  ['there is too little', '0x', '100', 'too-little-mon'],
+  ['there is too little', '0x', '100', 'fee-short'],
 ])('Monad’s reserve, when %s', async (_, code, mon, expected) => {
   const address = someone()
   await world.fund('monad', address, '100')

@@ -8,7 +8,9 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Empty } from '#app/ui/Empty.tsx'
+import { troubleOf } from '#app/ui/flow/endingOf.ts'
 import { statusT } from '#app/ui/flow/statusTexts.ts'
+import { tellTrouble } from '#app/ui/flow/tellTrouble.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PagedRows } from '#app/ui/PagedRows.tsx'
@@ -173,7 +175,7 @@ function useAnchoring(account: PanelProps<'receipts'>['account']) {
     }
     void run(() =>
       anchor()
-        .catch((error: unknown) => toast(humanizeError(error, t('receipts.anchorFailed')), 'alert', 6000))
+        .catch((error: unknown) => tellTrouble(troubleOf(error, t('receipts.anchorFailed'))))
         .finally(() => setNow({ step: '' })),
     )
   }

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { Panels } from '#app/navigation/usePanels.ts'
 import { type ProposalRequest, useProposalRequest } from '#app/session/proposalRequest.ts'
-import { toast } from '#app/ui/toast.ts'
+import { troubleOf } from '#app/ui/flow/endingOf.ts'
+import { tellTrouble } from '#app/ui/flow/tellTrouble.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
@@ -109,4 +109,4 @@ function hasItsHolding(
   return !portfolio.pendingChains || holdingNamed(portfolio.rows, address, chain) !== undefined
 }
 
-const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert', 6000)
+const sayWhy = (error: unknown) => tellTrouble(troubleOf(error))

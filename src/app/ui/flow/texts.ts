@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useFlowT } = defineDictionary({
+export const { t: flowT, useT: useFlowT } = defineDictionary({
   en: {
     again: 'Get a new quote',
     getCoin: 'Get {symbol}',

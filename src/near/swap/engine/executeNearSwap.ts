@@ -1,3 +1,4 @@
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { getNearFtBalance } from '#chains/near/nearTokenReads.ts'
 import type { NearTxResult } from '#chains/near/nearTxStatus.ts'
@@ -58,7 +59,11 @@ async function checkOrder({ account, fetch }: NearSigner, order: NearSwapOrder):
   if (balance.spendableYocto >= need.total) return
   const paysFeeInNear = fee?.token === 'native' && fee.basisRaw > 0n && !fromNative && !toNative
   const figures = { total: nearFigure(need.total, 3), hold: nearFigure(need.hold, 3) }
-  throw new UserError(t(paysFeeInNear ? 'needsNearAndFee' : 'needsNear', figures))
+  const missing = need.total - balance.spendableYocto
+  throw new NoFeeCoin(t(paysFeeInNear ? 'needsNearAndFee' : 'needsNear', figures), {
+    network: 'near',
+    missing,
+  })
 }
 
 function stepsOf(run: SwapRun): JobStep<NearTxResult>[] {

@@ -1,3 +1,4 @@
+import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import {
@@ -89,7 +90,7 @@ async function buildSuiSwapTx(
     import('#chains/sui/buildSuiTransfer.ts'),
   ])
   if (!reply.ok) throw new UserError(t('sui.notBuilt', { status: reply.status }))
-  if (gasCoins.length === 0) throw new UserError(t('sui.noGas'))
+  if (gasCoins.length === 0) throw new NoFeeCoin(t('sui.noGas'), { network: 'sui' })
   const serialized = typeof reply.json === 'string' ? reply.json : reply.text
   return buildSuiFromSerialized(serialized, { sender: from, gasPrice, gasBudget: GAS_BUDGET, gasCoins })
 }

@@ -134,6 +134,7 @@ export function StealthSendForm({
         text: t('st.send.intro', { name }),
         button: row && t('st.send.review'),
         missing,
+        feeOn: hasMon ? undefined : { network: 'monad' },
         children: (
           <>
             {isElsewhere && <WarningBox>{t('st.send.wrongChain', { chain: chainLabel })}</WarningBox>}
