@@ -39,7 +39,7 @@ export function useEarnFlow(
         )
         return { order, transactions }
       } catch (error) {
-        return new Declined(humanizeError(error, t(`earn.${order.kind}Failed`)))
+        return new Declined(humanizeError(error, t(`earn.${order.kind}Failed`)), error)
       }
     },
     act: (plan, onProgress) => {

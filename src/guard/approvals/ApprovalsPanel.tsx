@@ -6,6 +6,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
+import { Reason } from '#app/ui/flow/Reason.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PagedRows } from '#app/ui/PagedRows.tsx'
@@ -42,7 +43,7 @@ export function ApprovalsPanel({
     queryFn: () => scanAllowances(account),
     staleTime: ({ state }) => (state.data?.unread.length ? 0 : FRESH_MS),
   })
-  const { states, error, revoke } = useRevokes(account)
+  const { states, trouble, revoke } = useRevokes(account)
   const running = Object.values(states).filter(Boolean)
   const close = useBusyClose(onClose, running.includes('revoking'))
   const { allowances = [], unread = [] } = scan.data ?? {}
@@ -67,7 +68,11 @@ export function ApprovalsPanel({
         </>
       )}
       {scan.data && risks.length === 0 && unread.length === 0 && <Empty title={t('approvals.none')} />}
-      {error && <WarningBox tone="bad">{error}</WarningBox>}
+      {trouble && (
+        <WarningBox tone="bad">
+          <Reason {...trouble} />
+        </WarningBox>
+      )}
       {risks.length > 0 && (
         <>
           <Summary risks={risks} blocked={running.length > 0} onRevokeUnused={() => void revoke(unused)} />

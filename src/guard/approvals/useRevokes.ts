@@ -2,7 +2,8 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { getAddress } from 'viem'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { troubleOf } from '#app/ui/flow/endingOf.ts'
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import { animateCollapse } from '#app/ui/motion/animateCollapse.ts'
 import { toast } from '#app/ui/toast.ts'
 import { approveCall } from '#chains/evm/allowance.ts'
@@ -26,7 +27,7 @@ export const approvalsKey = ({ evmAddress }: WalletAccount) => ['approvals', evm
 export function useRevokes(account: WalletAccount) {
   const client = useQueryClient()
   const [states, setStates] = useState<Readonly<Record<string, RevokeState | undefined>>>({})
-  const [error, setError] = useState<string>()
+  const [trouble, setTrouble] = useState<Trouble>()
   const taken = useRef(new Set<string>())
   const stops = useRef<(() => void)[]>([])
   useEffect(() => () => stops.current.forEach((stop) => stop()), [])
@@ -43,7 +44,7 @@ export function useRevokes(account: WalletAccount) {
       )
       void client.invalidateQueries({ queryKey: ['approvals'] })
     } else {
-      setError(humanizeError(outcome.error))
+      setTrouble(troubleOf(outcome.error))
       toast(t('approvals.revokeFailed'), 'alert')
     }
     taken.current.delete(key)
@@ -64,7 +65,7 @@ export function useRevokes(account: WalletAccount) {
 
   /** One after another. A failure doesn't stop the others; after one that may still land, nothing more is signed. */
   async function revoke(allowances: readonly TokenAllowance[]) {
-    setError(undefined)
+    setTrouble(undefined)
     for (const allowance of allowances) {
       const key = allowanceKey(allowance)
       // The person may have revoked it by hand while the earlier ones ran.
@@ -78,7 +79,7 @@ export function useRevokes(account: WalletAccount) {
     }
   }
 
-  return { states, error, revoke }
+  return { states, trouble, revoke }
 }
 
 async function sendRevoke(
