@@ -78,12 +78,13 @@ test.for([
     await photograph(window, 'extension-connect')
     await press('Connect')(window)
   })
-  expect(connected).toEqual([evmAddress])
+  const address = evmAddress.toLowerCase()
+  expect(connected).toEqual([address])
   await expect
     .poll(() => otherTab.evaluate('heard'))
     .toEqual([
       ['chainChanged', '0x8f'],
-      ['accountsChanged', [evmAddress]],
+      ['accountsChanged', [address]],
     ])
   expect([await run(rpc('eth_accounts'), stranger), await stranger.evaluate('heard')]).toEqual([[], []])
 
@@ -93,6 +94,14 @@ test.for([
     await window.close()
   })
   expect(closed).toBe(4001)
+  // Forgotten windows come to the front, and go with the page that asked.
+  const opened = context.waitForEvent('page')
+  void run(pay, otherTab).catch(() => undefined)
+  const forgotten = await opened
+  await forgotten.getByText(SHOP).waitFor()
+  const next = asking(rpc('personal_sign', '0x4869', evmAddress), press('Reject'))
+  await otherTab.close()
+  expect([await next, forgotten.isClosed()]).toEqual([4001, true])
   // The site moves to another network while the person reads: the payment stays on the one that is shown.
   const hash = await asking(pay, async (window) => {
     await run(rpc('wallet_switchEthereumChain', { chainId: '0x1' }))

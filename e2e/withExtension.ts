@@ -86,6 +86,10 @@ export async function pretendExtension(options: WorldOptions): Promise<WithExten
       await page.goto(`${home}/${path}`, { waitUntil: 'commit' })
       return id
     },
+    raiseWindow: async (id) => {
+      await pages[id]?.bringToFront()
+      return pages[id]?.isClosed() === false
+    },
     closeWindow: async (id) => pages[id]?.close(),
     tell: async ({ tabId }, message) => deliver(pages[tabId], { message }),
     emit: (message, origin) =>
@@ -94,7 +98,12 @@ export async function pretendExtension(options: WorldOptions): Promise<WithExten
   await context.exposeBinding('toBackground', ({ page, frame }, message: Record<string, unknown>) => {
     const { origin } = new URL(frame.url())
     if (origin === home) return desk.fromWallet(message)
-    return desk.fromSite({ origin, tabId: pages.push(page) - 1, documentId: '' }, String(message['text']))
+    const tabId = pages.push(page) - 1
+    const documentId = String(tabId)
+    // A page that is left can't reach the binding any more.
+    for (const left of ['close', 'framenavigated'] as const)
+      page.once(left as 'close', () => void desk.pageGone(documentId))
+    return desk.fromSite({ origin, tabId, documentId }, String(message['text']))
   })
   await context.exposeFunction('sessionGet', (key: string) => ({ [key]: session.get(key) }))
   await context.exposeFunction('sessionSet', (values: object) => {

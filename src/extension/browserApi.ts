@@ -32,6 +32,7 @@ export interface BrowserApi {
   }
   windows: {
     create: (window: { url: string; type: 'popup'; width: number; height: number }) => Promise<{ id: number }>
+    update: (windowId: number, change: { focused: true }) => Promise<unknown>
     remove: (windowId: number) => Promise<void>
     onRemoved: Listeners<(windowId: number) => void>
   }

@@ -5,6 +5,8 @@ import type { DappRpcError, ProviderCall, ProviderEvent } from '#guard/core/rout
 /** Names of the window events between the providers and the bridge. Their detail is JSON text. */
 export const TO_WALLET = 'zelvar-call'
 export const TO_SITE = 'zelvar-answer'
+/** From the bridge: its page leaves, and takes its calls along. */
+export const PAGE_GONE = 'zelvar-gone'
 
 export interface Call extends ProviderCall {
   /** Chosen by the page, and known only there. */
@@ -31,3 +33,6 @@ export interface ExtApprovalRequest {
 }
 
 export const METHOD_PREFIX = { evm: '', solana: 'sol_', near: 'near_' } as const
+
+export const isExtConnect = (method: string): boolean =>
+  ['eth_requestAccounts', 'sol_connect', 'near_signIn'].includes(method)

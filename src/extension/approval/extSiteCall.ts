@@ -1,6 +1,6 @@
 // The extension's adapter: its pending request as a call for the guard's pipeline.
 
-import type { ExtApprovalRequest } from '#extension/messages.ts'
+import { type ExtApprovalRequest, isExtConnect } from '#extension/messages.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { isTypedDataMethod } from '#guard/core/siteMethods.ts'
 import { siteNearAccount } from '#guard/near/nearAnswers.ts'
@@ -29,8 +29,6 @@ const CONNECT_RESULTS = new Map<string, (account: WalletAccount) => unknown>([
   ['sol_connect', ({ solanaAddress }) => ({ publicKey: solanaAddress })],
   ['near_signIn', (account) => [siteNearAccount(account)]],
 ])
-
-export const isExtConnect = (method: string): boolean => CONNECT_RESULTS.has(method)
 
 function familyOf(method: string): SiteFamily {
   if (method.startsWith('sol_')) return 'solana'

@@ -6,7 +6,7 @@ import { appOrigin, profile } from '#config/deployment/profile.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { guardKeys } from '#config/storageKeys/guard.ts'
 import type { BrowserApi } from '#extension/browserApi.ts'
-import { TO_WALLET } from '#extension/messages.ts'
+import { PAGE_GONE, TO_WALLET } from '#extension/messages.ts'
 import { INSECURE_ORIGIN } from '#guard/core/routeSiteCall.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
@@ -30,6 +30,11 @@ const desk = createDesk({
   askNode,
   openWindow: async (url) =>
     (await chrome.windows.create({ url, type: 'popup', width: 420, height: 720 })).id,
+  raiseWindow: (id) =>
+    chrome.windows.update(id, { focused: true }).then(
+      () => true,
+      () => false,
+    ),
   closeWindow: (id) => chrome.windows.remove(id).catch(ignore),
   tell: ({ tabId, documentId }, message) =>
     chrome.tabs.sendMessage(tabId, { message }, { documentId }).catch(ignore),
@@ -51,6 +56,7 @@ chrome.runtime.onMessage.addListener((message, { origin = '', tab, documentId },
     desk.fromWallet(message).then(reply, () => reply())
     return true
   }
+  if (message['type'] === PAGE_GONE && documentId) void desk.pageGone(documentId)
   if (message['type'] !== TO_WALLET || tab?.id === undefined || !documentId) return false
   if (isSecure(origin)) void desk.fromSite({ origin, tabId: tab.id, documentId }, String(message['text']))
   else reply(INSECURE_ORIGIN)

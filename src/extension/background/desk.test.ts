@@ -16,6 +16,7 @@ function browser(more: Partial<Platform> = {}) {
   const told: ToSite[] = []
   const windows: string[] = []
   const closed: number[] = []
+  const raised: number[] = []
   const desk = () =>
     createDesk({
       read: async (name) => structuredClone(records[name]),
@@ -23,19 +24,20 @@ function browser(more: Partial<Platform> = {}) {
       networks: async () => CHAINS,
       askNode: async ({ id }) => ({ result: id }),
       openWindow: async (path) => windows.push(path.split('=')[1] ?? '') - 1,
+      raiseWindow: async (id) => raised.push(id) > 0 && !closed.includes(id),
       closeWindow: async (id) => closed.push(id),
       tell: async (_, message) => told.push(message),
       emit: async () => undefined,
       ...more,
     })
-  const call = (method: string, fields: object = {}, origin = SHOP, at = desk()) =>
+  const call = (method: string, fields: Record<string, unknown> = {}, origin = SHOP, at = desk()) =>
     at.fromSite(
-      { origin, tabId: 1, documentId: 'd' },
+      { origin, tabId: 1, documentId: `page of ${String(fields['id'])}` },
       JSON.stringify({ id: 'c', ns: 'evm', method, ...fields }),
     )
   const page = (type: string, fields: object = {}) => desk().fromWallet({ type, id: windows[0], ...fields })
   const answers = () => told.map((one) => ('error' in one ? one.error.code : 'result' in one && one.result))
-  return { desk, call, page, answers, windows, closed }
+  return { desk, call, page, answers, told, windows, closed, raised }
 }
 
 const working = (on: boolean) => ['zelvar-working', { on }] as const
@@ -73,16 +75,50 @@ test('a window that is reloaded while it sends is not offered the request again'
   expect([await page('zelvar-get-approval'), answers()]).toEqual([null, [-32603]])
 })
 
-test('a page gets no window by naming another origin, by a wallet’s message, by size or by asking twice', async () => {
+test('a page gets no window by naming another origin, by a wallet’s message, or by size', async () => {
   const { call, answers, windows } = browser()
   await call('personal_sign', { origin: SHOP, caller: { origin: SHOP } }, 'https://evil.example')
   await call('zelvar-list-conns', { type: 'zelvar-list-conns' })
   await call('sol_connect')
   await call('personal_sign', { params: ['a'.repeat(1_000_000)] })
   await call('personal_sign', { ns: 'constructor' })
+  expect([answers(), windows.length]).toEqual([[4100, 4200, 4200, -32602], 0])
+})
+
+test('a forgotten window comes to the front for the site’s next request, which follows in its own', async () => {
+  const { desk, call, page, answers, windows, raised } = browser()
   await call('personal_sign')
   await call('personal_sign')
-  expect([answers(), windows.length]).toEqual([[4100, 4200, 4200, -32602, -32002], 1])
+  await call('sol_connect', { ns: 'solana', method: 'connect' }, 'https://other.example')
+  expect([windows.length, raised]).toEqual([2, [0]])
+  await page('zelvar-approve', { result: '0x1' })
+  expect([answers(), windows.length]).toEqual([['0x1'], 3])
+  for (let more = 0; more < 20; more++) await call('personal_sign')
+  expect(answers()).toEqual(['0x1', -32002])
+  await desk().windowClosed(2)
+  expect([answers().slice(2), windows.length]).toEqual([Array.from({ length: 20 }, () => 4001), 3])
+})
+
+test.each([
+  ['zelvar-approve', [ME]],
+  ['zelvar-reject', 4001],
+])('a site that asks to connect three times hears %s three times from one window', async (type, answer) => {
+  const { call, page, answers, windows } = browser()
+  for (let press = 0; press < 3; press++) await call('eth_requestAccounts', {}, 'https://new.example')
+  await page(type, { accounts: [ME.toUpperCase().replace('X', 'x')] })
+  expect([answers(), windows.length]).toEqual([[answer, answer, answer], 1])
+})
+
+test('a page that is left takes its requests along, but not what is being sent', async () => {
+  const { desk, call, page, told, windows, closed } = browser()
+  for (const id of ['left', 'left', 'open']) await call('personal_sign', { id })
+  await desk().pageGone('page of left')
+  expect([closed, windows.length]).toEqual([[0], 2])
+  const [, id] = windows
+  await page('zelvar-working', { id, on: true })
+  await desk().pageGone('page of open')
+  await page('zelvar-approve', { id, result: '0x1' })
+  expect([closed, told.at(-1)]).toEqual([[0], { id: 'open', result: '0x1' }])
 })
 
 test.each(['zelvar-revoke-conn', 'zelvar-wiped'])(

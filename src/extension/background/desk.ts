@@ -7,14 +7,17 @@ import {
   METHOD_PREFIX,
   type Reply,
   type ToSite,
+  isExtConnect,
 } from '#extension/messages.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import {
   type DappConnection,
   NO_CONNECTION,
   type ProviderEvent,
+  accountsChanged,
   hexChainId,
   routeSiteCall,
+  siteAccounts,
 } from '#guard/core/routeSiteCall.ts'
 import { siteNearAccount } from '#guard/near/nearAnswers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
@@ -31,10 +34,13 @@ interface Pending {
   readonly callId: string
   readonly caller: Caller
   readonly request: ExtApprovalRequest
-  readonly windowId: number
+  /** Missing while an earlier request of the site is on the screen. */
+  readonly windowId?: number
   /** The person has said yes, and the page is signing or sending. */
   readonly isWorking?: boolean
 }
+
+type Waiting = readonly [id: string, asked: Pending]
 
 export interface Records {
   /** Kept for good, by origin. */
@@ -49,6 +55,8 @@ export interface Platform {
   networks: () => Promise<readonly ChainDescriptor[]>
   askNode: (chain: ChainDescriptor, method: string, params: readonly unknown[]) => Promise<Reply>
   openWindow: (path: string) => Promise<number>
+  /** Brings it to the front; false when it is gone. */
+  raiseWindow: (windowId: number) => Promise<boolean>
   closeWindow: (windowId: number) => Promise<unknown>
   /** Reaches only the document that asked, and does not fail when that is gone. */
   tell: (caller: Caller, message: ToSite) => Promise<unknown>
@@ -58,6 +66,8 @@ export interface Platform {
 
 /** Pending calls share the 10 MB of session storage with the kept unlock. */
 const MAX_CALL_CHARS = 1_000_000
+/** Of one site. */
+const MAX_WAITING = 20
 
 const refusal = (code: number, message: string): Reply => ({ error: { code, message } })
 const REJECTED = refusal(4001, 'User rejected the request')
@@ -66,7 +76,7 @@ const UNSURE = refusal(
   'The wallet closed while it carried out the request. It may have gone through: check before you send it again.',
 )
 const DISCONNECTED: readonly ProviderEvent[] = [
-  { ns: 'evm', event: 'accountsChanged', data: [] },
+  accountsChanged([]),
   { ns: 'solana', event: 'disconnect', data: null },
   { ns: 'near', event: 'signOut', data: null },
 ]
@@ -103,8 +113,9 @@ export function createDesk(platform: Platform) {
       if (to.is === 'ask') return ask(caller, call, site ?? NO_CONNECTION)
       if (to.is === 'refuse') return { error: to.error }
       if (to.is === 'proxy') return { node: chainOf((site ?? NO_CONNECTION).chainId) as ChainDescriptor }
-      if (to.connection === null) await disconnect(caller.origin)
-      else if (to.connection) await keep(caller.origin, to.connection, to.emit)
+      if (to.connection === null) await forget(caller.origin)
+      else if (to.connection) await keep(caller.origin, to.connection)
+      if (to.emit) await emit(to.emit, caller.origin)
       return { result: to.result }
     })
     return decided && 'node' in decided ? platform.askNode(decided.node, call.method, call.params) : decided
@@ -116,8 +127,8 @@ export function createDesk(platform: Platform) {
     // A page that only looks for an earlier connection, on every load.
     if (method === 'sol_connect' && asRecord(call.params[0])['silent'] === true) return { result: null }
     const pending = await read('pending')
-    if (Object.values(pending).some((one) => one.caller.origin === origin))
-      return refusal(-32002, 'A request is already waiting in ZELVAR.')
+    if (ofSite(pending, origin).length >= MAX_WAITING)
+      return refusal(-32002, 'Too many requests are waiting in ZELVAR already.')
     const request: ExtApprovalRequest = {
       origin,
       method,
@@ -127,58 +138,80 @@ export function createDesk(platform: Platform) {
       grantedSolana: site.solanaAccount,
       grantedNear: site.nearAccount,
     }
-    const id = crypto.randomUUID()
-    const windowId = await platform.openWindow(`index.html?zelvarApprove=${id}`)
-    await write('pending', { ...pending, [id]: { callId: call.id, caller, request, windowId } })
+    await write('pending', { ...pending, [crypto.randomUUID()]: { callId: call.id, caller, request } })
+    await present(origin)
     return undefined
   }
 
-  async function keep(origin: string, connection: DappConnection, event?: ProviderEvent) {
-    await write('sites', { ...(await read('sites')), [origin]: connection })
-    if (event) await emit(event, origin)
+  /** Shows the site's first request, in the window that it has or in a new one. */
+  async function present(origin: string): Promise<void> {
+    const pending = await read('pending')
+    const [id, asked] = ofSite(pending, origin)[0] ?? []
+    if (!id || !asked) return
+    if (asked.windowId !== undefined && (await platform.raiseWindow(asked.windowId))) return
+    try {
+      const windowId = await platform.openWindow(`index.html?zelvarApprove=${id}`)
+      await write('pending', { ...pending, [id]: { ...asked, windowId } })
+    } catch {
+      await answer(id, refusal(-32603, 'Request failed'))
+    }
   }
 
-  async function disconnect(origin: string) {
+  async function keep(origin: string, connection: DappConnection) {
+    await write('sites', { ...(await read('sites')), [origin]: connection })
+  }
+
+  async function forget(origin: string) {
     const { [origin]: _, ...others } = await read('sites')
     await write('sites', others)
-    await endSessions(origin)
+    await reject((one) => one.caller.origin === origin)
   }
 
-  /** Ends those of one site or of all. What is being carried out runs to its end. */
-  async function endSessions(origin?: string) {
-    for (const [id, { caller, windowId, isWorking }] of Object.entries(await read('pending'))) {
-      if (isWorking || (origin !== undefined && caller.origin !== origin)) continue
-      await platform.closeWindow(windowId)
-      await settle(id, REJECTED)
-    }
-    for (const event of DISCONNECTED) await emit(event, origin)
+  /** Closes windows, too. What is being carried out runs to its end. */
+  async function reject(matches: (asked: Pending) => boolean) {
+    const rejected = Object.entries(await read('pending')).filter(([, one]) => !one.isWorking && matches(one))
+    for (const [, { windowId }] of rejected) if (windowId !== undefined) await platform.closeWindow(windowId)
+    await settle(rejected, () => REJECTED)
   }
 
-  /** The site hears it first: a failed write must not turn its result into a rejection. */
-  async function settle(id: string, reply: Reply) {
-    const { [id]: asked, ...others } = await read('pending')
+  /** The sites hear it first: a failed write must not turn a result into a rejection. */
+  async function settle(settled: readonly Waiting[], replyTo: (asked: Pending) => Reply) {
+    for (const [, asked] of settled) await tell(asked.caller, { id: asked.callId, ...replyTo(asked) })
+    const ids = new Set(settled.map(([id]) => id))
+    const pending = Object.entries(await read('pending')).filter(([id]) => !ids.has(id))
+    await write('pending', Object.fromEntries(pending))
+  }
+
+  /** Answers one request, and goes on to the site's next. */
+  async function answer(id: string, reply: Reply) {
+    const pending = await read('pending')
+    const asked = pending[id]
     if (!asked) return
-    await tell(asked.caller, { id: asked.callId, ...reply })
-    await write('pending', others)
+    const { origin, method } = asked.request
+    // Whoever presses "Connect" again and again wants one connection.
+    const isAnswered = ([other, { request }]: Waiting) =>
+      other === id || (isExtConnect(method) && request.method === method)
+    await settle(ofSite(pending, origin).filter(isAnswered), () => reply)
+    await present(origin)
   }
 
   async function approve(
     id: string,
     { origin, method }: ExtApprovalRequest,
-    answer: Record<string, unknown>,
+    { result = null, accounts }: Record<string, unknown>,
   ) {
     const site = (await read('sites'))[origin] ?? NO_CONNECTION
-    const { result = null, accounts } = answer
     if (method === 'eth_requestAccounts') {
       const evmAccounts = asList(accounts) as string[]
-      await keep(origin, { ...site, evmAccounts }, { ns: 'evm', event: 'accountsChanged', data: evmAccounts })
-      return settle(id, { result: evmAccounts })
+      await keep(origin, { ...site, evmAccounts })
+      await emit(accountsChanged(evmAccounts), origin)
+      return answer(id, { result: siteAccounts(evmAccounts) })
     }
     if (method === 'sol_connect')
       await keep(origin, { ...site, solanaAccount: String(asRecord(result)['publicKey']) })
     if (method === 'near_signIn')
       await keep(origin, { ...site, nearAccount: String(asRecord(asList(result)[0])['accountId']) })
-    return settle(id, { result })
+    return answer(id, { result })
   }
 
   async function fromWallet(message: Record<string, unknown>): Promise<unknown> {
@@ -188,7 +221,7 @@ export function createDesk(platform: Platform) {
     switch (message['type']) {
       case 'zelvar-get-approval':
         // A window that was reloaded in the middle of sending must not offer the request again.
-        if (asked?.isWorking) await settle(id, UNSURE)
+        if (asked?.isWorking) await answer(id, UNSURE)
         return asked && !asked.isWorking ? asked.request : null
       case 'zelvar-working':
         if (asked)
@@ -199,7 +232,7 @@ export function createDesk(platform: Platform) {
         return { ok: true }
       case 'zelvar-reject': {
         const reason = asText(message['reason'])
-        await settle(id, reason ? refusal(4001, reason) : REJECTED)
+        await answer(id, reason ? refusal(4001, reason) : REJECTED)
         return { ok: true }
       }
       case 'zelvar-list-conns':
@@ -209,28 +242,47 @@ export function createDesk(platform: Platform) {
           ...(site.nearAccount && { near: site.nearAccount }),
           ...(site.solanaAccount && { solana: site.solanaAccount }),
         }))
-      case 'zelvar-revoke-conn':
-        return disconnect(String(message['origin']))
+      case 'zelvar-revoke-conn': {
+        const origin = String(message['origin'])
+        await forget(origin)
+        for (const event of DISCONNECTED) await emit(event, origin)
+        return undefined
+      }
       // The sites' records go with the wallet's database.
       case 'zelvar-wiped':
-        await endSessions()
+        await reject(() => true)
+        for (const event of DISCONNECTED) await emit(event)
         return { ok: true }
       default:
         return undefined
     }
   }
 
+  /** Whoever closes a window turns away all that its site has waiting. */
   async function windowClosed(windowId: number) {
-    for (const [id, asked] of Object.entries(await read('pending')))
-      if (asked.windowId === windowId) await settle(id, asked.isWorking ? UNSURE : REJECTED)
+    const pending = await read('pending')
+    const closed = Object.values(pending).find((one) => one.windowId === windowId)
+    if (!closed) return
+    await settle(ofSite(pending, closed.caller.origin), ({ isWorking }) => (isWorking ? UNSURE : REJECTED))
+  }
+
+  async function pageGone(documentId: string) {
+    const gone = Object.values(await read('pending')).find(({ caller }) => caller.documentId === documentId)
+    if (!gone) return
+    await reject(({ caller }) => caller.documentId === documentId)
+    await present(gone.caller.origin)
   }
 
   return {
     fromSite,
     fromWallet: (message: Record<string, unknown>) => inTurn(() => fromWallet(message)),
     windowClosed: (windowId: number) => inTurn(() => windowClosed(windowId)),
+    pageGone: (documentId: string) => inTurn(() => pageGone(documentId)),
   }
 }
+
+const ofSite = (pending: Records['pending'], origin: string): readonly Waiting[] =>
+  Object.entries(pending).filter(([, { caller }]) => caller.origin === origin)
 
 function readCall(text: string): Call | undefined {
   const { id, ns, method, params } = asRecord(attempt(() => JSON.parse(text) as unknown))
