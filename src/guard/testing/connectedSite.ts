@@ -3,7 +3,12 @@ import { forgetPaymentsOf } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
 import { requestFingerprint, resolveRequest } from '#guard/permissions/resolutions.ts'
-import { type ConnectChoice, grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
+import {
+  type ConnectChoice,
+  grantOf,
+  grantSite,
+  updateSiteGrant,
+} from '#guard/permissions/sitePermissions.ts'
 import type { SiteAnswer, SiteCall } from '#guard/pipeline/siteCall.ts'
 import {
   approveSiteCall,
@@ -41,7 +46,7 @@ export async function openTestWallet() {
   return { account, other }
 }
 
-/** A site that is connected with the active account on Base, with $200 a day unless said otherwise. */
+/** A site that is connected with the active account on Base, and has spent nothing of its $200 a day. */
 export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'https://shop.example') {
   const grantKey = grantKeyOf('app', origin)
   const { account } = useWalletStore.getState()
@@ -49,6 +54,7 @@ export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'http
     { key: grantKey, transport: 'app', origin },
     { level: 'trade', dailyCapUsd: 200, allowApprovals: false, onlyChain: undefined, ...terms },
   )
+  updateSiteGrant(grantKey, { spends: [] })
 
   /** Queues a request and waits for its review. The method's prefix names its family. */
   async function ask(method: string, params: unknown, more: Partial<SiteCall> = {}) {
