@@ -16,6 +16,7 @@ import type { LiquidityOutcome, Provider } from './runLiquiditySteps.ts'
 type Done = JobDone<WithReceipt>
 
 export interface LiquidityAction {
+  readonly account: WalletAccount
   readonly action: Action<Done>
   readonly justDone: boolean
   /** Also while the screen still shows the figures from before the last action. */
@@ -52,5 +53,5 @@ export function useLiquidityAction(account: WalletAccount, families: readonly st
     afterwards.current = then
     action.run((onProgress) => act({ chain: activeChain(LIQUIDITY_CHAIN), account, keyring, onProgress }))
   }
-  return { action, justDone, blocked, start }
+  return { account, action, justDone, blocked, start }
 }

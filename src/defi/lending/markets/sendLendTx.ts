@@ -2,6 +2,7 @@ import type { Abi, Address } from 'viem'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { assertOnce } from '#chains/once.ts'
@@ -16,8 +17,10 @@ import { LEND_ERROR_ABI, lendErrorLine } from './core/lendErrors.ts'
 import { lendStepT as t } from './texts.ts'
 
 /** Who acts: the account is sender, owner and receiver at once. */
-export interface Lender extends AccountPayer, Pick<CallOptions, 'timeoutMs'> {
+export interface Lender extends AccountPayer, Pick<CallOptions, 'timeoutMs' | 'mostFee'> {
   readonly chain: ChainDescriptor
+  /** Is told each call, which is then not sent. */
+  readonly onlyAsks?: (call: EvmCall) => void
   readonly onProgress?: OnProgress | undefined
 }
 

@@ -14,6 +14,7 @@ import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
 import { movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
+import { useActFee } from '#defi/useActFee.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
@@ -61,21 +62,21 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const [low, high] = [activeId - (y.amount > 0n ? width : 0), activeId + (x.amount > 0n ? width : 0)]
   const count = high - low + 1
   const missing = entered.length === 0 ? t('lfj.enterAmount') : (x.isOver || y.isOver) && t('lfj.notEnough')
-  const add = () =>
-    run.start(
-      (provider) =>
-        addLbLiquidity(provider, {
-          pool,
-          amountX: x.amount,
-          amountY: y.amount,
-          width,
-          payNative,
-          // Of a coin that the person has just vouched for, a market says nothing.
-          acceptsPrice: check.acceptsPrice || strangers.length > 0,
-        }),
-      () => change({ x: '', y: '' }),
-    )
   const check = usePriceCheck(pricedPool(pool, activeId), pool.symbolX, pool.symbolY)
+  // Of a coin that the person has just vouched for, a market says nothing.
+  const acceptsPrice = check.acceptsPrice || strangers.length > 0
+  const deposit = { amountX: x.amount, amountY: y.amount, width, payNative }
+  const review = useActFee(
+    run.account,
+    missing ? undefined : [pool.address, deposit, acceptsPrice],
+    (provider) =>
+      addLbLiquidity(provider, {
+        pool,
+        ...deposit,
+        acceptsPrice,
+      }),
+  )
+  const add = () => run.start(review.act, () => change({ x: '', y: '' }))
   const price = {
     x: pool.symbolX,
     y: pool.symbolY,
@@ -146,6 +147,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
             entered.length > 0 ? t('lfj.binsEach', { count, pct: (100 / count).toFixed(1) }) : '—',
           [t('lfj.baseFee')]: state ? baseFee : '…',
           [t('lfj.slippage')]: t('lfj.slippageVal', { pct: LB_SLIPPAGE_BPS / 100 }),
+          ...review.facts,
         }}
       />
       {entered.length === 1 && (

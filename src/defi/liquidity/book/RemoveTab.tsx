@@ -6,6 +6,7 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
@@ -15,6 +16,7 @@ import { RangeBar } from '#app/ui/trade/RangeBar.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
+import { useActFee } from '#defi/useActFee.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
@@ -81,6 +83,9 @@ function Removal({ position, state, run }: Pick<RemoveTabProps, 'state' | 'run'>
     amountY: formatUnitsText(portionOf(position.amountY, bps), pool.decimalsY),
     symbolY: paidAs('y', pool.symbolY),
   }
+  const review = useActFee(run.account, [pool.address, bps, receiveNative], (provider) =>
+    removeLbLiquidity(provider, { pool, bps, receiveNative }),
+  )
   return (
     <>
       <HeldBins position={position} activeId={state?.activeId ?? pool.activeId} />
@@ -98,10 +103,11 @@ function Removal({ position, state, run }: Pick<RemoveTabProps, 'state' | 'run'>
           {t('lfj.receiveNative')}
         </Check>
       )}
+      <Facts facts={review.facts} />
       <ConfirmButton
         about={[pool.address, bps, receiveNative]}
         disabled={run.blocked}
-        onClick={() => run.start((provider) => removeLbLiquidity(provider, { pool, bps, receiveNative }))}
+        onClick={() => run.start(review.act)}
       >
         {t(bins.length === 1 ? 'lfj.removeFrom.one' : 'lfj.removeFrom.other', {
           pct: bps / 100,

@@ -4,6 +4,7 @@ import { erc20Abi, parseEther } from 'viem'
 import { getBalance } from 'viem/actions'
 import { beforeAll, expect, test } from 'vitest'
 
+import { quoteActFee } from '#chains/evm/quoteActFee.ts'
 import { readPayments } from '#chains/payments.ts'
 import { withLiar } from '#chains/testing/withLiar.ts'
 import { DELEGATED } from '#chains/testing/delegated.ts'
@@ -77,6 +78,17 @@ test('a deposit in MON is spread over its bins, traded through, and comes back a
   expect(await removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: false })).toMatchObject(
     refusal('No liquidity found in this pool within the scanned bins.'),
   )
+})
+
+test('what the network takes for a deposit is known beforehand, with its approval, and nothing is signed for that', async () => {
+  const { lender, address, client, pool } = await provider()
+  const deposit = { pool, ...DEPOSIT, amountX: 0n }
+  const fee = await quoteActFee(lender.chain, lender.account, (asking) => addLbLiquidity(asking, deposit))
+  const coins = () => getBalance(client, { address })
+  const before = await coins()
+  expect(before).toBe(parseEther('10'))
+  expect(await addLbLiquidity({ ...lender, mostFee: fee?.most }, deposit)).toMatchObject({ is: 'done' })
+  expect(Number(before - (await coins())) / Number(fee?.about)).toBeCloseTo(1, 0)
 })
 
 test('a node that makes up what the bins hold neither stops a removal nor names what it must bring', async () => {

@@ -9,6 +9,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
+import { useActFee } from '#defi/useActFee.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
@@ -24,6 +25,9 @@ import { useV4T } from './texts.ts'
 import { amountLines, NO_AMOUNTS, offeredAmounts } from './typedAmounts.ts'
 import type { NewPosition, RangePreset } from './useNewPosition.ts'
 import { pricedPool, type V4Pool } from './v4Reads.ts'
+
+/** `mintPosition` refuses it. */
+const EMPTY_RANGE = { tickLower: 0, tickUpper: 0 }
 
 interface NewPositionProps {
   form: NewPosition
@@ -121,17 +125,19 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
   const missing = plan ? (held ? short : t('v4.notEnough')) : t('v4.enterAmounts')
   const status = range && rangeStatus(pool.tick, range)
   const check = usePriceCheck(pricedPool(pool), base.symbol, quote.symbol)
+  const review = useActFee(
+    run.account,
+    missing || !range ? undefined : [pool.id, range, offered, check.acceptsPrice],
+    (provider) => mintPosition(provider, pool, range ?? EMPTY_RANGE, offered, check.acceptsPrice),
+  )
   const mint = () =>
     range &&
-    run.start(
-      (provider) => mintPosition(provider, pool, range, offered, check.acceptsPrice),
-      ({ steps }) => {
-        if (mintedTokenIds(steps.at(-1)?.receipt.logs ?? [], owner).length === 0)
-          toast(t('v4.mintedNoId'), 'info', 8_000)
-        change({ texts: NO_AMOUNTS })
-        onMinted()
-      },
-    )
+    run.start(review.act, ({ steps }) => {
+      if (mintedTokenIds(steps.at(-1)?.receipt.logs ?? [], owner).length === 0)
+        toast(t('v4.mintedNoId'), 'info', 8_000)
+      change({ texts: NO_AMOUNTS })
+      onMinted()
+    })
   return (
     <>
       <DepositFields
@@ -151,6 +157,7 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
             [t('v4.deposits')]: amountLines(pool, plan.amounts).join(' + '),
             [t('v4.liquidity')]: Number(plan.liquidity).toExponential(3),
             [t('v4.maxSlippage')]: `${LP_SLIPPAGE_BPS / 100}%`,
+            ...review.facts,
           }}
         />
       )}

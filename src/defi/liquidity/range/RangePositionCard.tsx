@@ -3,11 +3,13 @@ import { useState } from 'react'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { PoolMark } from '#defi/liquidity/PoolMark.tsx'
+import { useActFee } from '#defi/useActFee.ts'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
@@ -99,11 +101,12 @@ function AddEditor({ position, run, onEditor }: EditorProps) {
   const offered = offeredAmounts(position.pool, texts)
   const [base, quote] = position.pool.tokens
   const check = usePriceCheck(pricedPool(position.pool), base.symbol, quote.symbol)
-  const add = () =>
-    run.start(
-      (provider) => increasePosition(provider, position, offered, check.acceptsPrice),
-      () => onEditor(undefined),
-    )
+  const isEmpty = offered.every((amount) => amount === 0n)
+  const review = useActFee(
+    run.account,
+    isEmpty ? undefined : [position.tokenId, offered, check.acceptsPrice],
+    (provider) => increasePosition(provider, position, offered, check.acceptsPrice),
+  )
   return (
     <div className="z-group">
       <DepositFields
@@ -114,11 +117,12 @@ function AddEditor({ position, run, onEditor }: EditorProps) {
         disabled={run.action.busy}
       />
       <p className="z-note">{t('v4.addNote', { pct: LP_SLIPPAGE_BPS / 100 })}</p>
+      <Facts facts={review.facts} />
       {check.warning}
       <ConfirmButton
         about={texts}
-        disabled={run.blocked || check.isHeld || offered.every((amount) => amount === 0n)}
-        onClick={add}
+        disabled={run.blocked || check.isHeld || isEmpty}
+        onClick={() => run.start(review.act, () => onEditor(undefined))}
       >
         {t('v4.addLiquidity')}
       </ConfirmButton>
@@ -134,12 +138,9 @@ function RemoveEditor({ position, run, onEditor }: EditorProps) {
     (side) => (position.amounts[side] * BigInt(percent)) / 100n + position.fees[side],
   )
   const [amount0, amount1] = amountLines(position.pool, returned)
-  const remove = () =>
-    run.start(
-      (provider) =>
-        isAll ? closePosition(provider, position) : decreasePosition(provider, position, percent / 100),
-      () => onEditor(undefined),
-    )
+  const review = useActFee(run.account, [position.tokenId, percent], (provider) =>
+    isAll ? closePosition(provider, position) : decreasePosition(provider, position, percent / 100),
+  )
   return (
     <div className="z-group">
       <Segments
@@ -155,7 +156,12 @@ function RemoveEditor({ position, run, onEditor }: EditorProps) {
           isAll && t('v4.burnNote'),
         )}
       </p>
-      <ConfirmButton about={[percent]} disabled={run.blocked} onClick={remove}>
+      <Facts facts={review.facts} />
+      <ConfirmButton
+        about={[percent]}
+        disabled={run.blocked}
+        onClick={() => run.start(review.act, () => onEditor(undefined))}
+      >
         {isAll ? t('v4.removeAllBurn') : t('v4.removePct', { pct: percent })}
       </ConfirmButton>
     </div>

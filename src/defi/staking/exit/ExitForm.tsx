@@ -12,6 +12,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { stakedTokens } from '#config/deployment/yields.ts'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { EXIT_CHAIN, LST_EXITS } from '#defi/staking/core/exits.ts'
+import { useActFee } from '#defi/useActFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { MonadLstSymbol } from '#portfolio/core/monadLsts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -47,6 +48,10 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
     preview && shares > 0n ? { pathId, shares, feePct: pool?.feePct } : undefined,
     async () => preview?.(activeChain(EXIT_CHAIN), shares),
     { debounceMs: 350 },
+  )
+  const isReady = shares > 0n && shares <= held && !(isInstant && !quote.quote)
+  const review = useActFee(runner.account, isReady ? [pathId, shares] : undefined, (exiter) =>
+    send(exiter, shares, quote.quote?.netMon ?? 0n),
   )
   return (
     <>
@@ -98,6 +103,7 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
               amount: monText(pool.available, 0),
             }),
           [t('exit.wait')]: !isInstant && t(`${texts}.wait`),
+          ...review.facts,
         }}
       />
       {quote.is === 'failed' && (
@@ -110,11 +116,9 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
       <ExitButton
         id="main"
         runner={runner}
-        task={(exiter) => send(exiter, shares, quote.quote?.netMon ?? 0n)}
+        task={review.act}
         sum={quote.quote?.netMon?.toString()}
-        disabled={
-          shares === 0n || shares > held || (isInstant && !quote.quote) || quote.quote?.tooLarge === true
-        }
+        disabled={!isReady || quote.quote?.tooLarge === true}
       >
         {t(isInstant ? 'exit.unstakeInstantly' : 'exit.requestUnstake')}
       </ExitButton>

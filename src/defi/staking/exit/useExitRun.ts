@@ -24,5 +24,5 @@ export function useExitRun(account: WalletAccount, onDone: (button: ExitButtonId
     setButton(pressed)
     action.run((onProgress) => task({ chain: activeChain(EXIT_CHAIN), account, keyring, onProgress }))
   }
-  return { action, button, run }
+  return { account, action, button, run }
 }

@@ -1,9 +1,11 @@
 import { useState } from 'react'
 
+import { Facts } from '#app/ui/Facts.tsx'
 import { ActionField } from '#app/ui/trade/ActionField.tsx'
 import { HealthGauge } from '#app/ui/trade/HealthGauge.tsx'
 import { ALL, valueOf } from '#defi/lending/markets/core/amounts.ts'
 import type { HealthFactor } from '#defi/lending/markets/core/health.ts'
+import { useActFee } from '#defi/useActFee.ts'
 import type { Lender, LendOutcome } from '#defi/lending/markets/sendLendTx.ts'
 
 import { ActionNews } from './ActionNews.tsx'
@@ -46,7 +48,7 @@ export function LendAmountInput({
 }: LendField) {
   const t = useLendT()
   const [text, setText] = useState('')
-  const { blocked, own, start } = useLendControl()
+  const { account, blocked, own, start } = useLendControl()
   const [emptiedAfter, setEmptiedAfter] = useState<object>()
   if (own?.ending?.is === 'done' && own.ending !== emptiedAfter) {
     setEmptiedAfter(own.ending)
@@ -55,6 +57,12 @@ export function LendAmountInput({
 
   const amount = valueOf(text)
   const after = amount > 0 ? health?.after(amount) : undefined
+  const isReady = !disabled && (text === ALL || amount > 0)
+  const review = useActFee(
+    account,
+    isReady && fits?.(text) !== false ? [verb, symbol, text] : undefined,
+    (lender) => act(lender, text),
+  )
   const projected = health && typeof after === 'number' && { ...health, after }
   return (
     <>
@@ -65,8 +73,8 @@ export function LendAmountInput({
         onChange={setText}
         onMax={() => setText(max)}
         verb={verb}
-        onAct={() => start((lender) => act(lender, text))}
-        ready={!blocked && !disabled && (text === ALL || amount > 0)}
+        onAct={() => start(review.act)}
+        ready={!blocked && isReady}
         busy={own?.busy ?? false}
         risky={projected ? projected.after < projected.riskyBelow : false}
         note={hint(text, after)}
@@ -76,6 +84,7 @@ export function LendAmountInput({
             : undefined
         }
       />
+      <Facts facts={review.facts} />
       {projected && (
         <HealthGauge
           label={t('lend.hf.after')}

@@ -15,6 +15,7 @@ import { LEND_QUERIES } from './useLendQuery.ts'
 export type LendAct = (lender: Lender) => Promise<LendOutcome>
 
 interface LendAction {
+  readonly account: WalletAccount
   readonly action: Action<unknown>
   readonly justDone: boolean
   /** The control that started it, as long as that is on the screen. */
@@ -51,17 +52,18 @@ export function useLendAction(account: WalletAccount): LendAction {
     setStarter(undefined)
     action.reset()
   })
-  return { action, justDone, starter, start, leave }
+  return { account, action, justDone, starter, start, leave }
 }
 
 /** For a field or button of the screen. `own` is the action, if this control started it. */
 export function useLendControl() {
   const shared = use(LendActionContext)
   if (!shared) throw new Error('A lending control needs a LendScreen around it')
-  const { action, starter, start, leave } = shared
+  const { account, action, starter, start, leave } = shared
   const id = useId()
   useEffect(() => () => leave(id), [id, leave])
   return {
+    account,
     blocked: action.blocked,
     own: starter === id ? action : undefined,
     start: (act: LendAct) => start(id, act),
