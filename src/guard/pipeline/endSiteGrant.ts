@@ -5,5 +5,6 @@ import { useSiteQueue } from './useSiteQueue.ts'
 
 /** The end of a connection. No revocation is recorded, so the site starts afresh when it connects again. */
 export function endSiteGrant(key: string): void {
-  if (grantOf(key) && !revokeSiteGrant(key, false)) useSiteQueue.setState({ notice: t('endNotSaved') })
+  if (grantOf(key) && !revokeSiteGrant(key, false))
+    useSiteQueue.setState({ notice: { why: t('endNotSaved') } })
 }

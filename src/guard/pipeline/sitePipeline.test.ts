@@ -86,9 +86,18 @@ test('a request is signed once, by the account it was queued with, in order of a
   expect(useSiteQueue.getState().queue).toEqual([])
 })
 
+const DELEGATION = {
+  domain: { name: 'Shop' },
+  types: { Delegation: [{ name: 'authority', type: 'bytes32' }] },
+  primaryType: 'Delegation',
+  message: { authority: toHex(1, { size: 32 }) },
+}
+
 test.each<[string, () => unknown, string]>([
   ['eth_sign', () => [SPENDER, '0x00'], 'eth_sign is disabled'],
   ['personal_sign', () => [{ raw: 1 }], "isn't text"],
+  ['eth_signTypedData', () => [[{ type: 'string', name: 'Message', value: 'Hi' }], SPENDER], "can't be read"],
+  ['eth_signTypedData_v4', () => [SPENDER, DELEGATION], 'control of your account'],
   ['wallet_switchEthereumChain', () => [], 'Unsupported method wallet_switchEthereumChain'],
   [
     'eth_sendTransaction',
@@ -106,6 +115,7 @@ test.each<[string, () => unknown, string]>([
   ['near_signMessage', () => [{ message: 'Hi', recipient: 'a.near', nonce: [1] }], 'not 32 bytes'],
 ])('even the password gets no signature for this %s: %#', async (method, params, says) => {
   const asked = await connectedSite({ allowApprovals: true }).ask(method, params())
+  if (asked.entry) expect(asked.entry.call.refusal).toContain(says)
   asked.confirm()
   expect(await asked.approve(true)).toMatchObject({
     is: 'failed',
@@ -276,7 +286,7 @@ test('a spend that can’t be stored is the person’s news, not the site’s, a
   const site = connectedSite({ dailyCapUsd: 150 })
   here.storage.isFull = true
   resultOf(await (await site.ask('eth_sendTransaction', PAY)).approve())
-  expect(useSiteQueue.getState().notice).toContain('couldn’t save')
+  expect(useSiteQueue.getState().notice?.why).toContain('couldn’t save')
   expect((await site.ask('eth_sendTransaction', PAY)).entry.site?.decision.needs).toEqual({ overCap: true })
   await sessionHooks.wipe.run(1000)
 })
@@ -467,7 +477,7 @@ test('a NEAR batch stops at a transaction that nobody confirms, and the person h
   outwait('broadcast_tx_commit')
   const outcomes = resultOf<{ transaction: { hash: string } }[]>(await asked.approve())
   expect(outcomes).toMatchObject([{ status: 'Started' }])
-  expect(useSiteQueue.getState().notice).toMatch(
+  expect(useSiteQueue.getState().notice?.why).toMatch(
     new RegExp(`${outcomes[0]?.transaction.hash} yet. It may still go through.*\\(1 more\\) wasn’t sent`),
   )
 })

@@ -2,6 +2,7 @@
 
 import { create } from 'zustand'
 
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import type { RequestDescription } from '#guard/core/requestDescription.ts'
 import type { SiteReputation } from '#guard/reputation/siteReputation.ts'
 import type { SiteRequest } from '#guard/requests/siteRequest.ts'
@@ -33,7 +34,7 @@ export interface SiteQueue {
   /** The request that is being carried out or answered. */
   readonly busyId: string | undefined
   /** What went wrong with the last request. It stays in front of the queue until the person has read it. */
-  readonly notice: string | undefined
+  readonly notice: Trouble | undefined
 }
 
 export const useSiteQueue = create<SiteQueue>(() => ({ queue: [], busyId: undefined, notice: undefined }))

@@ -4,6 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -29,8 +30,9 @@ export function DappApproval() {
     return (
       <Panel z={OVER_EVERYTHING} label={t('dappApproval.notice')} onClose={dismissNotice}>
         <PanelBar title={t('dappApproval.notice')} small />
-        <WarningBox tone="bad">{notice}</WarningBox>
+        <WarningBox tone="bad">{notice.why}</WarningBox>
         <Footer>
+          <GetFeeCoin big need={notice.feeOn} onGo={dismissNotice} />
           <BigButton variant="ghost" onClick={dismissNotice}>
             {common('act.close')}
           </BigButton>

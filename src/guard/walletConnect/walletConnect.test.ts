@@ -231,7 +231,7 @@ test.each([
   acknowledgeReputation(proposal.id, true)
   await approveSiteCall(proposal.id, true)
   expect(await answer).toMatchObject({ code: 5000 })
-  expect(useSiteQueue.getState().notice).toContain(notice)
+  expect(useSiteQueue.getState().notice?.why).toContain(notice)
   expect(useWalletConnect.getState().sessions).toEqual([])
 })
 
