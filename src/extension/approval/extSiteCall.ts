@@ -78,7 +78,7 @@ export function extSiteCall(
     params,
     chain,
     account: 'account' in resolved ? resolved.account : undefined,
-    refusal: error && t('ext.rejectThis', { error }),
+    refusal: error,
     staysOnFailure: true,
     connect: resultOf && ((account) => ({ result: resultOf(account) })),
     deliver: (answer) => send({ id, ...messageOf(method, answer) }),

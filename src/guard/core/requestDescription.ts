@@ -9,6 +9,8 @@ export interface RequestDescription {
   /** The title. */
   readonly human: string
   readonly lines: readonly DescriptionLine[]
+  /** No line says what is signed. Only the raw request does. */
+  readonly isUnexplained?: true
   readonly warnings: readonly string[]
   /** What the person must acknowledge; missing when there is nothing. */
   readonly danger?: readonly string[]

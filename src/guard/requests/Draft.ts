@@ -7,6 +7,7 @@ export class Draft {
   human: string
   readonly lines: DescriptionLine[] = []
   readonly warnings: string[] = []
+  isUnexplained = false
   readonly #method: string
   readonly #danger: string[] = []
 
@@ -25,12 +26,13 @@ export class Draft {
   }
 
   done(): RequestDescription {
-    const { human, lines, warnings } = this
+    const { human, lines, warnings, isUnexplained } = this
     return {
       method: this.#method,
       human,
       lines,
       warnings,
+      ...(isUnexplained && { isUnexplained }),
       ...(this.#danger.length > 0 && { danger: this.#danger }),
     }
   }

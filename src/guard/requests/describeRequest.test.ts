@@ -240,6 +240,20 @@ describe('typed data', () => {
     ])
   })
 
+  test('a contract is the token of a permit only, and what no line explains is shown as it is', () => {
+    const letter = {
+      ...permit('string contents', {}),
+      primaryType: 'Mail',
+      types: { Mail: fields('string contents') },
+    }
+    const { lines, isUnexplained } = describeRequest(
+      siteRequest('eth_signTypedData_v4', [me, JSON.stringify({ ...letter, message: { contents: 'Hi' } })]),
+    )
+    expect([lines.map(({ value }) => value), isUnexplained]).toEqual([['Base', 'USD Coin', 'Mail'], true])
+    const explained = siteRequest('eth_signTypedData_v4', [me, JSON.stringify(erc2612('1'))])
+    expect(describeRequest(explained).isUnexplained).toBeUndefined()
+  })
+
   test('what says nothing, or is no JSON, still gets a warning', () => {
     expect(typed({})).toMatchObject({
       lines: ['Network: Base', 'Typed data: Structured data'],

@@ -46,7 +46,9 @@ export function describeTypedData(draft: Draft, { params, chain }: SiteRequest):
     return
   }
   draft.warnings.push(...chainWarnings)
+  const linesOfDomain = draft.lines.length
   describeFields(draft, data, chain)
+  draft.isUnexplained = draft.lines.length === linesOfDomain
   if (draft.lines.length === linesBefore) draft.line('typedData', t('v.structured'))
 }
 
@@ -58,10 +60,12 @@ function describeFields(
 ): void {
   const entry = firstEntry(message['details'])
   const details = asRecord(entry)
-  const token = details['token'] ?? message['token'] ?? (entry ? undefined : domain['verifyingContract'])
   const spender = message['spender'] ?? details['spender']
   // DAI's permit has no amount: `allowed` grants everything.
   const amount = message['allowed'] === true ? MAX_UINT256 : amountOfTypedMessage(message)
+  const isPermit = /permit/i.test(primaryType) || amount !== undefined || Boolean(spender)
+  const contract = isPermit && !entry ? domain['verifyingContract'] : undefined
+  const token = details['token'] ?? message['token'] ?? contract
   const expiry = [details['expiration'], message['sigDeadline'], message['deadline'], message['expiry']]
     .map(toBigInt)
     .find((time) => time !== undefined)
@@ -73,7 +77,7 @@ function describeFields(
   if (expiry !== undefined) draft.line('expires', formatExpiry(expiry))
   if (covered > 1) draft.line('covers', t('v.coversTokens', { n: covered }))
 
-  if (!/permit/i.test(primaryType) && amount === undefined && !spender) {
+  if (!isPermit) {
     draft.warnings.push(t('w.typedData'))
     return
   }

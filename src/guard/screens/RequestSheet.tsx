@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -45,7 +46,9 @@ export function RequestSheet({ entry, waiting }: { entry: DappRequest; waiting: 
         <WarningBox>{t('dappApproval.undelivered')}</WarningBox>
       ) : (
         <>
-          {call.refusal && <WarningBox tone="bad">{call.refusal}</WarningBox>}
+          {call.refusal && (
+            <WarningBox tone="bad">{joinSentences(t('dappApproval.onlyReject'), call.refusal)}</WarningBox>
+          )}
           {reputation ? (
             <ReputationNotice requestId={id} reputation={reputation} />
           ) : (
@@ -78,7 +81,7 @@ export function RequestSheet({ entry, waiting }: { entry: DappRequest; waiting: 
   )
 }
 
-function Review({ entry: { id, request, site } }: { entry: DappRequest }) {
+function Review({ entry: { id, request, meta, site } }: { entry: DappRequest }) {
   const t = useDappT()
   const raw = useMemo(() => signedText(request), [request])
   const count = solanaTransactionsOf(request)?.length
@@ -87,7 +90,7 @@ function Review({ entry: { id, request, site } }: { entry: DappRequest }) {
     <>
       {preview && <SolanaPreview preview={preview} />}
       {site && <SiteCheckView requestId={id} check={site} />}
-      <More title={t('dappApproval.raw')}>
+      <More title={t('dappApproval.raw')} open={meta.isUnexplained === true}>
         <pre className="z-mono z-note z-site__raw">{`${request.method}\n${raw.slice(0, RAW_CHARS)}`}</pre>
       </More>
       {raw.length > RAW_CHARS && <WarningBox>{t('dappApproval.tooLong')}</WarningBox>}

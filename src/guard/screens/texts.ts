@@ -69,6 +69,7 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.account': 'Account',
     'dappApproval.otherAccount':
       'This is not the account that is open right now. It is the one this site is connected to.',
+    'dappApproval.onlyReject': 'This can only be rejected.',
     'dappApproval.tooLong':
       'This request is too long to show in full. You would also sign a part that you can’t see.',
     'dappApproval.ignore': 'Ignore this site for a minute',
@@ -177,6 +178,7 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.connectNote': '连接不会动用资金。每次签名前，你都会先看到请求。',
     'dappApproval.account': '账户',
     'dappApproval.otherAccount': '这不是当前打开的账户，而是这个网站连接的账户。',
+    'dappApproval.onlyReject': '这个请求只能拒绝。',
     'dappApproval.tooLong': '这个请求太长，无法完整显示。你看不到的部分也会一起签名。',
     'dappApproval.ignore': '一分钟内忽略这个网站',
     'dappApproval.raw': '原始请求',
@@ -283,6 +285,7 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.connectNote': '接続しても資金は動きません。署名の前に、すべてのリクエストを確認できます。',
     'dappApproval.account': 'アカウント',
     'dappApproval.otherAccount': '今開いているアカウントではなく、このサイトに接続しているアカウントです。',
+    'dappApproval.onlyReject': 'このリクエストは拒否しかできません。',
     'dappApproval.tooLong':
       'このリクエストは長すぎて全体を表示できません。見えない部分にも署名することになります。',
     'dappApproval.ignore': 'このサイトを1分間無視する',
@@ -393,6 +396,7 @@ export const { useT: useDappT } = defineDictionary({
       '연결만으로는 돈이 움직이지 않아요. 서명하기 전에 모든 요청을 먼저 보여 줘요.',
     'dappApproval.account': '계정',
     'dappApproval.otherAccount': '지금 열려 있는 계정이 아니라 이 사이트에 연결된 계정이에요.',
+    'dappApproval.onlyReject': '이 요청은 거절만 할 수 있어요.',
     'dappApproval.tooLong':
       '이 요청은 너무 길어서 전부 보여 줄 수 없어요. 보이지 않는 부분에도 서명하게 돼요.',
     'dappApproval.ignore': '이 사이트를 1분 동안 무시하기',

@@ -4,7 +4,7 @@ import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { domainKey, parseTypedData, verifyingContract } from './accountControl.ts'
+import { domainKey, parseTypedData, verifyingContract } from '#keyring/core/accountControl.ts'
 import { joinSignature, signDigest } from './signDigest.ts'
 
 /** What the wallet's own flows sign for the account itself: the domain's key and the one primary type allowed. */

@@ -3,7 +3,7 @@ import { hashTypedData } from 'viem'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer, SignerContext } from '#keyring/worker/context.ts'
 
-import { assertNotAccountControl, parseTypedData } from './accountControl.ts'
+import { assertNotAccountControl, parseTypedData } from '#keyring/core/accountControl.ts'
 import { agentVaultAddressOf } from './agentVaultKey.ts'
 import { joinSignature, signDigest } from './signDigest.ts'
 
