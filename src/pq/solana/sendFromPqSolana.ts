@@ -16,6 +16,7 @@ import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 import { transferT } from '#send/adapters/texts.ts'
+import { recipientT } from '#send/rules/texts.ts'
 
 import { executeVaultOp } from './executeVaultOp.ts'
 import {
@@ -66,7 +67,7 @@ export async function planVaultPayment(
       network: 'solana',
       missing: PQ_SOL_PAYER_LEAST_LAMPORTS - payerLamports,
     })
-  if (isTokenProgram(owner)) throw new UserError(transferT('plan.coinsPlace'))
+  if (isTokenProgram(owner)) throw new UserError(recipientT('recipient.coinsPlace'))
   const token = mint === 'native' ? undefined : await readMint(chain, mint)
   const inner = token
     ? tokenTransfer(vault, { to, amountRaw, ...token })
