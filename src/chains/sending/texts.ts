@@ -16,7 +16,7 @@ export const { t: coinSendT } = defineDictionary({
     'monero.feeShare':
       'The network fee would be about {fee} XMR, over 3% of the payment. Choose a slower speed.',
     'utxo.noCoins': 'No confirmed {name} to spend.',
-    'utxo.waits': '{amount} more is free again once your last payment is in a block.',
+    'utxo.waits': '{amount} more waits for a block.',
     'utxo.taken': 'Another payment has just taken these coins, so nothing was sent. Try again with the rest.',
     'utxo.short': 'Insufficient balance to cover the amount plus network fee.',
     'utxo.belowFee': "Balance doesn't cover the network fee.",
@@ -70,7 +70,7 @@ export const { t: coinSendT } = defineDictionary({
     notConfirmed: '未能及时确认。重试之前，先查看区块浏览器。',
     'monero.feeShare': '网络费约 {fee} XMR，超过这笔转账的 3%。选择慢一些的速度。',
     'utxo.noCoins': '没有已确认的 {name} 可用。',
-    'utxo.waits': '另有 {amount}，等上一笔转账进入区块后就能使用。',
+    'utxo.waits': '另有 {amount} 在等待区块确认。',
     'utxo.taken': '另一笔转账刚刚用掉了这些币，所以没有转出。用剩下的余额再试一次。',
     'utxo.short': '余额不够支付金额和网络费。',
     'utxo.belowFee': '余额不够支付网络费。',
@@ -124,7 +124,7 @@ export const { t: coinSendT } = defineDictionary({
     'monero.feeShare':
       'ネットワーク手数料が約{fee} XMRとなり、送金額の3%を超えます。もっと遅い速さを選んでください。',
     'utxo.noCoins': '使える確定済みの{name}がありません。',
-    'utxo.waits': '前回の送金がブロックに入ると、さらに{amount}を使えます。',
+    'utxo.waits': 'ほかに{amount}がブロックでの確定を待っています。',
     'utxo.taken': '別の送金がこのコインを使ったところなので、送っていません。残りでもう一度試してください。',
     'utxo.short': '金額とネットワーク手数料に対して残高が足りません。',
     'utxo.belowFee': '残高がネットワーク手数料に足りません。',
@@ -181,7 +181,7 @@ export const { t: coinSendT } = defineDictionary({
     'monero.feeShare':
       '네트워크 수수료가 약 {fee} XMR로, 보내는 금액의 3%를 넘어요. 더 느린 속도를 골라 주세요.',
     'utxo.noCoins': '쓸 수 있는 확정된 {name} 잔액이 없어요.',
-    'utxo.waits': '지난 송금이 블록에 기록되면 {amount} 더 쓸 수 있어요.',
+    'utxo.waits': '{amount} 더 있지만 블록에 기록되기를 기다리고 있어요.',
     'utxo.taken': '방금 다른 송금이 이 코인을 써서 보내지 않았어요. 남은 잔액으로 다시 시도해 주세요.',
     'utxo.short': '금액과 네트워크 수수료를 내기에 잔액이 부족해요.',
     'utxo.belowFee': '잔액이 네트워크 수수료보다 적어요.',

@@ -8,7 +8,7 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import { fetchReply, formBody } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { assertTaken, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import { assertTaken, type ListedUtxo, readUtxos, UTXO_DECIMALS } from './utxo.ts'
 
 export type BlockchairSlug = 'litecoin' | 'dogecoin' | 'bitcoin-cash' | 'zcash'
 
@@ -23,11 +23,11 @@ export function getBlockchairBalance(
   })
 }
 
-export async function getBlockchairUtxos(
+export async function listBlockchairUtxos(
   slug: BlockchairSlug,
   address: string,
   fetch?: Fetch,
-): Promise<Utxo[]> {
+): Promise<ListedUtxo[]> {
   const { utxo } = await dashboard(slug, address, '?limit=10000', fetch)
   return readUtxos('Blockchair', utxo, ({ transaction_hash, index, value, block_id }) => ({
     txid: transaction_hash,

@@ -8,7 +8,15 @@ import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { assertTaken, balanceOf, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import {
+  assertTaken,
+  balanceOf,
+  confirmedOf,
+  type ListedUtxo,
+  readUtxos,
+  type Utxo,
+  UTXO_DECIMALS,
+} from './utxo.ts'
 
 const API = `${explorers.bitcoin.api}/api`
 const FALLBACK_FEE_RATE = 8
@@ -32,7 +40,10 @@ export function getBitcoinBalance(address: string, fetch?: Fetch): Promise<Chain
   })
 }
 
-export async function getBitcoinUtxos(address: string, fetch?: Fetch): Promise<Utxo[]> {
+export const getBitcoinUtxos = async (address: string, fetch?: Fetch): Promise<Utxo[]> =>
+  confirmedOf(await listBitcoinUtxos(address, fetch))
+
+export async function listBitcoinUtxos(address: string, fetch?: Fetch): Promise<ListedUtxo[]> {
   const { ok, status, json } = await get(`/address/${encodeURIComponent(address)}/utxo`, fetch)
   if (!ok) throw new Error(`Couldn't load Bitcoin UTXOs (HTTP ${status})`)
   return readUtxos('Bitcoin', json, ({ txid, vout, value, status: state }) => ({

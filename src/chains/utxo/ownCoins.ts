@@ -13,13 +13,13 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { forgetPastTransactions } from './pastTransactions.ts'
-import type { Utxo } from './utxo.ts'
+import { confirmedOf, type Utxo } from './utxo.ts'
 import { UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
 
 export interface OwnCoins {
   /** They can be spent now. */
   readonly free: readonly Utxo[]
-  /** Comes back to the address once earlier payments are in a block. */
+  /** Can be spent once a block has it: what comes in, and the change of earlier payments. */
   readonly waiting: bigint
 }
 
@@ -52,22 +52,22 @@ const settled = (change: Promise<void>) => withTimeout(change, STORE_MS)
 export async function readOwnCoins(coin: UtxoCoin, owner: string, fetch?: Fetch): Promise<OwnCoins> {
   const listed = await UTXO_COINS[coin].utxos(owner, fetch)
   const taken = new Set<string>()
-  let waiting = 0n
+  let waiting = listed.reduce((sum, { isConfirmed, value }) => (isConfirmed ? sum : sum + value), 0n)
   for (const spend of await withTimeout(spends.read(), STORE_MS, [])) {
     if (spend.owner !== owner) continue
-    // What is listed is in a block.
-    const isMined = spend.isMined || listed.some(({ txid }) => txid === spend.txid)
-    const fate = isMined ? 'mined' : await lookAt(coin, spend, fetch)
+    const change = listed.find(({ txid }) => txid === spend.txid)
+    const isMined = spend.isMined || change?.isConfirmed
+    const fate = isMined ? 'mined' : change ? 'waiting' : await lookAt(coin, spend, fetch)
     if (fate === 'refused') {
       await releaseCoins(spend.txid)
       continue
     }
-    if (fate === 'waiting') waiting += spend.change
-    else if (!spend.isMined)
+    if (fate === 'waiting' && !change) waiting += spend.change
+    if (fate === 'mined' && !spend.isMined)
       await settled(spends.patch(spend.txid, (one) => ({ ...one, isMined: true, hex: '' })))
     for (const one of spend.takes) taken.add(one)
   }
-  return { free: listed.filter((one) => !taken.has(coinId(one))), waiting }
+  return { free: confirmedOf(listed).filter((one) => !taken.has(coinId(one))), waiting }
 }
 
 async function lookAt(coin: UtxoCoin, { txid, hex }: Spend, fetch?: Fetch) {

@@ -10,32 +10,40 @@ export const UTXO_DECIMALS = 8
 export const balanceOf = (confirmed: bigint, unconfirmed: bigint): bigint =>
   unconfirmed < 0n ? confirmed + unconfirmed : confirmed
 
-/** A confirmed output that nobody has spent. */
+/** An output that nobody has spent. */
 export interface Utxo {
   readonly txid: string
   readonly vout: number
   readonly value: bigint
 }
 
-type Listed = Record<keyof Utxo, unknown> & { isConfirmed: boolean }
+export interface ListedUtxo extends Utxo {
+  /** Only then it can be spent. */
+  readonly isConfirmed: boolean
+}
 
-/** The confirmed outputs of a source's list; `fieldsOf` says where that source keeps what. */
+type Listed = Record<keyof Utxo, unknown> & Pick<ListedUtxo, 'isConfirmed'>
+
+export const confirmedOf = (listed: readonly ListedUtxo[]): ListedUtxo[] =>
+  listed.filter(({ isConfirmed }) => isConfirmed)
+
+/** The outputs of a source's list; `fieldsOf` says where that source keeps what. */
 export function readUtxos(
   source: string,
   list: unknown,
   fieldsOf: (entry: Record<string, unknown>) => Listed,
-): Utxo[] {
+): ListedUtxo[] {
   const unreadable = () => new UserError(t('unreadable', { name: source }))
   if (!Array.isArray(list)) throw unreadable()
   return list
     .map((entry) => fieldsOf(asRecord(entry)))
-    .filter(({ isConfirmed }) => isConfirmed)
-    .map(({ txid, vout, value }) => {
+    .map(({ txid, vout, value, isConfirmed }) => {
       if (!/^[0-9a-f]{64}$/.test(asText(txid))) throw unreadable()
       return {
         txid: asText(txid),
         vout: Number(requiredUnits(vout, source)),
         value: requiredUnits(value, source),
+        isConfirmed,
       }
     })
 }

@@ -95,7 +95,7 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   }
 }
 
-/** What an earlier payment keeps from being spent, if anything. */
+/** What can't be spent yet, if anything. */
 export const waitsText = ({ waiting }: OwnCoins, symbol: string): string | undefined =>
   waiting > 0n ? t('utxo.waits', { amount: `${amountText(waiting, UTXO_DECIMALS)} ${symbol}` }) : undefined
 

@@ -16,9 +16,17 @@ import {
   broadcastBlockchair,
   findBlockchairTx,
   getBlockchairBalance,
-  getBlockchairUtxos,
+  listBlockchairUtxos,
 } from './blockchair.ts'
-import { assertTaken, balanceOf, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import {
+  assertTaken,
+  balanceOf,
+  confirmedOf,
+  type ListedUtxo,
+  readUtxos,
+  type Utxo,
+  UTXO_DECIMALS,
+} from './utxo.ts'
 
 export interface ZcashChainState {
   readonly height: number
@@ -40,7 +48,10 @@ export async function getZcashTransparentBalance(address: string, fetch?: Fetch)
   return own.available ? own : getBlockchairBalance('zcash', address, fetch)
 }
 
-export async function getZcashUtxos(address: string, fetch?: Fetch): Promise<Utxo[]> {
+export const getZcashUtxos = async (address: string, fetch?: Fetch): Promise<Utxo[]> =>
+  confirmedOf(await listZcashUtxos(address, fetch))
+
+export async function listZcashUtxos(address: string, fetch?: Fetch): Promise<ListedUtxo[]> {
   try {
     const list = jsonOf(await proxy(`/v2/utxo/${encodeURIComponent(address)}`, fetch))
     return readUtxos('Zcash', list, ({ txid, vout, value, confirmations }) => ({
@@ -50,7 +61,7 @@ export async function getZcashUtxos(address: string, fetch?: Fetch): Promise<Utx
       isConfirmed: Number(confirmations) > 0,
     }))
   } catch {
-    return getBlockchairUtxos('zcash', address, fetch)
+    return listBlockchairUtxos('zcash', address, fetch)
   }
 }
 

@@ -24,9 +24,9 @@ test('after a payment the form says what is free, and that the rest waits for a 
     </QueryClientProvider>,
   )
   await screen.findByText('Available 0 BTC')
-  screen.getByText(/^0\.5999\d+ BTC more is free again/)
+  screen.getByText(/^0\.5999\d+ BTC more waits for a block/)
   fireEvent.change(screen.getByLabelText('Amount in BTC'), { target: { value: '0.1' } })
-  screen.getByText(/^You can send up to 0 BTC\. 0\.5999\d+ BTC more is free again/)
+  screen.getByText(/^You can send up to 0 BTC\. 0\.5999\d+ BTC more waits for a block/)
 })
 
 test('a Bitcoin payment isn’t signed at the fee of some minutes ago', async () => {
