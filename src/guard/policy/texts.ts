@@ -8,7 +8,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.blurb.view':
       'Can see your address and ask you to sign in. Anything that moves money needs your password.',
     'policy.blurb.trade':
-      'Can ask for transactions and approvals within your daily limit. More than that, and any permit or signed order, needs your password.',
+      'Can ask for transactions and approvals within your daily limit. More than that, any permit or signed order, and what ZELVAR can’t read need your password.',
     'policy.blurb.full':
       'No daily limit. Permits, signed orders and anything ZELVAR can’t measure still need your password.',
     'policy.sel.permit2612': 'This submits a permit (ERC-2612) on chain.',
@@ -105,7 +105,8 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.trade': '每日限额',
     'policy.level.full': '不限额',
     'policy.blurb.view': '能看到你的地址、请求登录。动用资金都要输入密码。',
-    'policy.blurb.trade': '可以在每日限额内请求交易和授权。超过限额，或签名授权、签名订单，都要输入密码。',
+    'policy.blurb.trade':
+      '可以在每日限额内请求交易和授权。超过限额、签名授权、签名订单，或无法读懂的请求，都要输入密码。',
     'policy.blurb.full': '没有每日限额。签名授权、签名订单和无法估算的请求仍要输入密码。',
     'policy.sel.permit2612': '这会把一份签名授权（ERC-2612）提交到链上。',
     'policy.sel.permitDai': '这会把一份 DAI 式签名授权提交到链上。',
@@ -186,7 +187,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.blurb.view':
       'アドレスを見ることと、ログインを求めることができます。資金を動かす操作にはパスワードが必要です。',
     'policy.blurb.trade':
-      '1日の上限内で、取引と使用許可を求めることができます。上限を超えるときや、署名による許可・注文にはパスワードが必要です。',
+      '1日の上限内で、取引と使用許可を求めることができます。上限を超えるとき、署名による許可や注文、読み取れない内容にはパスワードが必要です。',
     'policy.blurb.full':
       '1日の上限はありません。署名による許可・注文と、金額を測れない操作には、パスワードが必要です。',
     'policy.sel.permit2612': '署名による許可（ERC-2612）をオンチェーンに送ります。',
@@ -278,7 +279,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.full': '한도 없음',
     'policy.blurb.view': '주소를 보고 로그인을 요청할 수 있어요. 돈을 옮기려면 비밀번호가 필요해요.',
     'policy.blurb.trade':
-      '하루 한도 안에서 거래와 사용 권한을 요청할 수 있어요. 한도를 넘거나 서명으로 권한이나 주문을 낼 때는 비밀번호가 필요해요.',
+      '하루 한도 안에서 거래와 사용 권한을 요청할 수 있어요. 한도를 넘거나, 서명으로 권한이나 주문을 내거나, 내용을 읽을 수 없을 때는 비밀번호가 필요해요.',
     'policy.blurb.full':
       '하루 한도가 없어요. 서명으로 내는 권한과 주문, 금액을 잴 수 없는 요청에는 여전히 비밀번호가 필요해요.',
     'policy.sel.permit2612': '서명한 권한(ERC-2612)을 온체인에 제출해요.',
