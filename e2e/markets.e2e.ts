@@ -32,7 +32,10 @@ test('a coin is found by its name, scanned, bought on its curve and sold again',
   await hit.getByRole('button', { name: 'Added' }).waitFor()
   await photograph(page, 'search')
   await hit.getByRole('button', { name: 'Buy' }).click()
+  await button(page, 'Buy GLOW').waitFor()
+  await press(page, 'Close')
 
+  await press(page, 'Buy')
   const mend = world.fault('nadfun', { ...FAULTS.tooManyRequests, times: Infinity })
   await page.getByLabel('Name or contract address').fill(HONEY.replace('48', '11'))
   await press(page, 'Check its risks')
@@ -234,9 +237,7 @@ test('the terminal on a desktop lists, filters and stars markets, and leads to a
   await sheet.getByRole('img', { name: 'Price and volume' }).waitFor()
   await look(page, 'market-sheet')
   await press(page, 'Buy GLOW')
-  expect((await page.getByLabel('Name or contract address').inputValue()).toLowerCase()).toBe(
-    world.feature('nadFun').tokens.GLOW.toLowerCase(),
-  )
+  await page.getByText('On the nad.fun bonding curve').waitFor()
 })
 
 test('the buy link opens the swap for the wallet’s own coin, once', async () => {

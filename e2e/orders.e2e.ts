@@ -177,7 +177,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await page.clock.fastForward(121_000)
   await page.getByRole('dialog', { name: 'Buy any coin' }).waitFor(NEXT_PASS)
   world.price('MON', 0.04)
-  await press(page, 'Buy without a check')
+  await press(page, 'Buy WMON')
   await press(page, 'Get a quote')
   await page.getByText('Your rule pays at most $0.025 for one WMON').waitFor()
   await look(page, 'orders-missed-limit')

@@ -10,7 +10,7 @@ import { POWER, visitHome } from './visitHome.ts'
 
 test('a stock is found in Explore, bought, and stands on home with its sheet', async () => {
   const { page, world } = await visitHome({
-    with: ['stocks', 'routes', 'nadFun'],
+    with: ['stocks', 'routes', 'nadFun', 'intents'],
     holds: ({ evmAddress }) => [['monad', evmAddress, '5000']],
   })
   const mend = world.fault('dexscreener', { ...FAULTS.busy, times: Infinity })
@@ -24,9 +24,16 @@ test('a stock is found in Explore, bought, and stands on home with its sheet', a
   await page.getByRole('button', { name: /^Apple.*\$/ }).waitFor()
   await look(page, 'explore-stocks')
 
+  // No route reaches Bitcoin, and its name leads to what does.
+  await page.getByLabel('Company or ticker').fill('bitcoin')
+  await press(page, /^Bitcoin · BTC/)
+  await page.getByText('Deliver on Bitcoin to').waitFor()
+  await press(page, 'Close')
   await page.getByLabel('Company or ticker').fill('nvid')
   await press(page, /^NVIDIA.*Monad.*\$/)
-  await press(page, 'Check its risks')
+  // The check runs by itself, and its card begins with name and price.
+  await page.getByText('This coin follows the price of NVIDIA').waitFor()
+  await look(page, 'stock-check')
   await press(page, 'Buy NVDAx')
   await page.getByLabel('Amount to spend').fill('2000')
   await press(page, 'Get a quote')

@@ -9,7 +9,9 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
 import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
+import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { TokenScan } from './core/tokenScan.ts'
 import { scanFlagText } from './scanFlagText.ts'
@@ -23,31 +25,42 @@ const FLAG_LOOKS = {
 
 interface TokenScanCardProps {
   scan: TokenScan | null
-  fallbackSymbol: string
-  chainName: string
+  /** What its list or search said of it. */
+  token: Pick<TokenHit, 'chainId' | 'chainName' | 'address' | 'symbol' | 'priceUsd'>
 }
 
 /** What the markets say of a token, for a person to judge before buying. */
-export function TokenScanCard({ scan, fallbackSymbol, chainName }: TokenScanCardProps) {
+export function TokenScanCard({ scan, token }: TokenScanCardProps) {
   const t = useScanT()
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
-  if (!scan) {
-    const token = { symbol: fallbackSymbol, chain: chainName }
-    return <WarningBox>{t(privacyMode ? 'scan.private' : 'scan.noData', token)}</WarningBox>
-  }
-  const links = [...scan.socials, ...(scan.websites > 0 ? [t('scan.website')] : [])]
-  return (
+  const stock = stockMeta(token.chainId, token.address)
+  const { symbol, chainName: chain } = token
+  const head = (
     <>
       <Rows>
         <Row
-          mark={<FoundMark token={scan} size={44} />}
-          name={scan.name}
-          note={[scan.symbol, chainName, scan.dexId].filter(Boolean).join(' · ')}
+          mark={<FoundMark token={scan ?? token} size={44} />}
+          name={scan?.name ?? stock?.name ?? symbol}
+          note={[scan?.symbol ?? symbol, chain, scan?.dexId].filter(Boolean).join(' · ')}
           wholeNote
-          value={formatUsdPrice(scan.priceUsd)}
-          under={scan.priceChange24h === null ? undefined : <DayChange percent={scan.priceChange24h} />}
+          value={formatUsdPrice(scan?.priceUsd ?? token.priceUsd)}
+          under={typeof scan?.priceChange24h === 'number' && <DayChange percent={scan.priceChange24h} />}
         />
       </Rows>
+      {stock && <p className="z-text">{t('scan.stock', { name: stock.name })}</p>}
+    </>
+  )
+  if (!scan)
+    return (
+      <>
+        {head}
+        <WarningBox>{t(privacyMode ? 'scan.private' : 'scan.noData', { symbol, chain })}</WarningBox>
+      </>
+    )
+  const links = [...scan.socials, ...(scan.websites > 0 ? [t('scan.website')] : [])]
+  return (
+    <>
+      {head}
       {tokenTrust(scan) === 'copy' && <WarningBox tone="bad">{t('scan.copy', scan)}</WarningBox>}
       <Pane>
         <ScanFigures scan={scan} />

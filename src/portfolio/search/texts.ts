@@ -10,6 +10,9 @@ export const { useT: useSearchT } = defineDictionary({
     'search.youHold': 'you hold {amount}',
     'search.stock': 'stock',
     'search.added': 'Added',
+    'search.viaIntents': 'Through NEAR Intents',
+    'search.elsewhere': 'Coins of other networks',
+    'search.elsewhereNote': 'Bitcoin, XRP and more, through NEAR Intents',
   },
   zh: {
     'search.placeholder': '按名称或地址查找代币',
@@ -19,6 +22,9 @@ export const { useT: useSearchT } = defineDictionary({
     'search.youHold': '持有 {amount}',
     'search.stock': '股票',
     'search.added': '已添加',
+    'search.viaIntents': '通过 NEAR Intents',
+    'search.elsewhere': '其他网络的代币',
+    'search.elsewhereNote': 'Bitcoin、XRP 等，通过 NEAR Intents',
   },
   ja: {
     'search.placeholder': '名前かアドレスでコインを探す',
@@ -29,6 +35,9 @@ export const { useT: useSearchT } = defineDictionary({
     'search.youHold': '保有 {amount}',
     'search.stock': '株式',
     'search.added': '追加済み',
+    'search.viaIntents': 'NEAR Intents経由',
+    'search.elsewhere': 'ほかのネットワークのコイン',
+    'search.elsewhereNote': 'BitcoinやXRPなど、NEAR Intents経由',
   },
   ko: {
     'search.placeholder': '이름이나 주소로 코인 찾기',
@@ -38,5 +47,8 @@ export const { useT: useSearchT } = defineDictionary({
     'search.youHold': '{amount} 보유',
     'search.stock': '주식',
     'search.added': '추가됨',
+    'search.viaIntents': 'NEAR Intents 경유',
+    'search.elsewhere': '다른 네트워크의 코인',
+    'search.elsewhereNote': 'Bitcoin, XRP 등, NEAR Intents 경유',
   },
 })

@@ -7,6 +7,9 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { useCoinHits } from '#portfolio/search/CoinRows.tsx'
+import { useSearchT } from '#portfolio/search/texts.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 
 import { FEATURES, TILE_WORDS } from './features.ts'
@@ -15,6 +18,7 @@ import { useEverythingT } from './texts.ts'
 /** One list of what the wallet can do, to be searched. */
 export function Everything({ close }: Pick<SheetProps, 'close'>) {
   const t = useEverythingT()
+  const searchT = useSearchT()
   const { has, open } = usePanels()
   const [query, setQuery] = useState('')
   const wanted = query.trim().toLowerCase()
@@ -33,7 +37,15 @@ export function Everything({ close }: Pick<SheetProps, 'close'>) {
     words: `${tile.id} ${tile.group} ${tile.tag ?? ''} ${TILE_WORDS[tile.id] ?? ''}`,
     ...(tile.id === 'pqsend' && { onClick: () => close(tile.onClick) }),
   }))
-  const found = [...basics, ...tiles].filter(({ name, note, words }) =>
+  const coins = useCoinHits(query, ['bitcoin']).map(({ symbol, open: get, ...coin }) => ({
+    ...coin,
+    icon: 'trade' as const,
+    mark: <TokenIcon symbol={symbol} chainId={coin.id} />,
+    note: searchT('search.viaIntents'),
+    words: query,
+    onClick: get,
+  }))
+  const found = [...basics, ...tiles, ...coins].filter(({ name, note, words }) =>
     `${name} ${note} ${words}`.toLowerCase().includes(wanted),
   )
   return (

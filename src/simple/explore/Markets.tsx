@@ -6,6 +6,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+import { CoinRows, CoinsElsewhere, useCoinHits } from '#portfolio/search/CoinRows.tsx'
 
 import { type Buying, MarketRow, StockRow } from './MarketRow.tsx'
 import { type MarketSegment, visibleRows } from './marketRules.ts'
@@ -23,6 +24,9 @@ export function Markets({ segment, list, onBuy }: MarketsProps) {
   const [text, setText] = useState('')
   const isStocks = segment === 'stocks'
   const { hits, failed, searching } = useStockSearch(isStocks ? text : '')
+  const coins = useCoinHits(text)
+  const rows = list.data && !hits ? visibleRows(list.data, segment, text) : undefined
+  const isEmpty = text.trim() !== '' && !searching && (hits ?? rows)?.length === 0
   const stocksNote = hits ? 'ex.note.stocksSearching' : 'ex.note.stocksTop'
   return (
     <>
@@ -32,7 +36,12 @@ export function Markets({ segment, list, onBuy }: MarketsProps) {
         onChange={setText}
       />
       {failed && <Notice tone="wait">{t('ex.err.search')}</Notice>}
-      {!failed && !hits && <Feed {...{ segment, list, text, onBuy }} />}
+      {coins.length > 0 && (
+        <Rows>
+          <CoinRows hits={coins} />
+        </Rows>
+      )}
+      {!failed && !hits && <Feed {...{ segment, list, text, rows, onBuy }} />}
       {hits?.length === 0 && !searching && <p className="z-text">{t('ex.noStock')}</p>}
       {hits && hits.length > 0 && (
         <Rows>
@@ -46,16 +55,26 @@ export function Markets({ segment, list, onBuy }: MarketsProps) {
           ))}
         </Rows>
       )}
+      {isEmpty && coins.length === 0 && (
+        <Rows>
+          <CoinsElsewhere />
+        </Rows>
+      )}
       <p className="z-note">{t(isStocks ? stocksNote : `ex.note.${segment}`)}</p>
     </>
   )
 }
 
-function Feed({ segment, list, text, onBuy }: MarketsProps & { text: string }) {
+function Feed({
+  segment,
+  list,
+  text,
+  rows,
+  onBuy,
+}: MarketsProps & { text: string; rows?: DiscoverRow[] | undefined }) {
   const t = useExploreT()
   if (list.isError) return <Notice tone="wait">{t(`ex.err.${segment}`)}</Notice>
-  if (!list.data) return <GhostRows count={6} />
-  const rows = visibleRows(list.data, segment, text)
+  if (!rows) return <GhostRows count={6} />
   if (rows.length === 0) return <p className="z-text">{t(text.trim() ? 'ex.none' : 'ex.empty')}</p>
   return (
     <Rows>

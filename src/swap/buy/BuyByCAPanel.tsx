@@ -10,6 +10,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { classifyAddress } from '#core/chains/addressClass.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useOpenKuru } from '#portfolio/kuru/useOpenKuru.ts'
@@ -33,7 +34,9 @@ export function BuyByCAPanel(props: BuyProps) {
   const NearTokenBuyPanel = useSlot('NearTokenBuyPanel')
   const start = startOf(props)
   const [text, setText] = useState(start.address)
-  const { step, go, openToken, resolve } = useBuySteps(start.step)
+  // What was tapped in a list opens as a picked search result does.
+  const isGiven = start.step.at === 'input' && classifyAddress(start.address) !== 'unknown'
+  const { step, go, openToken, resolve } = useBuySteps(start.step, isGiven ? start : undefined)
   const back = () => go({ at: 'input' })
   const prefill = { account, initialPay, initialAmount }
 
@@ -44,7 +47,7 @@ export function BuyByCAPanel(props: BuyProps) {
         initialChainId={props.initialChainId}
         portfolio={portfolio}
         token={step.token}
-        onBack={back}
+        onBack={() => go(step.scan ?? { at: 'input' })}
         onClose={onClose}
       />
     )
@@ -68,7 +71,7 @@ export function BuyByCAPanel(props: BuyProps) {
       <PanelBar
         title={t('buy.title')}
         small={step.at !== 'input'}
-        onBack={step.at === 'input' ? undefined : back}
+        onBack={step.at === 'input' || isGiven ? undefined : back}
         onClose={onClose}
       />
       {step.at === 'input' && (
@@ -148,10 +151,12 @@ function ScanStep({ step, go }: { step: Extract<BuyStep, { at: 'scan' }>; go: (s
   return (
     <>
       <div className="z-group">
-        <TokenScanCard scan={scan} fallbackSymbol={token.symbol} chainName={token.chainName} />
+        <TokenScanCard scan={scan} token={token} />
       </div>
       <Footer stays>
-        <BigButton onClick={() => go({ at: 'pay', token })}>{t('buy.buySymbol', token)}</BigButton>
+        <BigButton onClick={() => go({ at: 'pay', token, scan: step })}>
+          {t('buy.buySymbol', token)}
+        </BigButton>
         {openBook && (
           <BigButton variant="ghost" onClick={openBook}>
             {t('buy.kuruLimit')}

@@ -10,6 +10,7 @@ import { FEE_BPS } from '#core/chains/fees.ts'
 import { looksLikeStarknetAddress } from '#core/chains/starknet/starknetAddressText.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
+import { CoinRows, useCoinHits } from '#portfolio/search/CoinRows.tsx'
 import { SearchResults } from '#portfolio/search/SearchResults.tsx'
 import { useTokenSearch } from '#portfolio/search/useTokenSearch.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -46,6 +47,7 @@ export function FindStep({
   const family = classifyAddress(text.trim())
   const isAddress = family !== 'unknown'
   const isStarknet = looksLikeStarknetAddress(text.trim())
+  const coins = useCoinHits(text)
   const search = useTokenSearch(isAddress || isStarknet ? '' : text, accountId, held)
   return (
     <>
@@ -62,6 +64,11 @@ export function FindStep({
         )}
         {problem && <Notice tone="bad">{problem}</Notice>}
         {family === 'evm' && !problem && <p className="z-note">{t('buy.evmNote')}</p>}
+        {coins.length > 0 && (
+          <Rows>
+            <CoinRows hits={coins} />
+          </Rows>
+        )}
         {search && (
           <SearchResults {...search} most={8}>
             {(token, row) => <Row {...row} go onClick={() => onToken(token)} />}

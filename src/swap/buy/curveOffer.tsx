@@ -1,5 +1,6 @@
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -16,6 +17,7 @@ import { nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveBuy } from '#swap/curve/pumpFunTrades.ts'
 import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 import { limitWarning } from '#swap/review/limitWarning.tsx'
 import { nativeSpend, valueWarning } from '#swap/review/quoteSummary.tsx'
@@ -24,7 +26,7 @@ import type { CurveOffer } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
 export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefined): ReviewPage {
-  const { token, pay, amountRaw, launched, price, conversion, earlier } = offer
+  const { token, pay, amountRaw, launched, price, conversion, networkFee, earlier } = offer
   const review = reviewCurve({ pay, payRaw: amountRaw, out: token, price, conversion }, portfolio)
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
@@ -64,6 +66,7 @@ export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefin
     facts: {
       ...curvePriceFacts(price, token),
       ...(conversion && nativeSpend(conversion.quote, pay.chainId, portfolio)),
+      ...(networkFee && networkFeeFact(networkFee, pay.chainId, coinPriceOf(pay.chainId, portfolio))),
       // pump.fun's curve sells a number of coins, which can cost more by the time it does.
       [t('buy.curve.slippage')]:
         launched.kind === 'pumpfun' && t('buy.curve.upTo', { pct: PUMP_SLIPPAGE_PCT }),

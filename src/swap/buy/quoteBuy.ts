@@ -2,6 +2,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { earlierOnce } from '#chains/once.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -40,6 +41,8 @@ export interface CurveOffer extends BuyOrder {
   readonly launched: LaunchpadToken
   readonly price: CurvePrice
   readonly conversion?: Conversion
+  /** Of a trade that needs no conversion, whose route names its own. */
+  readonly networkFee?: NetworkFee | undefined
   readonly quotedAtMs: number
   /** What became of a buy on this curve whose end the person never saw. */
   readonly earlier?: 'arrived' | 'unknown' | undefined

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import type { TokenScan } from '#portfolio/scan/core/tokenScan.ts'
@@ -20,12 +21,18 @@ export type BuyStep =
   | { at: 'pick-chain'; candidates: readonly TokenHit[]; skipScan: boolean }
   | { at: 'scan'; token: TokenHit; scan: TokenScan | null }
   | { at: 'multi'; token: TokenHit; scan: TokenScan | null }
-  | { at: 'pay'; token: TokenHit }
+  /** `scan` is where "Back" leads; without it, to the search. */
+  | { at: 'pay'; token: TokenHit; scan?: BuyStep }
   | { at: 'near'; tokenId: string }
 
-/** `go` drops whatever lookup is still on its way. */
-export function useBuySteps(first: BuyStep) {
-  const [step, setStep] = useState(first)
+interface GivenAddress {
+  readonly address: string
+  readonly chainId?: string | undefined
+}
+
+/** Begins with the check of a `given` address. `go` drops whatever lookup is still on its way. */
+export function useBuySteps(first: BuyStep, given?: GivenAddress) {
+  const [step, setStep] = useState<BuyStep>(given ? { at: 'resolving' } : first)
   const latest = useRef<unknown>(undefined)
   const go = (next: BuyStep) => {
     latest.current = undefined
@@ -37,12 +44,15 @@ export function useBuySteps(first: BuyStep) {
     const arrived = await next
     if (latest.current === next) setStep(arrived)
   }
+  const resolve = (address: string, chainId: string | undefined, skipScan: boolean) =>
+    void wait('resolving', stepForAddress(address, chainId, skipScan))
+  const begin = useLatestCallback(() => given && resolve(given.address, given.chainId, false))
+  useEffect(() => void begin(), [begin])
   return {
     step,
     go,
     openToken: (token: TokenHit, skipScan: boolean) => void wait('scanning', stepForToken(token, skipScan)),
-    resolve: (address: string, chainId: string | undefined, skipScan: boolean) =>
-      void wait('resolving', stepForAddress(address, chainId, skipScan)),
+    resolve,
   }
 }
 

@@ -15,6 +15,7 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
+import { CoinRows, CoinsElsewhere, useCoinHits } from '#portfolio/search/CoinRows.tsx'
 import type { TokenSearchResult } from '#portfolio/search/core/tokenSearchResult.ts'
 import { useTokenSearch } from '#portfolio/search/useTokenSearch.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -82,13 +83,16 @@ function SearchSheet({
   const search = useTokenSearch(text, accountId, rows, home)
   const elsewhere = useNetworkHits(text)
   const privacyCoins = usePrivacyCoinHits(text, from)
+  const coins = useCoinHits(text, FOUND_ELSEWHERE)
   const viaIntents = intentsCoinHits(text).map(({ token }) => ({ token, under: t('search.viaIntents') }))
   // Route providers serve only the registry's networks; a NEAR token has a buy screen of its own.
   const hits = search
     ? (search.results ?? []).filter(({ chainId }) => chainById(chainId) || chainId === 'near').map(hitOf)
     : suggestions(rows, home)
-  const isEmpty = viaIntents.length + elsewhere.length + privacyCoins.length + hits.length === 0
-  const status = search && !search.results ? t('search.searching') : isEmpty && t('search.noMatch')
+  const count = viaIntents.length + elsewhere.length + privacyCoins.length + coins.length + hits.length
+  const isSearching = search !== undefined && !search.results
+  const isEmpty = count === 0 && !isSearching
+  const status = isSearching ? t('search.searching') : isEmpty && t('search.noMatch')
   const row = ({ token, ...figures }: Hit) => (
     <Row
       key={balanceKey(token.chainId, token.address)}
@@ -112,7 +116,7 @@ function SearchSheet({
     <BottomSheet title={t('to')} className="z-sheet--picker" onClose={onClose}>
       <SearchField label={t('search.label')} value={text} onChange={setText} autoFocus />
       <div className="z-picker">
-        {!isEmpty && (
+        {(count > 0 || isEmpty) && (
           <div className="z-pane z-rows">
             {!search && (
               <h2 className="z-rows__head">{t('search.suggestHeader', { chain: chainLabel(home) })}</h2>
@@ -124,6 +128,8 @@ function SearchSheet({
             {privacyCoins.map((coin) => (
               <PrivacyCoinRow key={coin.id} {...coin} />
             ))}
+            <CoinRows hits={coins} />
+            {isEmpty && <CoinsElsewhere />}
             {hits.map(row)}
           </div>
         )}
@@ -134,6 +140,9 @@ function SearchSheet({
     </BottomSheet>
   )
 }
+
+/** The form swaps into these itself, or leads to their own panel. */
+const FOUND_ELSEWHERE = ['near', 'quantus', 'starknet', 'zcash'] as const
 
 const SUGGESTED_HOLDINGS = 8
 

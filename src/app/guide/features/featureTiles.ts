@@ -32,6 +32,7 @@ export const FEATURE_TILES = [
   { opens: 'buyca', group: 'trade', icon: 'scan' },
   { opens: 'swap', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
   { opens: 'swap', group: 'trade', icon: 'trade' },
+  { opens: 'intents', group: 'trade', icon: 'trade', coin: 'BTC', name: 'Bitcoin · BTC' },
   { opens: 'nearswap', group: 'trade', icon: 'trade', coin: 'NEAR' },
   { opens: 'hyperliquid', group: 'trade', icon: 'terminal' },
   { opens: 'kuru', group: 'trade', icon: 'file' },

@@ -30,10 +30,15 @@ export function useFeatureTiles() {
       onClick: () => {
         if (id === 'zelvar') open('swap', { initialTo: 'ZELVAR' })
         else if (id === 'pqsend') openPqSend()
+        else if (id === 'bitcoin') open('intents', { initial: { to: 'BTC', toChain: id } })
         else open(id)
       },
     }
   })
 }
 
-const idOf = (tile: Tile) => ('name' in tile && tile.name === 'ZELVAR' ? 'zelvar' : tile.opens)
+/** Two that open another feature's panel, filled in. */
+const IDS = { ZELVAR: 'zelvar', 'Bitcoin · BTC': 'bitcoin' } as const
+
+const idOf = (tile: Tile) =>
+  'name' in tile && Object.hasOwn(IDS, tile.name) ? IDS[tile.name as keyof typeof IDS] : tile.opens

@@ -12,7 +12,7 @@ import type { BuyForm } from './useBuyForm.ts'
 
 /** What the launchpad and the markets know of a token. */
 export function TokenFacts({
-  target: { tokenId, symbol },
+  target: { tokenId },
   market,
 }: {
   target: BuyTarget
@@ -32,7 +32,7 @@ export function TokenFacts({
       ) : (
         <Notice icon="info">{t('buy.notJustHoot')}</Notice>
       )}
-      {scan && <TokenScanCard scan={scan} fallbackSymbol={symbol} chainName="NEAR" />}
+      {scan && <TokenScanCard scan={scan} token={{ ...scan, chainName: 'NEAR' }} />}
     </>
   )
 }
