@@ -47,6 +47,7 @@ export async function openSiteClient(worldOrigin: string, identity: SiteIdentity
             'personal_sign',
             'eth_signTypedData_v4',
             'wallet_switchEthereumChain',
+            'wallet_addEthereumChain',
           ],
           events: ['accountsChanged', 'chainChanged'],
         },

@@ -1,6 +1,7 @@
 import type { IWalletKit, WalletKitTypes } from '@reown/walletkit'
 import { getSdkError } from '@walletconnect/utils'
 
+import { routeSiteCall } from '#guard/core/routeSiteCall.ts'
 import { chainByCaip2 } from '#guard/pipeline/chainByNumericId.ts'
 import type { SiteAnswer } from '#guard/pipeline/siteCall.ts'
 import { submitSiteCall } from '#guard/pipeline/sitePipeline.ts'
@@ -11,12 +12,24 @@ import { wcGrantKey } from './refreshWcSessions.ts'
 import { t } from './texts.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
 import { callerOf, wcPeerOf } from './wcPeer.ts'
-import { checkWcSigner, sessionAccountFor, wcDangerList, wcParams, wcResult } from './wcRequest.ts'
+import {
+  type SessionNamespaces,
+  checkWcSigner,
+  sessionAccountFor,
+  wcDangerList,
+  wcParams,
+  wcResult,
+} from './wcRequest.ts'
 
 type SessionRequest = WalletKitTypes.SessionRequest
 type Reply = { result: unknown } | { error: { code: number; message: string } }
 
 const SCAM = "Refused: WalletConnect's Verify service lists this site as a scam."
+
+const NETWORK_METHODS: ReadonlySet<string> = new Set([
+  'wallet_switchEthereumChain',
+  'wallet_addEthereumChain',
+])
 
 export const wcRequestKey = ({ topic, id }: SessionRequest): string => `${topic}:${id}`
 
@@ -49,6 +62,8 @@ export async function handleSessionRequest(
 
   const { method } = request
   const params = wcParams(method, request.params)
+  const network = routeNetworkCall(method, params, session.namespaces)
+  if (network) return respond(kit, event, network)
   const family = chainId.startsWith('solana:') ? 'solana' : 'evm'
   const account = accounts.find(({ evmAddress, solanaAddress }) =>
     family === 'solana' ? solanaAddress === address : evmAddress.toLowerCase() === address?.toLowerCase(),
@@ -65,6 +80,21 @@ export async function handleSessionRequest(
     dangers: [...(earlier ? [t('wc.approvedBefore')] : []), ...wcDangerList(peer, method, params)],
     deliver: (answer) => deliver(kit, event, answer),
   })
+}
+
+/** Sites change networks by themselves within the session, and never beyond it. */
+function routeNetworkCall(
+  method: string,
+  params: readonly unknown[],
+  namespaces: SessionNamespaces,
+): Reply | undefined {
+  if (!NETWORK_METHODS.has(method)) return undefined
+  const hasChain = (id: number) => sessionAccountFor(namespaces, `eip155:${id}`) !== undefined
+  const route = routeSiteCall({ ns: 'evm', method, params }, undefined, {
+    hasChain,
+    nearSignIn: () => undefined,
+  })
+  return route.is === 'refuse' ? { error: route.error } : { result: null }
 }
 
 function deliver(kit: IWalletKit, event: SessionRequest, answer: SiteAnswer): Promise<void> {

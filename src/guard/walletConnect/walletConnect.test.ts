@@ -147,12 +147,26 @@ test('requests wait side by side, and the site hears a rejection and a failure a
   const site = await connect()
   const first = site.ask('personal_sign', ['0x68', site.evm])
   const { id } = await nextOnSheet()
-  const second = site.ask('wallet_switchEthereumChain', [{ chainId: '0x1' }])
+  const second = site.ask('eth_signTypedData_v4', [site.evm, '{}'])
   await expect.poll(() => queue().length).toBe(2)
   await rejectSiteCall(id)
   await approveNext()
   expect(await first).toEqual({ code: 5000, message: 'User rejected.' })
-  expect(await second).toEqual({ code: 5000, message: 'Unsupported method wallet_switchEthereumChain' })
+  expect(await second).toEqual({ code: 5000, message: 'Refusing to sign: this is not typed data.' })
+})
+
+test.each([
+  ['wallet_switchEthereumChain', '0x2105', null],
+  [
+    'wallet_switchEthereumChain',
+    '0x1',
+    { code: 4902, message: expect.stringContaining('have that network') },
+  ],
+  ['wallet_addEthereumChain', '0x1', { code: 4200, message: expect.stringContaining('not from a site') }],
+])('%s to %s is answered without the person', async (method, chainId, answer) => {
+  const site = await connect()
+  expect(await site.ask(method, [{ chainId }])).toEqual(answer)
+  expect(queue()).toEqual([])
 })
 
 test.each([
