@@ -70,6 +70,11 @@ export function ActivityDetailSheet({
       <Facts
         facts={{
           [t('activity.detail.type')]: title && kindText,
+          [t('activity.detail.gets')]:
+            row.gets &&
+            [row.gets.amount !== undefined && `≈ ${formatActivityAmount(row.gets.amount)}`, row.gets.symbol]
+              .filter(Boolean)
+              .join(' '),
           [t('activity.detail.status')]: t(`activity.status.${status}`),
           [common('common.network')]: row.chainName,
           [t('activity.detail.fee')]:

@@ -41,6 +41,8 @@ export interface ActivityRow {
   /** What it was worth when it happened. */
   usdAtTime: number | null
   source: 'this wallet' | 'explorer'
+  /** What somebody else should get of a swap that was made for them. */
+  gets?: { amount: number | undefined; symbol: string } | undefined
   /** Who pays out on which other network: that the money left says nothing of its arrival. */
   payout?: { via: string; chainName: string } | undefined
 }
@@ -73,6 +75,7 @@ export function paymentActivityRow(payment: Payment, lastHash = payment.hash): A
     usdAtTime: usd,
     source: 'this wallet',
     payout: payoutOf(gets?.via, gets?.network),
+    gets: gets?.to ? { amount: gets.amount, symbol: gets.symbol } : undefined,
   }
 }
 

@@ -2,7 +2,6 @@ import { useCallback } from 'react'
 
 import { findContact } from '#app/contacts/findContact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
-import { chainById } from '#core/chains/chains.ts'
 
 import type { ActivityRow } from './activityRow.ts'
 
@@ -12,10 +11,7 @@ export type NameOf = (row: ActivityRow) => string | undefined
 export function useContactNames(): NameOf {
   const contacts = useAddressBookStore((book) => book.contacts)
   return useCallback(
-    ({ chainId, counterparty }) => {
-      const kind = chainById(chainId)?.kind
-      return counterparty && kind ? findContact(contacts, counterparty, kind)?.label : undefined
-    },
+    ({ counterparty }) => (counterparty ? findContact(contacts, counterparty)?.label : undefined),
     [contacts],
   )
 }

@@ -11,7 +11,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import type { PaymentLook } from '#chains/lookAtPayment.ts'
-import { dismissPayment, type Payment } from '#chains/payments.ts'
+import { dismissPayment, payeeOf, type Payment } from '#chains/payments.ts'
 import { paymentTitle } from '#chains/paymentTitle.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -62,7 +62,8 @@ export function PendingPayment({
 }) {
   const t = usePendingT()
   const contacts = useAddressBookStore((book) => book.contacts)
-  const { to, coin, amount, hash: first } = payment
+  const { coin, amount, hash: first } = payment
+  const to = payeeOf(payment)
   const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
   const title =
     paymentTitle(payment) || t(payment.unlisted ? 'pending.step' : 'pending.sendTitle', { recipient })

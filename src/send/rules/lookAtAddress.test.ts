@@ -3,8 +3,11 @@ import 'fake-indexeddb/auto'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { publishMailBundle } from '#chains/mail/mailWrites.ts'
 import { solNameAccount } from '#chains/names/resolveSolName.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -20,7 +23,7 @@ const look = (network: string, to: string, isFirst = true) => lookOn(network, to
 
 let world: World
 beforeAll(async () => {
-  world = await createWorld()
+  world = await createWorld({ with: ['mail'] })
   vi.stubGlobal('fetch', world.fetch)
   const [monad, base] = await Promise.all([world.evm('monad'), world.evm('base')])
   await monad.ask('anvil_setNonce', [BUSY, '0x9'])
@@ -54,6 +57,15 @@ test.each<[string, string, string, SeenAddress]>([
   ['a name that nobody has', 'near', 'mria.near', { fault: 'That named account does not exist on NEAR.' }],
 ])('%s', async (_, network, to, seen) => {
   expect(await look(network, to)).toMatchObject(seen)
+})
+
+test('a key for messages is known by its publication, on every network', async () => {
+  const keyring = await fakeKeyring()
+  const sender = { keyring, accountId: 'hd:w1:0', rotation: 0 }
+  const { mailAddress, bundle, selfSig } = await keyring.mailBundle(sender.accountId, 0)
+  await world.fund('monad', mailAddress, '10')
+  orThrow(await publishMailBundle(sender, bundle, selfSig))
+  expect(await look('base', mailAddress)).toMatchObject({ getsMail: true })
 })
 
 test('only the network that pays hears of somebody who was paid before, or in privacy mode', async () => {
