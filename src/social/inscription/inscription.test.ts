@@ -132,7 +132,7 @@ describe('a post', () => {
     const outcome = await inscribePost(await newPersona('0'), small('poor'))
     expect(outcome).toMatchObject({
       is: 'unsent',
-      error: { message: /^This persona does not hold enough MON/ },
+      error: { message: expect.stringMatching(/^This persona does not hold enough MON/) },
     })
   })
 
@@ -140,7 +140,7 @@ describe('a post', () => {
     const end = world.fault('monad-1', { on: 'eth_maxPriorityFeePerGas', result: '0xe8d4a51001', times: 9 })
     expect(await inscribePost(await newPersona(), small('dear'))).toMatchObject({
       is: 'unsent',
-      error: { message: /^The network fee is far above normal/ },
+      error: { message: expect.stringMatching(/^The network fee is far above normal/) },
     })
     end()
   })
