@@ -1,6 +1,7 @@
 // What the swap and the buy screen share.
 
 import type { FactList } from '#app/ui/Facts.tsx'
+import { nearFeeFact } from '#chains/near/nearFeeFact.tsx'
 import { feeOf } from '#core/chains/fees.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
@@ -44,9 +45,13 @@ export const routeLabel = ({ mode, label }: NearSwapQuote): string =>
   t(mode === 'near-value' ? 'via.feeInNear' : 'via.inclFee', { route: label })
 
 /** What a swap takes from the NEAR balance beside its input. */
-export function costFacts(quote: NearSwapQuote | undefined, storageYocto: bigint): FactList {
+export function costFacts(
+  quote: NearSwapQuote | undefined,
+  { storageYocto, feeYocto }: { readonly storageYocto: bigint; readonly feeYocto: bigint },
+): FactList {
   return {
     [t('serviceFee')]: quote?.mode === 'near-value' && `≈ ${nearFigure(feeOf(quote.fee.basisRaw), 6)} NEAR`,
     [t('registration')]: storageYocto > 0n && `${nearFigure(storageYocto, 5)} NEAR`,
+    ...nearFeeFact(feeYocto),
   }
 }

@@ -30,7 +30,8 @@ import { MON, payTokensOf, type PendleMarket } from './core/pendleMarket.ts'
 import { type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
 import { executePendleTrade } from './executePendleTrade.ts'
 import { MarketChoice } from './MarketChoice.tsx'
-import { quoteConvert, readPendleHeld } from './pendleClient.ts'
+import { readPendleHeld } from './pendleClient.ts'
+import { quoteWithFee } from './quoteWithFee.ts'
 import { QuoteFacts } from './QuoteFacts.tsx'
 import { usePendleT } from './texts.ts'
 import { useLossCheck } from './useLossCheck.tsx'
@@ -75,7 +76,7 @@ export function PendleForm({
     tokenOut: receive.address,
     slippageBps,
   }
-  const quoted = useQuote(amountRaw > 0n && !over ? request : undefined, quoteConvert, {
+  const quoted = useQuote(amountRaw > 0n && !over ? request : undefined, quoteWithFee, {
     debounceMs: 450,
     lifeMs: 60_000,
     frozen: action.blocked,
@@ -85,7 +86,7 @@ export function PendleForm({
   const what = kind.toUpperCase()
   const run = () => {
     if (!quote) return
-    const trader = { chain: activeChain('monad'), account, keyring }
+    const trader = { chain: activeChain('monad'), account, keyring, mostFee: quote.networkFee?.most }
     action.run(async (onProgress) => {
       const outcome = await executePendleTrade(trader, quote, feePlan, onProgress, {
         to: quote.call.to,

@@ -1,15 +1,16 @@
 import { Facts } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { afterFee } from '#core/chains/feeMaths.ts'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 
-import type { ConvertQuote } from './checkConvertRoute.ts'
 import { daysLeft, lockedYield, type PendleToken } from './core/pendleMarket.ts'
 import type { PendleTrade } from './core/pendleTrade.ts'
+import type { FullQuote } from './quoteWithFee.ts'
 import { usePendleT } from './texts.ts'
 
 const HIGH_IMPACT_PCT = 1
@@ -19,7 +20,7 @@ const sum = (raw: bigint, { decimals, symbol }: PendleToken, shown = 4) =>
 
 interface QuoteFactsProps {
   trade: PendleTrade
-  quote: ConvertQuote
+  quote: FullQuote
   slippageBps: number
   nowMs: number
 }
@@ -33,6 +34,7 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
     aggregator,
     impliedApyAfter,
     approvals: [approval],
+    networkFee,
   } = quote
   const impact = Math.abs(quote.priceImpact) * 100
   const isHigh = impact > HIGH_IMPACT_PCT
@@ -66,6 +68,7 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
           [t('pendle.q.impliedAfter')]: impliedApyAfter !== null && formatPercent(impliedApyAfter * 100),
           [t('pendle.q.approval')]:
             approval && t('pendle.q.approvalExact', { sum: sum(approval.amount, spend) }),
+          ...(networkFee && networkFeeFact(networkFee, 'monad', null)),
         }}
       />
       {isHigh && <WarningBox tone="bad">{t('pendle.q.highImpact')}</WarningBox>}

@@ -1,5 +1,6 @@
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { assertOnce } from '#chains/once.ts'
 import type { PaidOut } from '#chains/payments.ts'
@@ -14,7 +15,7 @@ import { type JobOutcome, runJob } from '#lib/runJob.ts'
 import type { ConvertQuote } from './checkConvertRoute.ts'
 import { pendleT as t } from './texts.ts'
 
-type Trader = AccountPayer & { readonly chain: ChainDescriptor }
+type Trader = AccountPayer & Pick<CallOptions, 'mostFee'> & { readonly chain: ChainDescriptor }
 
 /** Exact approvals, the router's call, then the service fee, which never changes the outcome. Never throws. */
 export async function executePendleTrade(

@@ -14,7 +14,7 @@ import { parseNearAmount, StakeAmount, type StakeInput } from './StakeAmount.tsx
 import { StakeButton } from './StakeButton.tsx'
 import type { StakeTabProps } from './tabProps.ts'
 import { useStakeT } from './texts.ts'
-import { readPoolInfo, stakeWithValidator } from './validatorStaking.ts'
+import { POOL_GAS, readPoolInfo, stakeWithValidator } from './validatorStaking.ts'
 
 const RESERVE = 150n * MILLI_NEAR
 
@@ -55,6 +55,7 @@ export function ChosenPool({ account, freeYocto, initial, runner, poolId, valida
       {freeYocto === undefined && <NoBalances account={account} />}
       <p className="z-note">{t('stake.note.validator', { time: t('stake.unbondingTime') })}</p>
       <StakeButton
+        gas={POOL_GAS}
         id="stake"
         runner={runner}
         disabled={!info?.whitelisted || info.paused || raw === 0n}

@@ -14,6 +14,7 @@ import { NoBalances } from '#near/NoBalances.tsx'
 
 import {
   instantEstimate,
+  META_POOL_GAS,
   metaPoolLiquidUnstake,
   metaPoolStake,
   type MetaPoolState,
@@ -98,6 +99,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
           {freeYocto === undefined && <NoBalances account={account} />}
           <p className="z-note">{t('stake.note.stake')}</p>
           <StakeButton
+            gas={META_POOL_GAS}
             id="stake"
             runner={runner}
             disabled={!pool || raw === 0n}
@@ -140,6 +142,7 @@ function Holding({ pool, isFresh, runner }: PoolProps) {
       {unstakedWaiting > 0n && canWithdraw && (
         <StakeButton
           quiet
+          gas={META_POOL_GAS}
           id="withdraw"
           runner={runner}
           disabled={!isFresh}
@@ -184,6 +187,7 @@ function Unstake({ pool, raw, isFresh, instant, runner }: PoolProps & { raw: big
         </Notice>
       )}
       <StakeButton
+        gas={META_POOL_GAS}
         id="unstake"
         runner={runner}
         disabled={!isFresh || raw === 0n}

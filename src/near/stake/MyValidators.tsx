@@ -16,6 +16,7 @@ import { useStakeT } from './texts.ts'
 import type { StakeRun } from './useStakeRun.ts'
 import {
   DUST,
+  POOL_GAS,
   readMyStakes,
   type StakePosition,
   unstakeFromPool,
@@ -83,6 +84,7 @@ function Unstaked({ position, isReading, runner }: PositionProps & { isReading: 
       <Notice tone="good">{t('stake.unbonding.ready', { amount })}</Notice>
       <StakeButton
         quiet
+        gas={POOL_GAS}
         id={`withdraw ${poolId}`}
         runner={runner}
         disabled={isReading}
@@ -116,6 +118,7 @@ function UnstakeEditor({
         <Notice tone="wait">{t('stake.waitsAnew', { ...said, amount: nearFigure(unstaked) })}</Notice>
       )}
       <StakeButton
+        gas={POOL_GAS}
         id={`unstake ${poolId}`}
         runner={runner}
         disabled={raw === 0n}

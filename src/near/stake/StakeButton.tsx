@@ -3,11 +3,14 @@ import { Notice } from '#app/ui/Notice.tsx'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
 import type { NearSigner } from '#near/sendNearCall.ts'
 
+import { StakeFee } from './StakeFee.tsx'
 import type { StakeRun } from './useStakeRun.ts'
 
 interface StakeButtonProps {
   /** Unique in the panel. */
   id: string
+  /** What its call is given. */
+  gas: bigint
   runner: StakeRun
   task: (signer: NearSigner) => Promise<NearOutcome>
   doneText: string
@@ -17,7 +20,16 @@ interface StakeButtonProps {
 }
 
 /** A button that signs, with its own progress and what went wrong. */
-export function StakeButton({ id, runner, task, doneText, disabled, quiet, children }: StakeButtonProps) {
+export function StakeButton({
+  id,
+  gas,
+  runner,
+  task,
+  doneText,
+  disabled,
+  quiet,
+  children,
+}: StakeButtonProps) {
   const { action } = runner
   const isMine = runner.button === id
   const busy = isMine && action.busy
@@ -26,6 +38,7 @@ export function StakeButton({ id, runner, task, doneText, disabled, quiet, child
       {isMine && action.problem && (
         <Notice tone={action.ending?.is === 'unsure' ? 'wait' : 'bad'}>{action.problem}</Notice>
       )}
+      <StakeFee gas={gas} />
       <ConfirmButton
         about={[doneText]}
         variant={quiet ? 'ghost' : 'primary'}

@@ -24,7 +24,7 @@ export interface MetaPoolState {
   readonly liquidUnstakeFeeBps: number
 }
 
-const GAS = 50n * TERA_GAS
+export const META_POOL_GAS = 50n * TERA_GAS
 const USUAL_FEE_BPS = 30n
 
 export async function readMetaPool(accountId: string, fetch?: Fetch): Promise<MetaPoolState> {
@@ -80,5 +80,5 @@ export const metaPoolWithdraw = (signer: NearSigner): Promise<NearOutcome> =>
   call(signer, 'withdraw_unstaked', {})
 
 function call(signer: NearSigner, method: string, args: object, deposit = 0n): Promise<NearOutcome> {
-  return sendNearCall(signer, near.metaPool, [functionCall(method, args, GAS, deposit)])
+  return sendNearCall(signer, near.metaPool, [functionCall(method, args, META_POOL_GAS, deposit)])
 }

@@ -34,7 +34,7 @@ export interface StakingPoolInfo {
   readonly whitelisted: boolean
 }
 
-const GAS = 125n * TERA_GAS
+export const POOL_GAS = 125n * TERA_GAS
 /** Pools leave a few yocto behind when they round shares. */
 export const DUST = 10n ** 18n
 const MOST_SAVED = 50
@@ -126,7 +126,7 @@ async function call(
   deposit = 0n,
 ): Promise<NearOutcome> {
   if (!isStakingPoolId(poolId)) return unsent(new UserError(t('notAPool')))
-  return sendNearCall(signer, poolId, [functionCall(method, args, GAS, deposit)])
+  return sendNearCall(signer, poolId, [functionCall(method, args, POOL_GAS, deposit)])
 }
 
 function saveStakingPool(accountId: string, poolId: string): void {

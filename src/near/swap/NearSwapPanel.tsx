@@ -87,8 +87,8 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
     amountRaw,
     slippageBps,
     quote,
-    storageYocto,
     outPrice,
+    ...costs
   }: PricedSwap): ReviewPage => ({
     title: t('swap.review'),
     lead: {
@@ -107,7 +107,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       [nearT('atWorst')]: quote && tokenFigure(quote.minRaw, to, 6),
       [t('swap.maxSlippage')]: quote && `${slippageBps / 100}%`,
       [nearT('via')]: quote ? routeLabel(quote) : t('swap.via.wrap'),
-      ...costFacts(quote, storageYocto),
+      ...costFacts(quote, costs),
     },
     note: quote && t('swap.limitNote.fee'),
     button: t(BUTTONS[nearSwapKind(from.id, to.id)], { amount: tokenFigure(amountRaw, from, 8) }),

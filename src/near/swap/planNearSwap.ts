@@ -1,12 +1,14 @@
+import { nearFeeFor } from '#chains/near/nearFeeFact.tsx'
 import type { NearSigner } from '#near/sendNearCall.ts'
 import { rememberNearToken } from '#portfolio/near/rememberedNearTokens.ts'
 
+import { swapGasOf } from './core/nearSwapRoute.ts'
 import { contractOf, NEAR_ID, nearSwapKind, type NearSwapToken } from './core/nearSwapTokens.ts'
 import { executeNearSwap } from './engine/executeNearSwap.ts'
 import type { NearSwapOrder, NearSwapOutcome } from './engine/nearSwapOrder.ts'
 import { type NearSwapQuote, quoteNearSwap } from './engine/quoteNearSwap.ts'
-import { registrationDepositFor } from './engine/registration.ts'
-import { unwrapNear, wrapNear } from './engine/wrapNear.ts'
+import { REGISTRATION_GAS, registrationDepositFor } from './engine/registration.ts'
+import { UNWRAP_GAS, unwrapNear, WRAP_GAS, wrapNear } from './engine/wrapNear.ts'
 
 type Token = Pick<NearSwapToken, 'id' | 'symbol' | 'decimals'>
 
@@ -22,6 +24,8 @@ export interface NearSwapPlan extends NearSwapWish {
   readonly quote: NearSwapQuote | undefined
   /** The deposit for registering on the received token. */
   readonly storageYocto: bigint
+  /** The network's, at most. */
+  readonly feeYocto: bigint
   readonly quotedAtMs: number
 }
 
@@ -34,7 +38,9 @@ export async function planNearSwap(accountId: string, wish: NearSwapWish): Promi
     kind === 'swap' ? quoteNearSwap({ ...wish, from, to }) : undefined,
     kind === 'unwrap' ? 0n : registrationDepositFor(accountId, contractOf(to)),
   ])
-  return kind === 'swap' && !quote ? undefined : { ...wish, quote, storageYocto, quotedAtMs }
+  if (kind === 'swap' && !quote) return undefined
+  const gas = quote ? swapGasOf(quote.route) : kind === 'wrap' ? WRAP_GAS + REGISTRATION_GAS : UNWRAP_GAS
+  return { ...wish, quote, storageYocto, feeYocto: await nearFeeFor(gas), quotedAtMs }
 }
 
 export function runNearSwap(

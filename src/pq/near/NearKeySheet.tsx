@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { nearFeeFact } from '#chains/near/nearFeeFact.tsx'
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -57,7 +58,7 @@ export function NearKeySheet({
             </ul>
           </WarningBox>
         ),
-        facts: {},
+        facts: nearFeeFact(plan.feeYocto),
         missing: understood ? undefined : t('missingUnderstand'),
         button: t(name === 'remove' ? 'button.remove' : 'button'),
         doing: t('doing'),

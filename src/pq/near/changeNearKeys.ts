@@ -11,19 +11,24 @@ import {
   nearAddressOf,
   nearKeyStatus,
 } from '#chains/near/nearKeys.ts'
+import { nearFeeFor } from '#chains/near/nearFeeFact.tsx'
 import { waitForNearKey } from '#chains/near/nearKeyChange.ts'
 import { sendNearActions } from '#chains/near/sendNearActions.ts'
+import { TERA_GAS } from '#core/chains/near/nearCosts.ts'
 import { parseNearPublicKey } from '#core/chains/near/nearPublicKey.ts'
 import type { NearAction } from '#core/chains/near/nearTransaction.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { classicKeyOnIntents, setIntentsClassicKey } from './classicKeyOnIntents.ts'
+import { classicKeyOnIntents, KEY_CALL_GAS, setIntentsClassicKey } from './classicKeyOnIntents.ts'
 import { nearKeysT as t } from './texts.ts'
 
 /** 0.01 NEAR, for the storage of a key and its fees. */
 export const NEAR_KEY_CHANGE_MIN = 10n ** 22n
+
+/** More than a key with its signature takes. */
+const KEY_CHANGE_GAS = TERA_GAS
 
 export type NearKeyTask = 'safe' | 'back' | 'intents' | { readonly remove: string }
 
@@ -31,6 +36,8 @@ export type NearKeyTask = 'safe' | 'back' | 'intents' | { readonly remove: strin
 export interface NearKeyPlan {
   readonly task: NearKeyTask
   readonly status: NearKeyStatus
+  /** The network's, at most. */
+  readonly feeYocto: bigint
 }
 
 export interface NearKeysChanged {
@@ -54,7 +61,8 @@ export async function planNearKeyChange(payer: NearPayer, task: NearKeyTask): Pr
   if (typeof task === 'object') removableKey(status, task.remove)
   const { spendableYocto } = await readNearBalance(nearAddressOf(payer.account), payer.fetch)
   if (spendableYocto < NEAR_KEY_CHANGE_MIN) throw new UserError(t('lowFunds'))
-  return { task, status }
+  const atIntents = typeof task === 'object' ? 0n : KEY_CALL_GAS
+  return { task, status, feeYocto: await nearFeeFor(KEY_CHANGE_GAS, atIntents) }
 }
 
 /** Never throws. After a broken-off change a fresh plan goes on where this one stopped. */

@@ -6,7 +6,7 @@ import { functionCall } from '#core/chains/near/nearActions.ts'
 import { TERA_GAS } from '#core/chains/near/nearCosts.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 
-const KEY_CALL_GAS = 30n * TERA_GAS
+export const KEY_CALL_GAS = 30n * TERA_GAS
 
 /** Whether messages signed with the classic key still move the account's money at NEAR Intents. Null is not known. */
 export async function classicKeyOnIntents(payer: NearPayer): Promise<boolean | null> {

@@ -2,11 +2,13 @@ import type { SettlementChain } from '#app/settings/networks.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import { chainById } from '#core/chains/chains.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
+import { curveFee } from '#swap/curve/curveFee.ts'
 import { type CurvePrice, curvePrice } from '#swap/curve/curvePrice.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 import { askOutPrice } from '#swap/review/askOutPrice.ts'
@@ -34,6 +36,7 @@ export interface RoutedSale extends Sale, QuotedTrade {
 export interface CurveSale extends Sale {
   readonly venue: LaunchpadToken
   readonly price: CurvePrice
+  readonly networkFee: NetworkFee | undefined
   readonly quotedAtMs: number
 }
 
@@ -85,13 +88,12 @@ export async function planSale(
       const [request, outPrice] = [requestTo(settleChainId), await outPrices.get(settleChainId)]
       return { ...sale, request, quotes, out, outPrice, fellBack, quotedAtMs: Date.now() }
     }
-    case 'curve':
-      return {
-        ...sale,
-        venue: target.venue,
-        price: await curvePrice(target.venue, 'sell', amountRaw),
-        quotedAtMs: Date.now(),
-      }
+    case 'curve': {
+      const { venue } = target
+      const price = await curvePrice(venue, 'sell', amountRaw)
+      const networkFee = await curveFee(venue, 'sell', fromAddress, amountRaw, price)
+      return { ...sale, venue, price, networkFee, quotedAtMs: Date.now() }
+    }
     case 'no-home-base':
       return new NoHomeBase(target.detail)
     case 'unavailable':

@@ -1,6 +1,7 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -13,6 +14,7 @@ import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { chainLabel, paySum } from '#swap/review/quotedTrade.ts'
 import { limitWarning } from '#swap/review/limitWarning.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
+import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 import type { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import type { CurveSale, RoutedSale } from './planSale.ts'
@@ -49,7 +51,7 @@ const coinOf = ({ venue }: CurveSale) => (venue.kind === 'pumpfun' ? SOL : MON)
 export const curveEnd = (result: unknown, sale: CurveSale) => curveGotFacts(result, coinOf(sale), afterFee)
 
 export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): ReviewPage {
-  const { pay, amountRaw, home, venue } = sale
+  const { pay, amountRaw, home, venue, networkFee } = sale
   const price = { expected: afterFee(sale.price.expected), least: afterFee(sale.price.least) }
   const coin = coinOf(sale)
   const out = { ...coin, address: 'native' }
@@ -84,6 +86,7 @@ export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): 
     facts: {
       ...curvePriceFacts(price, coin),
       [t('sell.curve.fee')]: t('sell.curve.feeIncluded', { pct: FEE_BPS / 100 }),
+      ...(networkFee && networkFeeFact(networkFee, pay.chainId, coinPriceOf(pay.chainId, portfolio))),
     },
     button: t('sell.curve.btn', values),
     doing: t('sell.curve.selling', values),

@@ -82,7 +82,7 @@ function directReview(plan: DirectBuyPlan, { taxPips, priceOf }: ReviewContext):
       [nearT('atWorst')]: tokenFigure(quote?.minRaw ?? amountRaw, to, 4),
       ...taxFact(taxPips),
       [nearT('via')]: quote && routeLabel(quote),
-      ...costFacts(quote, plan.storageYocto),
+      ...costFacts(quote, plan),
       ...exitValueFacts(plan.exit, paysNear ? amountRaw : undefined),
     },
     after: <p className="z-note">{t(taxPips > 0 ? 'buy.limitReturnsTax' : 'buy.limitReturns', from)}</p>,
@@ -121,7 +121,7 @@ function intentsReview(
       [t('buy.atWorstToday')]: tokenFigure(token.route.minAmountOut, target, 4),
       ...taxFact(taxPips),
       [nearT('via')]: t('buy.viaIntentsRoute', token),
-      ...costFacts(undefined, plan.storageYocto),
+      ...costFacts(undefined, plan),
       ...exitValueFacts(plan.exit, plan.buyNear),
     },
     after: (

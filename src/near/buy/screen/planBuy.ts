@@ -1,7 +1,8 @@
 import { Declined } from '#app/ui/flow/flow.ts'
+import { nearFeeFor } from '#chains/near/nearFeeFact.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type IntentsBuyQuote, quoteIntentsBuy } from '#near/buy/quoteIntentsBuy.ts'
-import type { NearRouteQuote } from '#near/swap/core/nearSwapRoute.ts'
+import { type NearRouteQuote, swapGasOf } from '#near/swap/core/nearSwapRoute.ts'
 import { type ExitValue, wnearValueOf } from '#near/swap/engine/quoteNearSwap.ts'
 import { registrationDepositFor } from '#near/swap/engine/registration.ts'
 import { type NearSwapPlan, planNearSwap } from '#near/swap/planNearSwap.ts'
@@ -19,6 +20,7 @@ export interface IntentsBuyPlan extends IntentsBuyQuote {
   readonly kind: 'intents'
   readonly token: NearRouteQuote
   readonly storageYocto: bigint
+  readonly feeYocto: bigint
   readonly quotedAtMs: number
   readonly exit: ExitValue | undefined
 }
@@ -51,9 +53,10 @@ export async function planBuy(account: WalletAccount, form: BuyForm): Promise<Bu
   const { token } = quote
   if (quote.buyNear === 0n) return new Declined(t('buy.onlyCoversReserve', { pay: option.symbol }))
   if (!token) return new Declined(t('buy.noPoolFor', { symbol, pay: 'NEAR' }))
-  const [storageYocto, exit] = await Promise.all([
+  const [storageYocto, feeYocto, exit] = await Promise.all([
     registrationDepositFor(account.nearAddress, tokenId),
+    nearFeeFor(swapGasOf(token.route)),
     wnearValueOf(tokenId, token.route.amountOut),
   ])
-  return { ...quote, kind: 'intents', token, storageYocto, exit, quotedAtMs }
+  return { ...quote, kind: 'intents', token, storageYocto, feeYocto, exit, quotedAtMs }
 }

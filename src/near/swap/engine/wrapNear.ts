@@ -7,8 +7,8 @@ import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 import { REGISTRATION_GAS, registrationDepositFor } from './registration.ts'
 import { engineT as t } from './texts.ts'
 
-const WRAP_GAS = 20n * TERA_GAS
-const UNWRAP_GAS = 50n * TERA_GAS
+export const WRAP_GAS = 20n * TERA_GAS
+export const UNWRAP_GAS = 50n * TERA_GAS
 
 export async function wrapNear(signer: NearSigner, yocto: bigint): Promise<NearOutcome> {
   const { nearAddress } = signer.account

@@ -1,0 +1,19 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { approveCall } from '#chains/evm/allowance.ts'
+import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
+
+import type { ConvertQuote, ConvertRequest } from './checkConvertRoute.ts'
+import { quoteConvert } from './pendleClient.ts'
+
+export interface FullQuote extends ConvertQuote {
+  readonly networkFee: NetworkFee | undefined
+}
+
+/** A quote with what the network takes for it and its approvals. */
+export async function quoteWithFee(request: ConvertRequest, signal?: AbortSignal): Promise<FullQuote> {
+  const quote = await quoteConvert(request, signal)
+  const approvals = quote.approvals.map(({ token, amount }) => approveCall(token, quote.call.to, amount))
+  const calls = [...approvals, quote.call]
+  return { ...quote, networkFee: await quoteCallsFee(activeChain('monad'), request.owner, calls) }
+}
