@@ -17,7 +17,7 @@ test('after a refused order the offers have the service’s new minimum', async 
     return Response.json({ message: 'Amount is below the minimum' }, { status: 422 })
   })
   const queries = new QueryClient()
-  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4' } as WalletAccount
+  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4', cosmosAddresses: {} } as WalletAccount
   const { result } = renderHook(() => useBridgeIn(account, { from: 'XMR', amount: '0.5' }), {
     wrapper: ({ children }) => <QueryClientProvider client={queries}>{children}</QueryClientProvider>,
   })
@@ -38,7 +38,7 @@ test.each([
     throw new TypeError('Failed to fetch')
   })
   const queries = new QueryClient()
-  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4' } as WalletAccount
+  const account = { id: 'a', evmAddress: '0x1', moneroAddress: '4', cosmosAddresses: {} } as WalletAccount
   const { result } = renderHook(() => useBridgeIn(account, { from: 'XMR', amount: '0.5' }), {
     wrapper: ({ children }) => <QueryClientProvider client={queries}>{children}</QueryClientProvider>,
   })
