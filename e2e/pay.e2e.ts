@@ -216,6 +216,7 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   await look(page, 'anyone-form')
   await press(page, 'Review')
   await page.getByText('They receive', { exact: true }).waitFor()
+  await page.getByLabel('They told me that they can receive on Base.').check()
   await look(page, 'anyone-review')
   await confirmReview(page, 'Pay 50.00 aUSD')
   await page.getByText('USDC is on its way to Base').waitFor()

@@ -120,7 +120,16 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
               amount,
               symbol: AUSD.symbol,
             },
-            party: party({ network: target.chainId, to, coin: target.asset.address }, notesOn(plan)),
+            party: party(
+              {
+                network: target.chainId,
+                to,
+                coin: target.asset.address,
+                // Whoever asks for the money has said where they can receive it.
+                ...(target.payee && { isFirstHere: false }),
+              },
+              notesOn(plan),
+            ),
             text: setUp,
             children: flow.now.at === 'working' && legs.children,
             facts: {
