@@ -53,7 +53,7 @@ const { t } = defineDictionary({
     noPasskeyUnlock: 'Unlocking with a passkey isn’t set up on this device yet.',
     noPasskeyWallet: 'This device has no wallet made from a passkey.',
     passkeyUnusable: 'This device’s record of the passkey can’t be used. Use your recovery phrase instead.',
-    unconfirmed: 'The check was canceled or failed, so nothing was signed.',
+    unconfirmed: 'The check was canceled or failed, so nothing was signed or shown.',
     settingsUnread:
       'Your security settings couldn’t be read, so nothing was signed. Reload the page and try again.',
     nobodyToAsk:
@@ -80,7 +80,7 @@ const { t } = defineDictionary({
     noPasskeyUnlock: '这台设备还没有设置通行密钥解锁。',
     noPasskeyWallet: '这台设备上没有用通行密钥创建的钱包。',
     passkeyUnusable: '这台设备上的通行密钥记录无法使用，改用助记词。',
-    unconfirmed: '身份验证已取消或没有通过，所以没有签名。',
+    unconfirmed: '身份验证已取消或没有通过，所以没有签名，也没有显示内容。',
     settingsUnread: '安全设置读取失败，所以没有签名。刷新页面后再试。',
     nobodyToAsk:
       '签名前需要验证通行密钥，但这台设备上没有这个钱包的通行密钥，所以没有签名。在设置中重新开启通行密钥解锁，或者关闭签名前的验证。',
@@ -107,7 +107,7 @@ const { t } = defineDictionary({
     noPasskeyUnlock: 'この端末では、パスキーでのロック解除がまだ設定されていません。',
     noPasskeyWallet: 'この端末には、パスキーから作られたウォレットがありません。',
     passkeyUnusable: 'この端末のパスキーの記録は使えません。代わりにリカバリーフレーズを使ってください。',
-    unconfirmed: '本人確認がキャンセルされたか失敗したため、署名していません。',
+    unconfirmed: '本人確認がキャンセルされたか失敗したため、署名も表示もしていません。',
     settingsUnread:
       '安全の設定を読み込めなかったため、署名していません。ページを再読み込みして、もう一度試してください。',
     nobodyToAsk:
@@ -135,7 +135,7 @@ const { t } = defineDictionary({
     noPasskeyUnlock: '이 기기에는 아직 패스키 잠금 해제가 설정돼 있지 않아요.',
     noPasskeyWallet: '이 기기에는 패스키로 만든 지갑이 없어요.',
     passkeyUnusable: '이 기기의 패스키 기록은 쓸 수 없어요. 대신 복구 문구를 사용해 주세요.',
-    unconfirmed: '본인 확인이 취소됐거나 실패해서 서명하지 않았어요.',
+    unconfirmed: '본인 확인이 취소됐거나 실패해서 서명하거나 보여주지 않았어요.',
     settingsUnread: '안전 설정을 읽지 못해서 서명하지 않았어요. 페이지를 새로고침하고 다시 시도해 주세요.',
     nobodyToAsk:
       '서명 전에 패스키로 확인하게 돼 있지만, 이 기기에 이 지갑의 패스키가 없어서 서명하지 않았어요. 설정에서 패스키 잠금 해제를 다시 켜거나 서명 전 확인을 꺼 주세요.',

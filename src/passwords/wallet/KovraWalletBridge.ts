@@ -13,6 +13,8 @@ export interface KovraWalletBridge {
     KeyringCalls,
     'state' | 'kovraWalletRef' | 'kovraSealDevice' | 'kovraOpenDevice' | 'kovraRecoverySeedKey'
   >
+  /** "Require Face ID to sign", for whoever opens the passwords. Throws the refusal. */
+  readonly confirmPerson: () => Promise<void>
   readonly random: (length: number) => Uint8Array
   readonly onWalletLock: (listener: () => void) => () => void
   /** The native app left the screen. */

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { UserError } from '#lib/UserError.ts'
 import { UnlockCancelledError } from '#passwords/session/errors.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { PROFILE_NAME } from '#passwords/session/profile.ts'
@@ -24,6 +25,7 @@ async function wallet(overrides: Partial<KovraWalletBridge> = {}) {
       del: async (key) => stored.delete(key),
     },
     keyring,
+    confirmPerson: async () => undefined,
     random: randomBytes,
     onWalletLock: () => () => undefined,
     noteActivity: () => undefined,
@@ -77,6 +79,20 @@ test('the device key comes back, and each way in which it cannot has its sentenc
   expect(await load().catch(inJapanese)).toMatch(/鍵を開けません/)
   await keyring.lock()
   await expect(load()).rejects.toBeInstanceOf(UnlockCancelledError)
+})
+
+test('whoever opens the passwords confirms it first, and the quiet save behind them asks nobody', async () => {
+  const refusal = 'The Face ID / fingerprint check was cancelled or failed, so nothing was signed.'
+  let asked = 0
+  const confirmPerson = async () => {
+    asked++
+    throw new UserError(refusal)
+  }
+  const { platform } = await wallet({ confirmPerson })
+  await platform.deviceKey.save(SEED)
+  expect(asked).toBe(0)
+  const said = await platform.deviceKey.load().catch(kovraErrorText)
+  expect([said, asked]).toEqual(['The check was canceled or failed, so nothing was signed or shown.', 1])
 })
 
 test('a seed that the key ring hands out just as the wallet locks is wiped, not returned', async () => {

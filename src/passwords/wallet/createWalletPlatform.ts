@@ -1,3 +1,4 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { parseKovraDeviceKey } from '#app/session/platform/kovraDeviceKey.ts'
 import { type KovraWalletLink, parseKovraWalletLink } from '#app/session/platform/kovraWalletLink.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -144,6 +145,9 @@ async function secretOf(
   explain: (error: unknown) => unknown,
 ): Promise<Uint8Array> {
   await assertUnlocked(bridge)
+  await bridge.confirmPerson().catch((error: unknown) => {
+    throw new UnlockCancelledError(humanizeError(error))
+  })
   let secret: Uint8Array | undefined
   try {
     secret = await ask()

@@ -2,6 +2,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 
 import { kovraAutofillBridge, onAutofillLock } from '#app/session/platform/kovraAutofill.ts'
 import { sendPopupMessage, startPopupSession } from '#app/session/platform/popupSession.ts'
+import { biometricSigningGate } from '#app/session/signingGate.ts'
 import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { saveTextFile } from '#app/ui/saveTextFile.ts'
 import { markClipboardWrite, secureCopy } from '#app/ui/secureCopy.ts'
@@ -24,6 +25,7 @@ function createWalletBridge(confirmSaved: Asking['confirmSaved']): KovraWalletBr
   return {
     kv: storeUntilWipe(),
     keyring,
+    confirmPerson: biometricSigningGate,
     random: randomBytes,
     onWalletLock: (listener) =>
       useWalletStore.subscribe((now, before) => {

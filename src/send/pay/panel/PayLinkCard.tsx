@@ -1,5 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { biometricSigningGate } from '#app/session/signingGate.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -42,9 +44,14 @@ export function PayLinkCard({
     },
   })
   const copy = async () => {
-    const url = await payLinkUrl(payer, record)
-    if (url) await copyText(url, t('pay.share.copied'))
-    else toast(t('pay.mine.notKept'), 'alert', 6000)
+    try {
+      await biometricSigningGate()
+      const url = await payLinkUrl(payer, record)
+      if (url) await copyText(url, t('pay.share.copied'))
+      else toast(t('pay.mine.notKept'), 'alert', 6000)
+    } catch (error) {
+      toast(humanizeError(error), 'alert', 6000)
+    }
   }
   const dates = { created: formatUnixTime(createdAt / 1000), expires: formatUnixTime(expiresAt) }
   return (
