@@ -7,7 +7,7 @@ import { type Address, type Instruction, createNoopSigner } from '@solana/kit'
 import { expect, test } from 'vitest'
 
 import { kamino } from '#config/deployment/solanaYield.ts'
-import { USDC, USDT, someone, u64 } from '#guard/solana/testing/transactions.ts'
+import { USDC, USDT, someone, u32, u64 } from '#guard/solana/testing/transactions.ts'
 
 import { outflowOf } from './outflow.ts'
 
@@ -17,6 +17,7 @@ const ASSETS = new Map([
   [dollars, USDC],
   [tethers, USDT],
 ])
+const JUPITER = 'JUP6LkbZbjS1jKKwapdHNy74zcZ3tLUZoi5QNyVTaV4'
 const ORCA = 'whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc'
 
 const inner = ({ programAddress, accounts = [], data = [] as never }: Instruction) => ({
@@ -57,6 +58,14 @@ test('what one pool pays and the next takes counts once', () => {
     { [USDC]: 50n, [USDT]: 7n },
     { [USDC]: 60n, [USDT]: 7n },
   ])
+})
+
+test('an exact output at Jupiter costs what was quoted, and the slippage', () => {
+  const data = [1, ...u32(1), 7, 100, 0, 1, ...u64(9n), ...u64(100n), 44, 1, 0]
+  const swap = calls(JUPITER, 'shared_accounts_exact_out_route', [pool, pool, me, dollars], ...data)
+  expect(takes(swap, pays(dollars, pool, 90n))).toEqual([{ [USDC]: 90n }, { [USDC]: 104n }])
+  const unread = calls(JUPITER, 'set_token_ledger', [pool, pool, me, dollars])
+  expect(takes(unread)).toEqual([{}, undefined])
 })
 
 test('a market may burn its own tokens, and pay nobody but the wallet', () => {
