@@ -87,7 +87,7 @@ test('a contact beyond the first eight is found by name', () => {
 
 test('where nothing could pay an address, the first step says so, also of a friend', () => {
   const onReview = vi.fn<SendFlowProps['onReview']>()
-  const held = (chainId: string) => ({ chainId, raw: 1n, token: { chainId, address: 'native' } })
+  const held = (chainId: string) => ({ chainId, ui: 1, token: { chainId, address: 'native' } })
   const portfolio = (...chains: string[]) =>
     ({ rows: chains.map(held), chainErrors: [] }) as unknown as SendFlowProps['portfolio']
   const friend = { initialWho: '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', initialLabel: 'Zoe' }

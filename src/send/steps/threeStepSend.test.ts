@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest'
 
 import type { Contact } from '#app/contacts/contact.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import {
   availableUsd,
   isDirectRecipient,
   isNearAccount,
   knownRecipients,
+  meansFor,
   payingRow,
+  type PrivateRecipient,
 } from './threeStepSend.ts'
 
 const EVM = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -33,6 +35,30 @@ test.each([
 ])('%s', (_, home, to, amount, expected) => {
   const paying = payingRow(CASH, to, amount, home)
   expect(`${paying?.chainId} ${paying?.token.symbol}`).toBe(expected)
+})
+
+const PRIVATE = {
+  to: '@mira',
+  privately: {
+    recipient: {} as PrivateRecipient['recipient'],
+    takes: ({ token }: PortfolioRow) => token.symbol !== 'DAI',
+  },
+}
+test.each([
+  ['an address where there are dollars', { to: EVM }, [row('base', 'DAI', 1)], 'dollars'],
+  ['an address where there is only a coin', { to: SOL }, [row('solana', 'SOL', 1)], 'coins'],
+  ['an address on another network than all money', { to: SOL }, [row('monad', 'MON', 1)], 'nothing'],
+  ['somebody paid privately in MON', PRIVATE, [row('monad', 'MON', 1)], 'coins'],
+  ['the same with money on another network', PRIVATE, [row('base', 'USDC', 1)], 'nothing'],
+  ['the same with a coin that isn’t taken', PRIVATE, [row('monad', 'DAI', 1)], 'nothing'],
+])('what pays %s', (_, who, rows, means) => {
+  const cash = rows.filter(({ token }) => ['DAI', 'USDC'].includes(token.symbol))
+  const portfolio = { rows, chainErrors: [] } as unknown as Portfolio
+  expect(meansFor(who, cash, portfolio)).toBe(means)
+})
+
+test('networks that are still asked may have something', () => {
+  expect(meansFor({ to: SOL }, [], undefined)).toBe('unknown')
 })
 
 test.each([

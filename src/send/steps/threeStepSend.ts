@@ -79,16 +79,17 @@ export function familyOf(to: string): 'evm' | 'solana' | undefined {
 
 /** What could pay this recipient: dollar coins, only other ones, or nothing. Silent networks may have something. */
 export function meansFor(
-  to: string,
+  { to, privately }: Pick<SendRecipient, 'to' | 'privately'>,
   cash: readonly PortfolioRow[],
   portfolio: Portfolio | undefined,
 ): 'dollars' | 'coins' | 'nothing' | 'unknown' {
-  if (payingRow(cash, to, 0, '')) return 'dollars'
   const family = familyOf(to)
-  const networks = CHAINS.flatMap(({ kind, id }) => (kind === family ? id : []))
+  const isReached = (id: string) => (privately ? id === 'monad' : chainById(id)?.kind === family)
+  const pays = (row: PortfolioRow) => row.ui > 0 && isReached(row.chainId) && privately?.takes(row) !== false
+  if (cash.some(pays)) return 'dollars'
+  const networks = CHAINS.map(({ id }) => id).filter(isReached)
   if (howKnown(portfolio, networks) !== 'known') return 'unknown'
-  const holds = ({ chainId, raw }: PortfolioRow) => raw > 0n && chainById(chainId)?.kind === family
-  return portfolio?.rows.some(holds) ? 'coins' : 'nothing'
+  return portfolio?.rows.some(pays) ? 'coins' : 'nothing'
 }
 
 /** What speaks for a network, or against it. Each is only asked where the answer counts. */

@@ -11,13 +11,15 @@ import type { SendRecipient } from './threeStepSend.ts'
 export function useHandleLookUp(
   text: string,
   resolveHandle: (name: string) => Promise<SendRecipient | null>,
-  onChoose: (who: SendRecipient) => void,
+  /** Answers with what speaks against them. */
+  onChoose: (who: SendRecipient) => string | undefined,
 ): { busy: boolean; fault: string | undefined; lookUp: () => void } {
   const t = useStepsT()
   const { busy, run } = useRun()
   const [refused, setRefused] = useState<{ handle: string; why: string }>()
   const choose = useLatestCallback((asked: string, who: SendRecipient) => {
-    if (asked === text) onChoose(who)
+    const why = asked === text && onChoose(who)
+    if (why) setRefused({ handle: asked, why })
   })
   const lookUp = async (handle: string) => {
     setRefused(undefined)

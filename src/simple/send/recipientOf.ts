@@ -17,6 +17,7 @@ export async function recipientOf(name: string, canPayPrivately: boolean): Promi
   const label = isName ? name : displayName
   // Never by the name that was found: it may be somebody else's.
   const recipient = await (isName ? resolveStealth(name) : resolveMailAddress(mailAddress, label))
-  const takes = ({ chainId, token }: PortfolioRow) => chainId === 'monad' && !!knownToken(token.address)
+  const takes = ({ chainId, token: { address } }: PortfolioRow) =>
+    chainId === 'monad' && (address === 'native' || !!knownToken(address))
   return recipient && { label, to: label, privately: { recipient: { ...recipient, label }, takes } }
 }
