@@ -19,7 +19,8 @@ const address = (digit: string) => `0x${digit.repeat(40)}`
 /** Pays often, a shared wallet on Base, an account that borrows code, nobody yet. */
 const [BUSY, CLUB, SMART, FRESH] = ['a', 'b', 'c', 'd'].map(address) as [string, string, string, string]
 
-const look = (network: string, to: string, isFirst = true) => lookOn(network, to)?.(to, network, isFirst)
+const look = (network: string, to: string, others = ['ethereum', 'base']) =>
+  lookOn(network, to)?.(to, network, others)
 
 let world: World
 beforeAll(async () => {
@@ -68,8 +69,8 @@ test('a key for messages is known by its publication, on every network', async (
   expect(await look('base', mailAddress)).toMatchObject({ getsMail: true })
 })
 
-test('only the network that pays hears of somebody who was paid before, or in privacy mode', async () => {
-  expect(await look('monad', CLUB, false)).toMatchObject({ isUnused: true, contractOn: undefined })
+test('only the network that pays hears of somebody in privacy mode', async () => {
+  expect(await look('monad', CLUB, [])).toMatchObject({ isUnused: true, contractOn: undefined })
   useSettingsStore.setState({ privacyMode: true })
   expect(await look('monad', CLUB)).toMatchObject({ isUnused: true, contractOn: undefined })
   useSettingsStore.setState({ privacyMode: false })

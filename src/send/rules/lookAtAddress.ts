@@ -37,8 +37,8 @@ export interface SeenAddress {
 
 const PATIENCE_MS = 1500
 
-/** `isFirst`: nothing has arrived there yet, so other networks may know more. */
-type Look = (to: string, network: string, isFirst: boolean) => Promise<SeenAddress>
+/** `others` are asked where nothing is to be seen on this network. */
+type Look = (to: string, network: string, others: readonly string[]) => Promise<SeenAddress>
 
 /** How nodes are asked about an address. Nothing where they can't tell. */
 export function lookOn(network: string, to: string): Look | undefined {
@@ -70,7 +70,11 @@ const LOOKS: Readonly<Record<string, Look>> = {
 const evmNetworks = () => enabledNetworks(useSettingsStore.getState()).filter(({ kind }) => kind === 'evm')
 const chainOf = (network: string) => evmNetworks().find(({ id }) => id === network)
 
-async function lookOnEvm(to: string, network: string, isFirst: boolean): Promise<SeenAddress> {
+async function lookOnEvm(
+  to: string,
+  network: string,
+  otherNetworks: readonly string[],
+): Promise<SeenAddress> {
   const address = to as Hex
   const here = chainOf(network)
   if (!here) return {}
@@ -86,7 +90,10 @@ async function lookOnEvm(to: string, network: string, isFirst: boolean): Promise
       ),
   ])
   const isUnused = !isHere && count === 0
-  const others = isUnused && isFirst && asksOthers ? evmNetworks().filter(({ id }) => id !== network) : []
+  const others =
+    isUnused && asksOthers
+      ? evmNetworks().filter(({ id }) => id !== network && otherNetworks.includes(id))
+      : []
   const areContracts = await Promise.all(others.map((other) => isContract(other, address)))
   return { isContract: isHere, isUnused, getsMail, contractOn: others.find((_, at) => areContracts[at])?.id }
 }
