@@ -1,6 +1,13 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-const NAMES = { 'contract.aave': 'Aave', 'contract.neverland': 'Neverland', 'contract.euler': 'Euler' }
+const NAMES = {
+  'contract.aave': 'Aave',
+  'contract.neverland': 'Neverland',
+  'contract.euler': 'Euler',
+  'contract.aprMON': 'aprMON',
+  'contract.gMON': 'gMON',
+  'contract.shMON': 'shMON',
+}
 
 export const { t } = defineDictionary({
   en: {
