@@ -3,12 +3,16 @@ import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 
 import { isSameChain, paysSender } from './requestShape.ts'
-import type { RouteRequest } from './route.ts'
+import type { RouteQuote, RouteRequest } from './route.ts'
 
 /** "ZELVAR fee (0.4%)", in quotes and legs. */
 export function serviceFeeLabel(bps: number = FEE_BPS): string {
   return `ZELVAR fee (${bps / 100}%)`
 }
+
+/** The backend's relays add the fee to every trade, also to a fee-free one. */
+export const takesServiceFee = ({ fees }: Pick<RouteQuote, 'fees'>): boolean =>
+  fees.some(({ label }) => label === serviceFeeLabel())
 
 /** The fee is taken in a curated token where possible, and from the output only when that arrives in the paying account. */
 export function builtInFeeSide(request: RouteRequest): FeeTransfer['side'] {

@@ -53,7 +53,7 @@ export class OpenOceanProvider extends HttpProvider {
       outAmountRaw,
       outDecimals: outDecimalsOf(request, fieldAt(swap, 'outToken', 'decimals')),
       etaSeconds: 15,
-      fees: request.feeFree ? [] : [feeLine(serviceFeeLabel(), 0)],
+      fees: [feeLine(serviceFeeLabel(), 0)],
       execution: evmExecution(this.id, request, swap, { spender: swap['to'] }),
       raw: answer,
     }

@@ -84,7 +84,7 @@ function quoteOf(
     outDecimals: outDecimalsOf(request),
     etaSeconds: asSeconds(entry['estimatedTimeSeconds']),
     fees: [
-      ...(integratorFee && !request.feeFree ? [serviceFeeOf(request, integratorFee)] : []),
+      ...(integratorFee ? [serviceFeeOf(request, integratorFee)] : []),
       ...(nativeFeeRaw > 0n ? [bridgeFee] : []),
     ],
     execution: executionOf(request, entry['transaction'], { spender, nativeFeeRaw }),

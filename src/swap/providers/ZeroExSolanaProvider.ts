@@ -35,7 +35,7 @@ export class ZeroExSolanaProvider extends HttpProvider {
 
   async quote(request: RouteRequest, signal?: AbortSignal): Promise<RouteQuote | undefined> {
     const [tokenIn, tokenOut] = [zeroxSolMint(request.fromToken), zeroxSolMint(request.toToken)]
-    const fee = request.feeFree ? undefined : zeroxSolFeeSide(tokenIn, tokenOut)
+    const fee = zeroxSolFeeSide(tokenIn, tokenOut)
     if (tokenIn === tokenOut || (!request.feeFree && !fee)) return undefined
 
     await this.pacing.takeSlot(this.id)

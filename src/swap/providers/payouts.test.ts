@@ -126,7 +126,8 @@ test('a stock is bought without the service fee', async () => {
   const engine = new RoutingEngine(defaultProviders(world.fetch, new ZeroExPacing()))
   const classified = await quoteResilient(request, request.fromAddress, { engine })
   const quotes = classified.status === 'ok' ? classified.quotes.all : []
-  expect(quotes.map(({ provider }) => provider)).toEqual(['jupiter', 'relay', 'zerox-solana'])
+  // 0x's relay takes the fee all the same.
+  expect(quotes.map(({ provider }) => provider)).toEqual(['jupiter', 'relay'])
 
   const before = await feeWalletHolds('solana', request.fromToken)
   await send(wallet, request, quotes[0] as RouteQuote)

@@ -17,6 +17,7 @@ import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { takesServiceFee } from '#swap/core/builtInFee.ts'
 import { cheapestFirst } from '#swap/core/rankQuotes.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
@@ -134,7 +135,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
             selected={indexIn(trade)}
             onSelect={(index) => choose({ asked: askedIn(trade), provider: trade.quotes[index]?.provider })}
             outSymbol={trade.out.symbol}
-            neutral={isFeeFreeTrade(trade.request)}
+            neutral={isFeeFreeTrade(trade.request) && !trade.quotes.some(takesServiceFee)}
           />
         ),
       })

@@ -2,10 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { TransientRouteError } from '#chains/errors.ts'
 import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
+import { feeLine } from '#swap/core/answerFields.ts'
+import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { fakeProvider, quoteOf, STRANGER, trade } from '#swap/testing/trades.ts'
 
 import { setFeeFreeTokens } from './feeFreeTokens.ts'
+import type { RouteProvider } from './routeProvider.ts'
 import { RoutingEngine } from './RoutingEngine.ts'
 
 const request = trade('1 MON monad', 'USDC')
@@ -93,4 +96,18 @@ test('a stock makes a trade fee-free on every EVM chain, unless the caller says 
     await new RoutingEngine([open, locked]).quote(asked)
   expect(open.asked.map(({ feeFree }) => feeFree)).toEqual([true, false, undefined])
   expect(locked.asked.map(({ feeFree }) => feeFree)).toEqual([false, undefined])
+})
+
+test('on a fee-free trade a quote that takes the fee gives way to those without, however much it pays', async () => {
+  setFeeFreeTokens([{ chainId: 'robinhood', address: STRANGER }])
+  const fees = [feeLine(serviceFeeLabel(), 1)]
+  const [taking, free] = [
+    fakeProvider('zerox', () => quoteOf('zerox', 110n, { fees })),
+    fakeProvider('relay', () => quoteOf('relay', 100n)),
+  ]
+  const routes = async (providers: RouteProvider[], toToken: string) =>
+    (await new RoutingEngine(providers).quote({ ...request, toToken })).all.map(({ provider }) => provider)
+  expect(await routes([taking, free], STRANGER)).toEqual(['relay'])
+  expect(await routes([taking], STRANGER)).toEqual(['zerox'])
+  expect(await routes([taking, free], request.toToken)).toEqual(['zerox', 'relay'])
 })

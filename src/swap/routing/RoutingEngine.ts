@@ -1,6 +1,7 @@
 import { TransientRouteError } from '#chains/errors.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { bridgePayout } from '#swap/core/bridgePayout.ts'
+import { takesServiceFee } from '#swap/core/builtInFee.ts'
 import { dropOutliers, quoteOutUi, rankQuotes } from '#swap/core/rankQuotes.ts'
 import type { QuoteError, QuoteSet, RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { defaultProviders } from '#swap/providers/defaultProviders.ts'
@@ -44,7 +45,7 @@ export class RoutingEngine {
     const cancel = signal ? AbortSignal.any([signal, deadline.signal]) : deadline.signal
     const answers = await Promise.all(active.map((provider) => ask(provider, request, cancel)))
     clearTimeout(timer)
-    return quoteSetOf(answers)
+    return quoteSetOf(answers, request.feeFree)
   }
 }
 
@@ -77,7 +78,7 @@ async function answerOf(
   }
 }
 
-function quoteSetOf(answers: readonly Answer[]): QuoteSet {
+function quoteSetOf(answers: readonly Answer[], feeFree = false): QuoteSet {
   const { kept, dropped } = dropOutliers(
     answers.flatMap(({ quote }) => (quote && quote.execution.kind !== 'none' ? [quote] : [])),
   )
@@ -89,7 +90,9 @@ function quoteSetOf(answers: readonly Answer[]): QuoteSet {
     const text = `implausible output ${quoteOutUi(quote).toExponential(2)} — discarded`
     return [quoteError(provider, quote.provider, text)]
   })
-  const all = rankQuotes(kept)
+  // A quote that takes the fee all the same gives way to those without.
+  const free = feeFree ? kept.filter((quote) => !takesServiceFee(quote)) : []
+  const all = rankQuotes(free.length > 0 ? free : kept)
   return {
     best: all[0],
     all,

@@ -8,7 +8,7 @@ export const { useT: useDisclosuresT } = defineDictionary({
       'A wallet whose keys only you hold. It is <b>not a broker, an exchange or an adviser</b>, and it issues none of these coins.',
     'disc.fees.title': 'What it costs',
     'disc.fees.body':
-      'Swapping a stock has <b>no service fee</b>. You pay the network fee, and what the market or the route charges.',
+      'Swapping a stock has <b>no service fee</b>, unless the only route takes it. You pay the network fee, and what the market or the route charges.',
     'disc.conflicts.title': 'Our interests',
     'disc.conflicts.body':
       'We earn a service fee on other trades. A stock’s place in a list is not a recommendation.',
@@ -40,7 +40,8 @@ export const { useT: useDisclosuresT } = defineDictionary({
     'disc.who.title': 'ZELVAR 是什么',
     'disc.who.body': '一个私钥只归你保管的钱包。它<b>不是券商、交易所或投资顾问</b>，也不发行这些代币。',
     'disc.fees.title': '费用',
-    'disc.fees.body': '兑换股票<b>不收服务费</b>。你支付网络费，以及市场或路径收取的费用。',
+    'disc.fees.body':
+      '兑换股票<b>不收服务费</b>，除非唯一的路径会收取。你支付网络费，以及市场或路径收取的费用。',
     'disc.conflicts.title': '利益关系',
     'disc.conflicts.body': '我们从其他交易中收取服务费。股票在列表中的位置不代表推荐。',
     'disc.listed.title': '你买的是什么',
@@ -69,7 +70,7 @@ export const { useT: useDisclosuresT } = defineDictionary({
       '鍵を自分だけが持つウォレットです。<b>証券会社、取引所、投資助言業者ではなく</b>、これらのコインも発行していません。',
     'disc.fees.title': 'かかる費用',
     'disc.fees.body':
-      '株式のスワップに<b>サービス手数料はかかりません</b>。ネットワーク手数料と、市場やルートの手数料がかかります。',
+      '株式のスワップに<b>サービス手数料はかかりません</b>（唯一のルートが手数料を取る場合を除く）。ネットワーク手数料と、市場やルートの手数料がかかります。',
     'disc.conflicts.title': '利害関係',
     'disc.conflicts.body': 'ほかの取引ではサービス手数料を受け取ります。一覧の順番はおすすめではありません。',
     'disc.listed.title': '買うもの',
@@ -102,7 +103,7 @@ export const { useT: useDisclosuresT } = defineDictionary({
       '키를 나만 갖는 지갑이에요. <b>증권사, 거래소, 투자 자문사가 아니고</b>, 이 코인들을 발행하지도 않아요.',
     'disc.fees.title': '드는 비용',
     'disc.fees.body':
-      '주식 스왑에는 <b>서비스 수수료가 없어요</b>. 네트워크 수수료와 시장이나 경로의 수수료는 내야 해요.',
+      '주식 스왑에는 <b>서비스 수수료가 없어요</b>. 하나뿐인 경로가 받을 때만 예외예요. 네트워크 수수료와 시장이나 경로의 수수료는 내야 해요.',
     'disc.conflicts.title': '이해관계',
     'disc.conflicts.body': '다른 거래에서는 서비스 수수료를 받아요. 목록의 순서는 추천이 아니에요.',
     'disc.listed.title': '사는 것',
