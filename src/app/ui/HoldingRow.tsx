@@ -13,7 +13,7 @@ export interface HoldingRowProps {
   under: ReactNode
   /** Over the last day, in percent. */
   change?: number | null
-  /** The price over some days, oldest first. */
+  /** The price over seven days, oldest first. */
   spark?: readonly number[] | null
   pinned?: boolean
   /** The value is old: it stays, on a dotted line. */
@@ -37,7 +37,7 @@ export function HoldingRow({
   open,
   onClick,
 }: HoldingRowProps) {
-  const moved = <Change percent={change} />
+  const moved = <Change percent={change} over="24h" />
   return (
     <button
       className={`z-row z-holding ${pinned ? 'z-pinned' : ''} ${stale ? 'z-stale' : ''}`}
@@ -53,7 +53,14 @@ export function HoldingRow({
         </span>
         <span className="z-sub">{note}</span>
       </span>
-      <span className="z-holding__spark">{spark && spark.length > 1 && <Spark values={spark} />}</span>
+      <span className="z-holding__spark">
+        {spark && spark.length > 1 && (
+          <>
+            <Spark values={spark} />
+            <span className="z-period">7d</span>
+          </>
+        )}
+      </span>
       <span className="z-row__b">
         <span className="z-value z-money">
           <span>{value}</span>

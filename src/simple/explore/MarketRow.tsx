@@ -59,5 +59,8 @@ export function StockRow({
 }
 
 function quoteOf({ priceUsd, change24h }: DiscoverRow) {
-  return { value: priceUsd > 0 ? formatUsdPrice(priceUsd) : '—', under: <Change percent={change24h} /> }
+  return {
+    value: priceUsd > 0 ? formatUsdPrice(priceUsd) : '—',
+    under: <Change percent={change24h} over="24h" />,
+  }
 }

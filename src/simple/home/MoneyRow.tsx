@@ -41,7 +41,7 @@ export function MoneyRow({
             <Icon name="clock" /> {formatClock(since)}
           </Money>
         ) : line.usd > 0 ? (
-          <Change percent={changeOf(line)} />
+          <Change percent={changeOf(line)} over="24h" />
         ) : (
           // Without a price the amount is all that is known.
           `${formatGroupAmount(line.amount)} ${line.symbol}`
