@@ -15,7 +15,7 @@ const waiting = new Set<(network: string) => void>()
 export function endFeeCoin(isThere: boolean): void {
   const { need } = useFeeCoinRequest.getState()
   useFeeCoinRequest.setState({ need: undefined })
-  if (need && isThere) for (const goOn of [...waiting]) goOn(need.network)
+  if (need && isThere) for (const goOn of waiting) goOn(need.network)
 }
 
 export const onFeeCoin = (goOn: (network: string) => void): (() => void) => listenTo(waiting, goOn)
