@@ -25,7 +25,7 @@ test('a site in the phone app connects and gets a sign-in, but no endless approv
   await press('Open')
   await ask('Connect a browser wallet')
   await press('Connect')
-  await expect.poll(heard).toBe(`Connected as ${account.evmAddress}`)
+  await expect.poll(heard).toBe(`Connected as ${account.evmAddress.toLowerCase()}`)
 
   await ask('Sign in')
   await press('Approve')
