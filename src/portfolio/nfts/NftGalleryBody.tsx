@@ -1,4 +1,4 @@
-import { type ComponentType, createElement, useMemo, useState } from 'react'
+import { type ComponentType, createElement, useEffect, useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
@@ -16,6 +16,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { NftItem } from './core/nftItem.ts'
 import { splitSpamNfts } from './core/spamNfts.ts'
 import { nftTiles } from './nftTiles.ts'
+import { noteOpened } from './openedCollections.ts'
 import { useNftsT } from './texts.ts'
 import { useNfts } from './useNfts.ts'
 
@@ -50,10 +51,13 @@ function Collection({ account }: { account: WalletAccount }) {
   const paused = useSettingsStore((settings) => settings.privacyMode)
   const { data, isError, isFetching, refetch } = useNfts(account)
   const items = data?.items
-  const { shown, hidden } = useMemo(() => {
+  const { opened, shown, hidden } = useMemo(() => {
     const split = splitSpamNfts(items ?? [])
-    return { shown: nftTiles(split.shown), hidden: nftTiles(split.hidden) }
+    return { opened: split.shown, shown: nftTiles(split.shown), hidden: nftTiles(split.hidden) }
   }, [items])
+  useEffect(() => {
+    if (opened.length > 0) noteOpened(account.id, opened)
+  }, [account.id, opened])
 
   if (!data && !paused && !isError) return <GhostTiles label={common('common.loading')} />
   const unread = data?.unread ?? []

@@ -125,7 +125,11 @@ export function SimpleHome({
         </MoneySections>
         {nfts.length > 0 && (
           <PanelErrorBoundary label="Collectibles" inline>
-            <Collectibles nfts={nfts} onOpen={() => go({ to: 'panel', view: 'nfts' })} />
+            <Collectibles
+              accountId={bridge.account.id}
+              nfts={nfts}
+              onOpen={() => go({ to: 'panel', view: 'nfts' })}
+            />
           </PanelErrorBoundary>
         )}
         {bridge.cards('simpleHoldings', amounts.hidden)}
