@@ -14,7 +14,7 @@ import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
-import type { MailMessage } from '#messaging/mailRecords.ts'
+import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
 import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
 import { discardText, discardableText } from '#messaging/sending/discardText.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
@@ -48,7 +48,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const { messages = [], contact, discardable } = value ?? {}
   const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
-  const [isPaying, setPaying] = useState(false)
+  const [paid, setPaid] = useState<MailContact>()
   const sending = useMailAction()
   const retrying = useMailAction()
   const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
@@ -72,7 +72,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
     <>
       <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack}>
         {contact && payment && (
-          <IconButton icon="send" label={t('msg.pay')} onClick={() => setPaying(true)} />
+          <IconButton icon="send" label={t('msg.pay')} onClick={() => setPaid(contact)} />
         )}
       </PanelBar>
       <TalkPage>
@@ -109,15 +109,14 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           onClose={() => setLong(undefined)}
         />
       )}
-      {isPaying &&
-        contact &&
+      {paid &&
         account &&
         payment &&
         createElement(payment, {
           account,
-          mailAddress: contact.mailAddress,
-          name,
-          onClose: () => setPaying(false),
+          mailAddress: paid.mailAddress,
+          name: mailContactLabel(paid),
+          onClose: () => setPaid(undefined),
         })}
       {isVerifying && contact && (
         <SafetyNumberSheet
