@@ -28,6 +28,8 @@ export const KEYRING_SENTENCES = {
   settingsUnread: "ZELVAR couldn't read your security settings, so nothing was signed. Reload and try again.",
   nobodyToAsk:
     'Require Face ID to sign is on, but this device has no passkey for this wallet, so nothing was signed. Turn passkey unlock back on, or turn off Require Face ID in Settings.',
+  accountControl:
+    'Refusing to sign: this message would give whoever asked control of your account. ZELVAR never needs a website to sign this.',
   tooSlow: 'Signing took too long and was stopped. Nothing was sent. Try again.',
 } as const
 
@@ -58,6 +60,7 @@ const { t } = defineDictionary({
       'Your security settings couldn’t be read, so nothing was signed. Reload the page and try again.',
     nobodyToAsk:
       'Signing needs your passkey, but this device has none for this wallet, so nothing was signed. In Settings, turn passkey unlock back on, or turn that check off.',
+    accountControl: KEYRING_SENTENCES.accountControl,
     tooSlow: 'Signing took too long and was stopped. Nothing was sent. Try again.',
   },
   zh: {
@@ -84,6 +87,7 @@ const { t } = defineDictionary({
     settingsUnread: '安全设置读取失败，所以没有签名。刷新页面后再试。',
     nobodyToAsk:
       '签名前需要验证通行密钥，但这台设备上没有这个钱包的通行密钥，所以没有签名。在设置中重新开启通行密钥解锁，或者关闭签名前的验证。',
+    accountControl: '签名后，对方就能控制你的账户。任何网站都不需要这种签名。',
     tooSlow: '签名用时过长，已经停止，什么都没有转出。再试一次。',
   },
   ja: {
@@ -112,6 +116,7 @@ const { t } = defineDictionary({
       '安全の設定を読み込めなかったため、署名していません。ページを再読み込みして、もう一度試してください。',
     nobodyToAsk:
       '署名の前にパスキーで確認する設定ですが、この端末にはこのウォレットのパスキーがないため、署名していません。設定でパスキーでのロック解除をオンに戻すか、署名前の確認をオフにしてください。',
+    accountControl: '署名すると、相手にアカウントを乗っ取られます。この署名を必要とするサイトはありません。',
     tooSlow: '署名に時間がかかりすぎたため、止めました。何も送られていません。もう一度試してください。',
   },
   ko: {
@@ -139,6 +144,7 @@ const { t } = defineDictionary({
     settingsUnread: '안전 설정을 읽지 못해서 서명하지 않았어요. 페이지를 새로고침하고 다시 시도해 주세요.',
     nobodyToAsk:
       '서명 전에 패스키로 확인하게 돼 있지만, 이 기기에 이 지갑의 패스키가 없어서 서명하지 않았어요. 설정에서 패스키 잠금 해제를 다시 켜거나 서명 전 확인을 꺼 주세요.',
+    accountControl: '서명하면 상대가 계정을 차지하게 돼요. 이런 서명이 필요한 사이트는 없어요.',
     tooSlow: '서명이 너무 오래 걸려서 멈췄어요. 보낸 것은 없어요. 다시 시도해 주세요.',
   },
 })

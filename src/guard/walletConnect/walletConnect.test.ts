@@ -152,7 +152,7 @@ test('requests wait side by side, and the site hears a rejection and a failure a
   await rejectSiteCall(id)
   await approveNext()
   expect(await first).toEqual({ code: 5000, message: 'User rejected.' })
-  expect(await second).toEqual({ code: 5000, message: 'Refusing to sign: this is not typed data.' })
+  expect(await second).toEqual({ code: 5000, message: expect.stringContaining("can't be read") })
 })
 
 test.each([

@@ -1,6 +1,8 @@
 import {
+  encodeFunctionData,
   hashTypedData,
   keccak256,
+  parseAbi,
   parseTransaction,
   recoverMessageAddress,
   recoverTransactionAddress,
@@ -79,6 +81,20 @@ describe('a transaction', () => {
       })
     }
     expect(signed).toBeGreaterThan(20)
+  })
+
+  test('never calls the account’s own code, except to end a session', async () => {
+    const revoke = `0x${'ab'.repeat(36)}` as const
+    const sign = (data: `0x${string}`, to = mine?.toLowerCase()) =>
+      signEvmTransaction(context, ME, { chainId: 143, to: to as `0x${string}`, data, type: 'eip1559' })
+    for (const data of ['0x00', revoke] as const) {
+      await expect(sign(data)).rejects.toThrow("your account's own code")
+      expect(await sign(data, other)).toMatch(/^0x02/)
+    }
+    expect(await sign('0x')).toMatch(/^0x02/)
+    const end = encodeFunctionData({ abi: parseAbi(['function revokeSession(address)']), args: [FRIEND] })
+    expect(await sign(end)).toMatch(/^0x02/)
+    await expect(sign(`${end}00`)).rejects.toThrow("your account's own code")
   })
 
   test('never writes to the stealth registry', async () => {

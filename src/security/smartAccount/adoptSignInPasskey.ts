@@ -1,6 +1,5 @@
 import { getAddress } from 'viem'
 
-import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
 import { readPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
@@ -11,29 +10,29 @@ import { UserError } from '#lib/UserError.ts'
 
 import { readAccountPasskeys, readCode } from './accountReads.ts'
 import { assertAccountPasskey } from './ceremonies.ts'
-import { encodeAddPasskey, type P256Key, passkeyKeyId } from './core/accountAbi.ts'
+import { type P256Key, passkeyKeyId } from './core/accountAbi.ts'
 import { commonP256Key, p256CandidatesOf } from './core/recoverP256Key.ts'
-import { executeOnOwnAccount, type OwnAccountPayer } from './executeOnOwnAccount.ts'
-import { saveAuthority, saveUnifiedKeyId } from './passkeyAuthorities.ts'
+import { type Enrolment, enrolPasskey } from './enrolPasskeyAccount.ts'
+import { type PasskeyAuthority, saveAuthority, saveUnifiedKeyId } from './passkeyAuthorities.ts'
 import { isPasskeyDelegated, needsPasskeyDelegation } from './passkeyDelegation.ts'
 import { smartAccountT as t } from './texts.ts'
 
-/** Enrols the passkey that the wallet signs in with, at the account's cost. `undefined` when it was a key already. */
-export async function adoptSignInPasskey(payer: OwnAccountPayer): Promise<EvmOutcome | undefined> {
-  const address = getAddress(payer.account.evmAddress)
+/** Enrols the passkey that the wallet signs in with. `undefined` when it was a key already. */
+export async function adoptSignInPasskey(request: Enrolment): Promise<PasskeyAuthority | undefined> {
+  const address = getAddress(request.account.evmAddress)
   const code = await readCode(address)
-  const point = needsPasskeyDelegation(code) && !isPasskeyDelegated(code)
-  const { key, credentialId } = await recoverSignInPasskeyKey(payer.onProgress)
+  // Throws where another contract would be displaced.
+  needsPasskeyDelegation(code)
+  const { key, credentialId } = await recoverSignInPasskeyKey(request.onProgress)
   const keyId = passkeyKeyId(key)
-  // Before the transaction, which may land after the page is gone. Both records count only while the key is enrolled.
-  await saveAuthority({ ...key, credentialId, keyId, account: address, createdAt: Date.now() })
+  const authority = { ...key, credentialId, keyId, account: address, createdAt: Date.now() }
+  // Before the enrolment, which may land after the page is gone. Both records count only while the key is enrolled.
+  await saveAuthority(authority)
   await saveUnifiedKeyId(address, keyId)
-  if (!point && (await readAccountPasskeys(address)).some((one) => one.keyId === keyId)) return undefined
-
-  const doing = t(point ? 'step.settingUpAndAdopting' : 'step.adopting')
-  const onProgress: OnProgress = (progress) => report(payer.onProgress, { ...progress, doing })
-  const calls = [{ to: address, value: 0n, data: encodeAddPasskey(key) }]
-  return executeOnOwnAccount({ ...payer, onProgress }, calls, point)
+  const keys = isPasskeyDelegated(code) ? await readAccountPasskeys(address) : []
+  if (keys.some((one) => one.keyId === keyId)) return undefined
+  await enrolPasskey(request, authority)
+  return authority
 }
 
 /** The record of the sign-in passkey holds no public key, but two of its signatures determine it. */

@@ -17,7 +17,7 @@ import { monadClient } from './accountReads.ts'
 import { encodeAddPasskey, passkeyKeyId } from './core/accountAbi.ts'
 import { enrolTypedData, passkeyCallsDigest } from './core/digests.ts'
 import { hexToBase64Url, parseP256PublicKey } from './core/webAuthn.ts'
-import { executeOnOwnAccount } from './executeOnOwnAccount.ts'
+import { executeOnOwnAccount } from './testing/executeOnOwnAccount.ts'
 import { passkeyWorld } from './testing/passkeyWorld.ts'
 
 const { newPayer } = passkeyWorld()

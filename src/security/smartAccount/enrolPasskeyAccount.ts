@@ -42,9 +42,14 @@ export async function enrolPasskeyAccount(request: Enrolment): Promise<PasskeyAu
   if (!(await passkeyAccountAvailable())) throw new UserError(t('err.notDeployed'))
   report(request.onProgress, { doing: t('step.creating') })
   const key = await createAccountPasskey(address)
-  const version = (await passkeyAccountVersion(address)) || (await point(request, address))
-  await enrol(request, key, version)
+  await enrolPasskey(request, key)
   return key
+}
+
+/** Points the account at the contract where it has yet to be. */
+export async function enrolPasskey(request: Enrolment, key: PasskeyAuthority): Promise<void> {
+  const version = (await passkeyAccountVersion(key.account)) || (await point(request, key.account))
+  await enrol(request, key, version)
 }
 
 async function point({ account, keyring, onProgress }: Enrolment, address: Hex): Promise<PasskeyVersion> {

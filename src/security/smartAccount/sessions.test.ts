@@ -38,7 +38,7 @@ import {
   readSessionPolicy,
   sessionAllowance,
 } from './core/sessionPolicy.ts'
-import { executeOnOwnAccount } from './executeOnOwnAccount.ts'
+import { executeOnOwnAccount } from './testing/executeOnOwnAccount.ts'
 import { passkeyWorld } from './testing/passkeyWorld.ts'
 
 const { world, newPayer, newV1Payer } = passkeyWorld()

@@ -10,8 +10,6 @@ export const { t: smartAccountT } = defineDictionary({
     'step.paying': 'ZELVAR is paying the fee…',
     'step.first': 'Passkey, first of two…',
     'step.second': 'Passkey, second of two…',
-    'step.adopting': 'Enrolling on chain…',
-    'step.settingUpAndAdopting': 'Setting the account up and enrolling…',
     upgraded: 'Account security upgraded',
     'err.otherContract':
       'This account is delegated to another contract. Revoke that in Settings → Gasless first.',
@@ -51,8 +49,6 @@ export const { t: smartAccountT } = defineDictionary({
     'step.paying': 'ZELVAR 正在代付网络费…',
     'step.first': '通行密钥，第 1 次，共 2 次…',
     'step.second': '通行密钥，第 2 次，共 2 次…',
-    'step.adopting': '正在链上登记…',
-    'step.settingUpAndAdopting': '正在设置账户并登记…',
     upgraded: '账户安全已升级',
     'err.otherContract': '这个账户已委托给另一个智能合约。先在设置的代付一栏里撤销。',
     'err.noSupport': '这个浏览器不支持通行密钥。',
@@ -88,8 +84,6 @@ export const { t: smartAccountT } = defineDictionary({
     'step.paying': 'ZELVARが手数料を支払い中…',
     'step.first': 'パスキー（2回中1回目）…',
     'step.second': 'パスキー（2回中2回目）…',
-    'step.adopting': 'オンチェーンに登録中…',
-    'step.settingUpAndAdopting': 'アカウントを設定して登録中…',
     upgraded: 'アカウントのセキュリティを更新しました',
     'err.otherContract':
       'このアカウントは別のコントラクトに委任されています。先に設定の手数料負担の項目で解除してください。',
@@ -130,8 +124,6 @@ export const { t: smartAccountT } = defineDictionary({
     'step.paying': 'ZELVAR가 수수료를 내는 중…',
     'step.first': '패스키, 2번 중 첫 번째…',
     'step.second': '패스키, 2번 중 두 번째…',
-    'step.adopting': '온체인에 등록하는 중…',
-    'step.settingUpAndAdopting': '계정을 설정하고 등록하는 중…',
     upgraded: '계정 보안을 업그레이드했어요',
     'err.otherContract':
       '이 계정은 다른 컨트랙트에 위임돼 있어요. 먼저 설정의 “ZELVAR가 내는 수수료”에서 해제해 주세요.',

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import { readPayments } from '#chains/payments.ts'
+import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import {
   type AgentOwner,
   agentSessionSigner,
@@ -13,7 +14,6 @@ import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { balanceOf, vaultWorld } from '#orders/autopilot/testing/vaultWorld.ts'
 import { encodeGrantSession, encodeRevokeSession } from '#security/smartAccount/core/sessionAbi.ts'
-import { executeOnOwnAccount } from '#security/smartAccount/executeOnOwnAccount.ts'
 
 import { armAgentVault } from './armAgentVault.ts'
 import { findAgentVault } from './findAgentVault.ts'
@@ -209,12 +209,12 @@ test('a session on the main account is found and revoked', async () => {
   await world().fund('monad', main, '5')
   const { address } = await agentSessionSigner(owner)
   const policy = buildSessionPolicy({ mainAddress: main, vault, sessionSigner: address, days: 1 })
-  await executeOnOwnAccount(owner, [], true)
-  await executeOnOwnAccount(
-    owner,
-    [{ to: main as `0x${string}`, value: 0n, data: encodeGrantSession(address, policy) }],
-    false,
-  )
+  const engine = await world().evm('monad')
+  // As an older version left it: the key ring signs no such call any more.
+  await engine.ask('anvil_setCode', [main, `0xef0100${smartAccounts.passkeyAccountV2.slice(2)}`])
+  await engine.ask('anvil_impersonateAccount', [main])
+  const grant = { from: main, to: main, data: encodeGrantSession(address, policy) }
+  await engine.ask('eth_sendTransaction', [grant])
   expect((await readAgentVaultStatus(owner)).legacyOnMain).toBe(true)
   await revokeLegacySession(owner)
   expect((await readAgentVaultStatus(owner)).legacyOnMain).toBe(false)

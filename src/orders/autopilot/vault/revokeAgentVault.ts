@@ -2,9 +2,11 @@ import { getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { monad } from '#orders/autopilot/monad.ts'
 import {
   type AgentOwner,
   agentSessionSigner,
@@ -14,7 +16,6 @@ import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { encodeRevokeSession, sessionAbiFor } from '#security/smartAccount/core/sessionAbi.ts'
-import { executeOnOwnAccount } from '#security/smartAccount/executeOnOwnAccount.ts'
 
 import { returnGasTanks } from './gasTank.ts'
 import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
@@ -66,5 +67,5 @@ export async function revokeAgentVault(owner: AgentOwner): Promise<Ended<Revoked
 /** Ends a session that the main account itself has granted. */
 export async function revokeLegacySession(owner: AgentOwner): Promise<EvmOutcome> {
   const { address } = await agentSessionSigner(owner)
-  return executeOnOwnAccount(owner, [revoking(owner.account.evmAddress as Hex, address)], false)
+  return sendCall({ ...owner, chain: monad(), call: revoking(owner.account.evmAddress as Hex, address) })
 }

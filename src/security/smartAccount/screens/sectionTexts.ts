@@ -19,8 +19,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
     'pa.learn': 'Read <a>what it does and what it doesn’t</a>.',
     'pa.oneKey': 'One passkey for both',
     'pa.unifiedOn': 'The passkey that you sign in with also signs for this account.',
-    'pa.unifiedOff':
-      'The passkey that you sign in with can sign for this account too. It is asked twice, and the network fee comes from your MON.',
+    'pa.unifiedOff': 'The passkey that you sign in with can sign for this account too. It is asked twice.',
     'pa.enrol': 'Use my sign-in passkey',
     'pa.signInPasskey': 'Sign-in passkey',
     'pa.enrolled': 'Added {date}',
@@ -58,7 +57,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
     'pa.learn': '了解<a>它能做什么、不能做什么</a>。',
     'pa.oneKey': '一个通行密钥，两种用途',
     'pa.unifiedOn': '你用来登录的通行密钥也能为这个账户签名。',
-    'pa.unifiedOff': '你用来登录的通行密钥也可以为这个账户签名。需要验证两次，网络费从你的 MON 中扣除。',
+    'pa.unifiedOff': '你用来登录的通行密钥也可以为这个账户签名。需要验证两次。',
     'pa.enrol': '使用登录通行密钥',
     'pa.signInPasskey': '登录通行密钥',
     'pa.enrolled': '添加于 {date}',
@@ -96,8 +95,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
     'pa.learn': '<a>できること、できないこと</a>を読む。',
     'pa.oneKey': '1つのパスキーで両方',
     'pa.unifiedOn': 'ログインに使うパスキーで、このアカウントの署名もできます。',
-    'pa.unifiedOff':
-      'ログインに使うパスキーを、このアカウントの署名にも使えます。確認は2回あり、ネットワーク手数料はMONで支払います。',
+    'pa.unifiedOff': 'ログインに使うパスキーを、このアカウントの署名にも使えます。確認は2回あります。',
     'pa.enrol': 'ログイン用パスキーを使う',
     'pa.signInPasskey': 'ログイン用パスキー',
     'pa.enrolled': '{date}に追加',
@@ -136,8 +134,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
     'pa.learn': '<a>되는 것과 안 되는 것</a>을 읽어 보세요.',
     'pa.oneKey': '패스키 하나로 둘 다',
     'pa.unifiedOn': '로그인에 쓰는 패스키로 이 계정의 서명도 해요.',
-    'pa.unifiedOff':
-      '로그인에 쓰는 패스키로 이 계정의 서명도 할 수 있어요. 두 번 확인하고, 네트워크 수수료는 내 MON으로 내요.',
+    'pa.unifiedOff': '로그인에 쓰는 패스키로 이 계정의 서명도 할 수 있어요. 두 번 확인해요.',
     'pa.enrol': '로그인용 패스키 사용',
     'pa.signInPasskey': '로그인용 패스키',
     'pa.enrolled': '{date} 추가',

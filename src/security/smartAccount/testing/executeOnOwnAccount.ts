@@ -5,15 +5,18 @@ import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Delegating } from '#chains/sponsor/delegation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { type Call, encodeExecute } from './core/accountAbi.ts'
-import { PASSKEY_ACCOUNT_V2 } from './passkeyDelegation.ts'
+import { type Call, encodeExecute } from '#security/smartAccount/core/accountAbi.ts'
+import { PASSKEY_ACCOUNT_V2 } from '#security/smartAccount/passkeyDelegation.ts'
 
 /** Nothing can be estimated against code that isn't there yet. */
 const POINTING_GAS = 400_000n
 
-export type OwnAccountPayer = Omit<Delegating, 'chain'> & Pick<SendCall, 'intent' | 'onProgress'>
+type OwnAccountPayer = Omit<Delegating, 'chain'> & Pick<SendCall, 'intent' | 'onProgress'>
 
-/** The account signs and pays for a batch on itself. With `point`, the same transaction first points it at version 2. */
+/**
+ * Whoever has the key outside of this wallet, whose key ring refuses such calls. With `point`, the same transaction first
+ * points the account at version 2.
+ */
 export function executeOnOwnAccount(
   payer: OwnAccountPayer,
   calls: readonly Call[],
