@@ -65,6 +65,16 @@ test.each([
   expect([other?.hash, more.length]).toEqual(['0x3', 0])
 })
 
+test('two coins that arrive in one transaction are two rows, however often they are merged', () => {
+  const usdc = seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'USDC' })
+  const explorer = [usdc, usdc, seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'DAI' })]
+  const merge = (rows: typeof explorer) =>
+    mergeActivity({ swaps: [], payments: [], sent: [], explorer: rows })
+  const rows = merge(explorer)
+  expect(rows.map(({ key, symbol }) => `${key} ${symbol}`)).toEqual(['base:0x1 USDC', 'base:0x1:1 DAI'])
+  expect(merge(rows)).toEqual(rows)
+})
+
 test('a payment on a network that is gone does no harm', () => {
   const unknown = sent(['1'], { feeRaw: '5' }, { network: 'custom-7' })
   expect(mergeActivity({ swaps: [], ...unknown, explorer: [] })).toMatchObject([

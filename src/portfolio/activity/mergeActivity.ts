@@ -1,6 +1,8 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import type { Payment } from '#chains/payments.ts'
 
+import { groupBy } from '#lib/groupBy.ts'
+
 import { paymentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
 import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
@@ -33,6 +35,14 @@ export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySourc
     const row = paymentActivityRow(payment, attempts.at(-1))
     add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }
-  for (const row of explorer) if (row.hash !== '') add(row)
+  // Several coins can move in one transaction.
+  const told = groupBy(
+    explorer.filter(({ hash }) => hash !== '' && !taken.has(hash)),
+    ({ chainId, hash }) => `${chainId}:${hash}`,
+  )
+  for (const [key, moves] of told) {
+    const distinct = new Map(moves.map((row) => [`${row.kind} ${row.amountUi} ${row.symbol}`, row]))
+    rows.push(...[...distinct.values()].map((row, at) => ({ ...row, key: at === 0 ? key : `${key}:${at}` })))
+  }
   return rows.toSorted(newestFirst)
 }
