@@ -59,6 +59,7 @@ export type PaymentUse =
   | 'swap'
   | 'trade'
   | 'deposit'
+  | 'repay'
   | 'stake'
   | 'private'
   /** Announces a private payment, whose money follows. */

@@ -31,13 +31,18 @@ export async function approveIfShort(
 }
 
 /** Enters what a deposit or a repayment takes from the wallet into the list of payments. */
-export const paidInto = (market: Address, { address, symbol, decimals }: LendAsset, amount: bigint) =>
+export const paidInto = (
+  market: Address,
+  { address, symbol, decimals }: LendAsset,
+  amount: bigint,
+  use: 'deposit' | 'repay' = 'deposit',
+) =>
   ({
     record: {
       to: market,
       coin: { address, symbol },
       amount: displayNumber(amount, decimals),
-      use: 'deposit',
+      use,
     },
   }) as const
 
@@ -66,7 +71,7 @@ export async function repaySteps(lender: Lender, amount: string, loan: Loan): Pr
     {
       label: t('repayingToken', { symbol }),
       call: { to: market, data },
-      ...paidInto(market, asset, isAll ? debt : needed),
+      ...paidInto(market, asset, isAll ? debt : needed, 'repay'),
     },
   ]
 }

@@ -117,7 +117,7 @@ export const lendRepay = (
       calls,
       main,
       terms: { gives: [{ token: debtToken, atMost: repaid }], gets: [] },
-      pays: { coin: market.debt, amount },
+      pays: { coin: market.debt, amount, use: 'repay' },
       gasPadBps: REPAY_GAS_PAD_BPS,
       leftoverCalls: async () =>
         when(

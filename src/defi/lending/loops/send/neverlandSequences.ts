@@ -139,7 +139,7 @@ export const neverlandRepay = (
     calls,
     main,
     terms: { gives: [{ token: WMON, atMost: repaid }], gets: [] },
-    pays: { coin: { address: 'native', symbol: 'MON' }, amount: displayNumber(repaid, 18) },
+    pays: { coin: { address: 'native', symbol: 'MON' }, amount: displayNumber(repaid, 18), use: 'repay' },
     leftoverCalls: async () =>
       when(
         (await allowanceOf(client, WMON, owner, NEVERLAND_POOL)) > 0n,

@@ -70,7 +70,7 @@ export interface LoopSend {
   /** What the person has seen of the router's trades. */
   readonly terms: Terms
   /** What an opening puts in, in whole coins. */
-  readonly pays?: Pick<PaidOut, 'coin' | 'amount'>
+  readonly pays?: Pick<PaidOut, 'coin' | 'amount' | 'use'>
   /** The highest network fee that the review named. */
   readonly mostFee?: bigint | undefined
 }
@@ -222,7 +222,7 @@ async function assertWorks({ chain, owner }: LoopSigner, { calls, terms }: LoopS
 /** An opening is a payment that strip and history show; a closing is only remembered until its end is known. */
 const moneyOf = (send: LoopSend): Pick<CallOptions, 'record' | 'once'> => ({
   once: 'defi',
-  record: send.pays && { ...send.pays, to: mainCallOf(send)?.to ?? '', use: 'deposit' },
+  record: send.pays && { use: 'deposit', ...send.pays, to: mainCallOf(send)?.to ?? '' },
 })
 
 /** However often somebody looks, what follows the end runs a single time. */
