@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { afterEach, describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { kvStore } from '#lib/kvStore.ts'
 import { COIN_ROWS } from '#chains/testing/coinRows.ts'
@@ -139,7 +139,7 @@ test.each([
   },
 )
 
-test('coins of a payment that no node got are neither lost nor paid twice: it is offered again', async () => {
+test('a payment that no node got is offered again for a day, and then gives its coins back', async () => {
   const { world, prepare } = await setUp('bitcoin', ['5'])
   const silent: Fetch = (url, init) =>
     init?.method === 'POST' ? Promise.reject(new TypeError('fetch failed')) : world.fetch(url, init)
@@ -149,6 +149,11 @@ test('coins of a payment that no node got are neither lost nor paid twice: it is
   await expect(prepare('1')).rejects.toThrow('3.99999436 BTC more waits for a block')
   await world.mining('bitcoin', true)
   expect(await lost.checkStatus()).toMatchObject({ is: 'done' })
+  expect((await prepare('max')).totalUi).toBe(3.99999436)
+
+  expect(await executeUtxoSend(await prepare('1', silent), { timeoutMs: 0 })).toMatchObject({ is: 'unsure' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
   expect((await prepare('max')).totalUi).toBe(3.99999436)
 })
 
