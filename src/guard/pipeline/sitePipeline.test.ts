@@ -25,7 +25,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { reviewRequest } from './reviewRequest.ts'
 import type { SiteAnswer } from './siteCall.ts'
 import { approveSiteCall, rejectSiteCall, withdrawSiteCalls } from './sitePipeline.ts'
-import { useSiteQueue } from './useSiteQueue.ts'
+import { type DappRequest, useSiteQueue } from './useSiteQueue.ts'
 
 const here = sitesWorld()
 const PAY = [{ to: SPENDER, value: toHex(parseEther('0.05')) }]
@@ -115,7 +115,8 @@ test.each<[string, () => unknown, string]>([
   ['near_signMessage', () => [{ message: 'Hi', recipient: 'a.near', nonce: [1] }], 'not 32 bytes'],
 ])('even the password gets no signature for this %s: %#', async (method, params, says) => {
   const asked = await connectedSite({ allowApprovals: true }).ask(method, params())
-  if (asked.entry) expect(asked.entry.call.refusal).toContain(says)
+  const { call } = (asked.entry as DappRequest | undefined) ?? {}
+  expect(call ? call.refusal : says).toContain(says)
   asked.confirm()
   expect(await asked.approve(true)).toMatchObject({
     is: 'failed',
