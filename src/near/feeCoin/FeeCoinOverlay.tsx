@@ -1,3 +1,5 @@
+import { useEffect } from 'react'
+
 import { endFeeCoin, useFeeCoinRequest } from '#app/session/feeCoinRequest.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -14,6 +16,8 @@ export function FeeCoinOverlay({
   portfolio: Portfolio | undefined
 }) {
   const { need } = useFeeCoinRequest()
+  // It is for the account that asked, and gone once the wallet is locked.
+  useEffect(() => () => endFeeCoin(false), [account.id])
   if (!need || !portfolio) return null
   return (
     <FeeCoinSheet

@@ -47,7 +47,9 @@ export function NearIntentsPanel({
           <OutcomeView phase="new" title={screenT('nothingSent')} text={step.problem.why} />
           <Footer>
             <GetFeeCoin big need={step.problem.feeOn} />
-            <BigButton onClick={panel.back}>{common('act.back')}</BigButton>
+            <BigButton variant={step.problem.feeOn ? 'ghost' : 'primary'} onClick={panel.back}>
+              {common('act.back')}
+            </BigButton>
           </Footer>
         </>
       ) : (

@@ -84,7 +84,9 @@ export function IntentsSwap({ prices, onBack, onClose, ...request }: IntentsSwap
           <OutcomeView phase="new" title={screenT('nothingSent')} text={problem.why} />
           <Footer>
             <GetFeeCoin big need={problem.feeOn} />
-            <BigButton onClick={onBack}>{common('act.back')}</BigButton>
+            <BigButton variant={problem.feeOn ? 'ghost' : 'primary'} onClick={onBack}>
+              {common('act.back')}
+            </BigButton>
           </Footer>
         </>
       ) : plan ? (

@@ -37,7 +37,9 @@ export function GetDollars({
           icon="trade"
           onClick={() => setPrefill(prefillFor(missing, portfolio?.rows ?? []))}
         >
-          {missing > 0n ? t('pay.getSum', { amount: amountText(missing, AUSD.decimals) }) : t('pay.get')}
+          {missing > 0n
+            ? t('pay.getSum', { amount: amountText(wholeCents(missing), AUSD.decimals) })
+            : t('pay.get')}
         </Button>
       )}
       {prefill &&
@@ -54,6 +56,9 @@ export function GetDollars({
     </>
   )
 }
+
+const CENT = 10n ** BigInt(AUSD.decimals - 2)
+const wholeCents = (raw: bigint) => ((raw + CENT - 1n) / CENT) * CENT
 
 function prefillFor(missing: bigint, rows: readonly PortfolioRow[]) {
   // The swap costs a little, too.
