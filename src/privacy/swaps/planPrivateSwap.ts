@@ -52,8 +52,9 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =
     intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
+  let silence: unknown
   const [exchange, intents, price] = await Promise.all([
-    takesExchange ? rails.exolix.quote(net) : undefined,
+    takesExchange ? rails.exolix.quote(net).catch((error: unknown) => void (silence = error)) : undefined,
     takesIntents ? rails.intents.quote(request) : undefined,
     marketPriceOf(output.code),
   ])
@@ -63,6 +64,7 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   // Below its minimum the exchange prices nothing.
   const { minAmount = 0, fromAmount = '' } = quote ?? exchange ?? {}
   if (minAmount > Number(fromAmount)) return t('pv.err.minimum', { min: formatAmount(minAmount, 6), symbol })
+  if (!quote && silence) throw silence
   if (!quote) return t('pv.err.noRoute', { from: symbol, to: output.label })
   const plan = {
     ...wish,

@@ -92,6 +92,14 @@ test('the exchange gets the amount without the fee, which goes to the wallet’s
   expect(await order()).toMatchObject({ orderId: opened?.id, spend: '100 USDC', outputCode: 'XMR' })
 })
 
+test('a silent exchange is named, and nobody is said to refuse the swap', async () => {
+  const { world, plan } = await converting(holding('base', 'USDC'))
+  const mend = world.fault('exolix', { status: 503, times: Infinity })
+  await expect(plan()).rejects.toThrow('Exolix doesn’t answer')
+  mend()
+  expect(planned(await plan()).quote.provider).toBe('exolix')
+})
+
 test('what it costs is told by the market, not by the rails', async () => {
   const { world, plan } = await converting(holding('base', 'USDC'))
   const { payUsd, outUsd } = planned(await plan())

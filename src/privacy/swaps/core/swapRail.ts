@@ -55,7 +55,7 @@ export interface HopStatus {
 
 export interface PrivacyProvider {
   readonly id: SwapRailId
-  /** Never throws: without a price there is nothing. */
+  /** Nothing without a price. Throws only a sentence that says who doesn't answer. */
   quote: (request: HopRequest) => Promise<HopQuote | undefined>
   /** Throws a sentence. Nothing has been paid by then. */
   createOrder: (request: HopRequest) => Promise<HopOrder>

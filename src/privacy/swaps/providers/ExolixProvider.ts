@@ -1,6 +1,6 @@
 import { exolix } from '#config/deployment/exolix.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
+import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { fetchReply } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -27,7 +27,11 @@ export class ExolixProvider implements PrivacyProvider {
     const query = new URLSearchParams({ ...pairOf(request), amount, rateType: request.rateType ?? 'float' })
     const answer = await fetchJson(`${exolix.relay}/rate?${query}`, { fetch: this.#fetch })
       .then(asRecord)
-      .catch(() => undefined)
+      .catch((error: unknown) => {
+        // It refuses a pair or an amount with a status of its own.
+        if (error instanceof HttpError && error.status < 500 && error.status !== 429) return undefined
+        throw new UserError(t('silent'), { cause: error })
+      })
     const number = (field: string) => asNumber(answer?.[field])
     const toAmount = number('toAmount')
     if (toAmount === null) return undefined

@@ -58,7 +58,7 @@ export interface MoneroExitOrder {
   readonly statusUrl?: string
 }
 
-/** Throws only when the second leg has no price. */
+/** Throws only when the exchange is silent, or the second leg has no price. */
 export async function quoteXmrIn(
   exit: MoneroExit,
   fetch: Fetch = serviceFetch.route,

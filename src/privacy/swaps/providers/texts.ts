@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 /** Why an order is not opened, or not paid. Nothing has left the wallet by then. */
 export const { t: swapRailT } = defineDictionary({
   en: {
+    silent: 'Exolix doesn’t answer. Nothing was sent. Try again in a moment.',
     orderFailed: 'Exolix order failed: HTTP {status}',
     noDeposit: 'Exolix order missing deposit details',
     otherRecipient: 'The exchange’s order pays another address. Nothing was sent.',
@@ -22,6 +23,7 @@ export const { t: swapRailT } = defineDictionary({
     exitNoDeposit: 'NEAR Intents returned no usable Solana deposit address. Nothing was sent.',
   },
   zh: {
+    silent: 'Exolix 没有响应，没有转出任何资金。稍后再试。',
     orderFailed: 'Exolix 订单失败：HTTP {status}',
     noDeposit: 'Exolix 订单缺少存入信息',
     otherRecipient: '交易所的订单会付给另一个地址。没有转出任何资金。',
@@ -41,6 +43,7 @@ export const { t: swapRailT } = defineDictionary({
     exitNoDeposit: 'NEAR Intents 没有给出可用的 Solana 存入地址。没有转出任何资金。',
   },
   ja: {
+    silent: 'Exolixから応答がありません。何も送っていません。少し待って、もう一度試してください。',
     orderFailed: 'Exolixの注文に失敗しました：HTTP {status}',
     noDeposit: 'Exolixの注文に入金先がありません',
     otherRecipient: '取引所の注文が別のアドレス宛てになっています。何も送っていません。',
@@ -60,6 +63,7 @@ export const { t: swapRailT } = defineDictionary({
     exitNoDeposit: 'NEAR Intentsから使えるSolanaの入金アドレスが返されませんでした。何も送っていません。',
   },
   ko: {
+    silent: 'Exolix에서 응답이 없어요. 아무것도 보내지 않았어요. 잠시 후 다시 시도해 주세요.',
     orderFailed: 'Exolix에 주문하지 못했어요: HTTP {status}',
     noDeposit: 'Exolix 주문에 입금 정보가 없어요',
     otherRecipient: '거래소 주문이 다른 주소로 돼 있어요. 아무것도 보내지 않았어요.',
