@@ -27,9 +27,12 @@ export async function assertNoPendingGasless(payer: Omit<Recovery, 'op'>): Promi
   if (isUserError(end.error, 'earlier-landed')) throw end.error
 }
 
+/** By then a node that keeps logs has those of an operation that was included. */
+const LOGGED_MS = 5 * 60_000
+
 /**
  * The account's operation that can still be included, if any. Throws when that can't be told, and once when one that
- * the person never saw land has landed.
+ * the person never saw land has landed, or may have where no node says.
  */
 export async function openOperation(
   chain: ChainDescriptor,
@@ -40,9 +43,11 @@ export async function openOperation(
   if (!op) return undefined
   const fate = await lookAtOperation(chain, op)
   if (fate.is === 'open') return op
-  if (fate.is === 'unreadable' || fate.is === 'used')
+  const isOver = fate.is === 'used' && Date.now() - op.atMs > LOGGED_MS
+  if (fate.is === 'unreadable' || (fate.is === 'used' && !isOver))
     throw new UserError(t('earlierUnread'), { code: 'earlier-open' })
   await ops.settle(op.nonce)
+  if (isOver) throw new UserError(t('resultUnread'), { code: 'earlier-landed' })
   if (fate.is === 'included' && fate.success) throw earlierLanded(fate.txHash)
   return undefined
 }

@@ -185,6 +185,16 @@ describe('an operation that the sponsor refused and kept', () => {
     await expect(guard()).rejects.toThrow('went through after all')
   })
 
+  test('that was used, as no node can explain, stops the next payment once', async () => {
+    const { guard, include } = await withheld()
+    await include()
+    onTestFinished(world().fault('monad', { result: [], on: 'eth_getLogs', times: Infinity }))
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * 60_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    await expect(guard()).rejects.toThrow('result could not be read')
+    await guard()
+  })
+
   test('can never land after its cancel', async () => {
     const { payer, open, include, arrived, guard } = await withheld('1')
     expect(await recoverPendingGasless({ ...payer, op: open.op })).toMatchObject(refusal('canceled'))
