@@ -1,10 +1,12 @@
-import { useCallback } from 'react'
+import { useCallback, useEffect } from 'react'
 import { parseEther } from 'viem'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
+import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -16,6 +18,8 @@ import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
 
 const AMOUNTS = ['0.05', '0.2', '0.5', '2', '5', '20']
+/** What the payment of a top-up itself costs, generously. */
+const FEE_WEI = parseEther('0.05')
 
 interface TopUpProps {
   account: WalletAccount
@@ -34,6 +38,7 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
     onFunded()
     again()
   }
+  useEffect(() => onFeeCoin(again))
   const { run, blocked, status, problem, ending } = useAction({ onDone: reread })
   const least = AMOUNTS.findIndex((amount) => parseEther(amount) >= needWei)
   const amounts = AMOUNTS.slice(least).slice(0, 2)
@@ -45,12 +50,14 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
       return outcome
     })
   const stays = <p className="z-note">{t('msg.onb.stays')}</p>
-  if (balance !== undefined && balance <= parseEther(amounts[0] ?? '0') && !status && !problem)
+  const leastWei = parseEther(amounts[0] ?? '0')
+  if (balance !== undefined && balance <= leastWei && !status && !problem)
     return (
       <>
         {stays}
         <Notice tone="wait" again={again}>
-          {t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}
+          {t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}{' '}
+          <GetFeeCoin need={{ network: 'monad', missing: leastWei + FEE_WEI - balance }} />
         </Notice>
         {panels.has('receive') && (
           <Button intent="ghost" onClick={() => panels.open('receive', { initialChain: 'monad' })}>
