@@ -6,17 +6,19 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
-import { useSafety } from '#security/useSafety.ts'
+import { useIsBackedUp } from '#security/useIsBackedUp.ts'
+import { useSavedBackup } from '#security/useSavedBackup.ts'
 import { useSimpleT } from '#simple/texts.ts'
 
 /** For who has no backup on a browser that may throw the wallet away. */
 export function DurableStorageBanner() {
   const t = useSimpleT()
   const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage)
-  const { backup, noteBackup } = useSafety()
+  const isBackedUp = useIsBackedUp()
+  const [, noteBackup] = useSavedBackup()
   const [saving, setSaving] = useState(false)
   const close = () => setSaving(false)
-  if (!mayBeForgotten || backup) return null
+  if (!mayBeForgotten || isBackedUp) return null
   return (
     <div data-notice={t('durable.title')} data-notice-tone="care">
       <Rows>

@@ -1,6 +1,11 @@
-import { cleanup, render, screen } from '@testing-library/react'
+import 'fake-indexeddb/auto'
+import { cleanup, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { pause } from '#lib/pause.ts'
+import { recordPasskeyBackup } from '#security/passkeys/passkeyBackupList.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 
 import { Notes } from './Notes.tsx'
@@ -25,4 +30,17 @@ test.each([
   render(<Notes bridge={bridge} quiet={false} hidden={hidden} go={() => undefined} />)
   await screen.findByText('Your dollars could earn')
   expect(screen.queryAllByText(/\$5,000/)).toHaveLength(named)
+})
+
+test.each([
+  ['holds everything', '0xab', 0],
+  ['is older than the wallet', '0xcd', 1],
+])('where a copy on Monad %s, the browser’s memory is spoken of or not', async (_, now, told) => {
+  Object.assign(keyring, { portableDigest: () => Promise.resolve(now) })
+  useWalletStore.setState({ booted: true, durableStorage: false })
+  await recordPasskeyBackup('0x1', 'id', false, { digestSalt: '0x', digest: '0xab' })
+  render(<Notes bridge={bridge} quiet={false} hidden={false} go={() => undefined} />)
+  await screen.findByText('Your dollars could earn')
+  await pause(50)
+  await waitFor(() => expect(screen.queryAllByText(/may clear the wallet/)).toHaveLength(told))
 })

@@ -6,7 +6,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { market } from '#config/deployment/market.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
-import { useSavedBackup } from '#security/useSavedBackup.ts'
+import { useIsBackedUp } from '#security/useIsBackedUp.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { leads, type Way } from '#simple/way.ts'
@@ -41,8 +41,8 @@ export function Notes({
   const t = useSimpleT()
   const common = useCommonT()
   const features = useFeaturesT()
-  const [hasBackup] = useSavedBackup()
-  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup
+  const isBackedUp = useIsBackedUp()
+  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !isBackedUp
   const { portfolio, external } = bridge
   const open = t('promo.open')
   const suggestion = quiet
