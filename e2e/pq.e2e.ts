@@ -6,7 +6,7 @@ import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
-const FRIEND = '0x000000000000000000000000000000000000dEaD'
+const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 test('a post-quantum account is funded, pays once though an answer is lost, swaps and gets its next key', async () => {
   const { page, world } = await visitHome({

@@ -141,10 +141,8 @@ export function ChainSendPanel<Prepared>({
     plan: async () => {
       setNeedsNoMemo(false)
       const memo = adapter.memo ? fields.memo : ''
-      const [prepared] = await Promise.all([
-        adapter.prepare(fields.to, fields.amount, fields.maxed, memo),
-        look(payee(fields.to)),
-      ])
+      const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
+      await look(payee(fields.to))
       await repeat.look(paymentOf(prepared))
       return prepared
     },
