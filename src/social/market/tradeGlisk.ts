@@ -21,7 +21,10 @@ const TOLERANCE_BPS = 200n
 const toleranceOf = (mon: bigint) => (mon * TOLERANCE_BPS) / 10_000n
 
 /** What a purchase for `mon` carries: the pool may take a little more. */
-const carriedFor = (mon: bigint) => mon + toleranceOf(mon)
+export const carriedFor = (mon: bigint): bigint => mon + toleranceOf(mon)
+
+/** What a sale for `mon` brings at least. */
+export const leastFor = (mon: bigint): bigint => mon - toleranceOf(mon)
 
 /** Why nothing can be bought for that much at once, in a sentence. */
 export const tooMuchAtOnce = (mon: bigint): string | undefined =>
@@ -51,7 +54,7 @@ export function igniteGlisk(
 
 export const buyGlisk = trade(async (id, amount, shown) => {
   const fresh = await quoteGliskBuy(id, amount)
-  if (fresh.zelvar !== shown.zelvar || fresh.mon > shown.mon + toleranceOf(shown.mon)) throw moved()
+  if (fresh.zelvar !== shown.zelvar || fresh.mon > carriedFor(shown.mon)) throw moved()
   const pay = fresh.mon < shown.mon ? fresh.mon : shown.mon
   const tooMuch = tooMuchAtOnce(pay)
   if (tooMuch) throw new UserError(tooMuch)
@@ -66,7 +69,7 @@ export const sellGlisk = trade(async (id, amount, shown) => {
   const fresh = await quoteGliskSell(id, amount)
   if (fresh.zelvar !== shown.zelvar) throw moved()
   if (shown.mon === 0n || fresh.mon === 0n) throw new UserError(t('noPool'))
-  const least = shown.mon - toleranceOf(shown.mon)
+  const least = leastFor(shown.mon)
   if (fresh.mon < least) throw moved()
   const args = [id, amount, shown.zelvar, least || 1n] as const
   return { data: encodeFunctionData({ abi, functionName: 'sell', args }) }

@@ -16,7 +16,14 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { type Glisk, type GliskQuote, quoteGliskBuy, quoteGliskSell } from '#social/market/readGlisks.ts'
-import { buyGlisk, sellGlisk, sellGliskForZelvar, tooMuchAtOnce } from '#social/market/tradeGlisk.ts'
+import {
+  buyGlisk,
+  carriedFor,
+  leastFor,
+  sellGlisk,
+  sellGliskForZelvar,
+  tooMuchAtOnce,
+} from '#social/market/tradeGlisk.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
@@ -63,6 +70,11 @@ export function GliskTradeSheet({
   const tooMuch = isBuy && quote && tooMuchAtOnce(quote.mon)
   const mon = quote && formatGliskAmount(quote.mon)
   const zelvar = quote && formatGliskAmount(quote.zelvar)
+
+  const bound = (shown: bigint) =>
+    isBuy
+      ? t('gls.trade.atMost', { amount: formatGliskAmount(carriedFor(shown)) })
+      : t('gls.trade.atLeast', { amount: formatGliskAmount(leastFor(shown)) })
 
   const trade = (shown: GliskQuote) => {
     const amounts = { mon: `${mon} MON`, zelvar: t('gls.soldZelvarSub', { amount: zelvar ?? '' }) }
@@ -142,7 +154,14 @@ export function GliskTradeSheet({
           })}
         </Check>
       )}
-      <Points points={[t('gls.trade.fee'), isBuy && t('gls.risk'), isBuy && t('gls.trade.public')]} />
+      <Points
+        points={[
+          quote && !takesZelvar && bound(quote.mon),
+          t('gls.trade.fee'),
+          isBuy && t('gls.risk'),
+          isBuy && t('gls.trade.public'),
+        ]}
+      />
       {tooMuch ? (
         <Notice tone="bad">{tooMuch}</Notice>
       ) : (
