@@ -48,10 +48,11 @@ export const routeLabel = ({ mode, label }: NearSwapQuote): string =>
 export function costFacts(
   quote: NearSwapQuote | undefined,
   { storageYocto, feeYocto }: { readonly storageYocto: bigint; readonly feeYocto: bigint },
+  feeName?: string,
 ): FactList {
   return {
     [t('serviceFee')]: quote?.mode === 'near-value' && `≈ ${nearFigure(feeOf(quote.fee.basisRaw), 6)} NEAR`,
     [t('registration')]: storageYocto > 0n && `${nearFigure(storageYocto, 5)} NEAR`,
-    ...nearFeeFact(feeYocto),
+    ...nearFeeFact(feeYocto, feeName),
   }
 }

@@ -16,9 +16,9 @@ export const nearFeeFor = async (...gas: readonly bigint[]): Promise<bigint> =>
     await getNearReservePrice(),
   )
 
-/** For a review. */
-export const nearFeeFact = (feeYocto: bigint): FactList => ({
-  [commonT('common.networkFee')]: (
+/** For a review. `name` where another network's fee stands beside it. */
+export const nearFeeFact = (feeYocto: bigint, name = commonT('common.networkFee')): FactList => ({
+  [name]: (
     <>
       {sendingT('feeMost', { sum: `${formatFineAmount(displayNumber(feeYocto, NEAR_DECIMALS), 4)} NEAR` })}
       <small>{t('feeReturns')}</small>

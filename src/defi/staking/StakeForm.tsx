@@ -114,7 +114,7 @@ export function StakeForm({
               coin={symbol}
               placeholder="0.0"
               balance={t('shared.maxAmount', {
-                amount: balance === undefined ? '—' : formatUnitsText(balance, decimals),
+                amount: held ? formatUnitsText(held.raw, decimals) : '—',
               })}
               onMax={held && (() => onText(amountText(spendableAfterReserve(held), decimals)))}
               note={held && gasReserveNote(held)}

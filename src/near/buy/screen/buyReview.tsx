@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Check } from '#app/ui/Check.tsx'
 import type { FactList } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
@@ -121,7 +122,7 @@ function intentsReview(
       [t('buy.atWorstToday')]: tokenFigure(token.route.minAmountOut, target, 4),
       ...taxFact(taxPips),
       [nearT('via')]: t('buy.viaIntentsRoute', token),
-      ...costFacts(undefined, plan),
+      ...costFacts(undefined, plan, `${commonT('common.networkFee')} · NEAR`),
       ...exitValueFacts(plan.exit, plan.buyNear),
     },
     after: (
