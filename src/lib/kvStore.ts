@@ -11,6 +11,12 @@ export const kvStore = createKvStore(DATABASE, 'kv')
 /** Keys and values in a database of their own. It is made on first use. */
 export function createKvStore(database: string, name: string) {
   const { run, inTransaction } = transactionsOn(database, name)
+  /** Runs `put`, unless the record would be a removed wallet's. */
+  const owned = (store: IDBObjectStore, key: string, put: () => unknown): void => {
+    if (database !== DATABASE || !removed || removed.ownerless.includes(key)) return void put()
+    const wallet = store.count(removed.wallet)
+    wallet.onsuccess = () => wallet.result > 0 && put()
+  }
   return {
     /** Nothing when the key is absent. What comes back was written by some version of this application: check it. */
     get: (key: string): Promise<unknown> => run('readonly', (store) => store.get(key)),
@@ -19,12 +25,18 @@ export function createKvStore(database: string, name: string) {
     all: (beginning: string): Promise<unknown[]> =>
       run('readonly', (store) => store.getAll(IDBKeyRange.bound(beginning, `${beginning}\uffff`))),
 
-    set: (key: string, value: unknown): Promise<IDBValidKey> =>
-      run('readwrite', (store) => store.put(value, key)),
+    set: (key: string, value: unknown): Promise<string> =>
+      inTransaction('readwrite', (store, keep) => {
+        keep(key)
+        owned(store, key, () => store.put(value, key))
+      }),
 
     /** Fails when the key exists. */
-    add: (key: string, value: unknown): Promise<IDBValidKey> =>
-      run('readwrite', (store) => store.add(value, key)),
+    add: (key: string, value: unknown): Promise<string> =>
+      inTransaction('readwrite', (store, keep) => {
+        keep(key)
+        owned(store, key, () => store.add(value, key))
+      }),
 
     del: (key: string): Promise<undefined> => run('readwrite', (store) => store.delete(key)),
 
@@ -48,7 +60,7 @@ export function createKvStore(database: string, name: string) {
         read.onsuccess = () => {
           try {
             const next = change(read.result)
-            store.put(next, key)
+            owned(store, key, () => store.put(next, key))
             keep(next)
           } catch (error) {
             fail(error)
@@ -57,6 +69,17 @@ export function createKvStore(database: string, name: string) {
         }
       }),
   }
+}
+
+/** Where the removed wallet stood, and what is written without a wallet. */
+let removed: { readonly wallet: string; readonly ownerless: readonly string[] } | undefined
+
+/**
+ * To be called before a wallet's records are deleted. Work that began earlier, as a payment that waits for its block, then
+ * writes nothing until a wallet stands under that key again.
+ */
+export function refuseLateRecords(wallet: string, ownerless: readonly string[]): void {
+  removed = { wallet, ownerless }
 }
 
 /** Deletes the application's store. Always completes: another tab that holds it open delays it by `timeoutMs` at most. */

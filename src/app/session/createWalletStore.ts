@@ -20,7 +20,7 @@ import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { createAutoLock } from './autoLock.ts'
-import { eraseDevice, replaceOnDevice } from './eraseDevice.ts'
+import { endRecords, eraseDevice, replaceOnDevice } from './eraseDevice.ts'
 import { countFailedUnlock, forgetFailedUnlocks } from './failedUnlocks.ts'
 import type * as keptUnlock from './keptUnlock.ts'
 import { type Lifecycle, openLifecycle } from './lifecycle.ts'
@@ -404,6 +404,7 @@ export function createWalletStore(parts: WalletParts) {
 
   /** Another tab removed the wallet. */
   async function followWipe(): Promise<void> {
+    endRecords()
     close()
     show(NO_WALLET, { booted: true, error: null, failedUnlocks: 0 })
     void settings.getState().forget()

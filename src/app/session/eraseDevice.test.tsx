@@ -44,14 +44,28 @@ test.each([
   expect(await pool.get('note')).toBeUndefined()
 })
 
+test('a payment that lands after the removal leaves no record, but for a wallet that stands by then', async () => {
+  const land = async () => {
+    await kvStore.update('outbox', (sent) => sent ?? ['hash'])
+    await kvStore.set('payment', 'landed')
+    return [await kvStore.get('outbox'), await kvStore.get('payment')]
+  }
+  await eraseDevice(tell)
+  expect(await land()).toEqual([undefined, undefined])
+  await kvStore.set(appKeys.locale, 'ja')
+  expect(await kvStore.get(appKeys.locale)).toBe('ja')
+  await kvStore.set(appKeys.vault, vault)
+  expect(await land()).toEqual([['hash'], 'landed'])
+})
+
 test('what comes back of a removed wallet goes at the next start', async () => {
   expect(await eraseDevice(tell)).toBeUndefined()
   endTooEarly()
-  await kvStore.set('late', 'record')
+  await kvStore.set(appKeys.settings, 'late')
   await pool.set('note', 'secret')
   expect(await finishErasing()).toBe(true)
   expect(localStorage.getItem(appKeys.addressBook)).toBeNull()
-  expect([await kvStore.get('late'), await pool.get('note')]).toEqual([undefined, undefined])
+  expect([await kvStore.get(appKeys.settings), await pool.get('note')]).toEqual([undefined, undefined])
   expect(await finishErasing()).toBe(false)
 })
 

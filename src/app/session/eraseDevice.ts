@@ -1,7 +1,8 @@
 import { appKeys } from '#config/storageKeys/app.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import { attempt } from '#lib/attempt.ts'
-import { deleteKvDatabase, deleteOtherDatabases, kvStore } from '#lib/kvStore.ts'
+import { deleteKvDatabase, deleteOtherDatabases, kvStore, refuseLateRecords } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
@@ -12,6 +13,11 @@ const VAULT = appKeys.vault
  */
 const ERASED = appKeys.erased
 const NOTE_MS = 3000
+
+const { settings, settingsKey, locale } = appKeys
+/** In every tab, as soon as it hears of a removal. The first screens write these records before there is a wallet. */
+export const endRecords = (): void =>
+  refuseLateRecords(VAULT, [VAULT, ERASED, settings, settingsKey, locale, ...Object.values(securityKeys)])
 
 interface Tell {
   vaultIsGone: () => void
@@ -35,6 +41,7 @@ export async function replaceOnDevice(vault: VaultBlob, tell: Tell): Promise<voi
  * the worst of what stayed.
  */
 export async function eraseDevice(tell: Tell): Promise<'vault' | 'records' | undefined> {
+  endRecords()
   const name = newName()
   const clear = () => kvStore.replaceAll({ [ERASED]: name })
   // Under the lock of the vault, so that a wallet which another tab makes now is stored after all of this.
