@@ -39,7 +39,7 @@ test('Bitcoin is paid once, though the explorer goes silent after taking it', as
   await openSend(page, 'BTC')
   await recipient(page).fill(MIRA.slice(0, -1))
   await page.getByText('That isn’t an address on Bitcoin.').waitFor()
-  await recipient(page).fill(MIRA)
+  await recipient(page).fill(`bitcoin:${MIRA}?label=Mira`)
   await page.getByLabel('Amount in BTC').fill('0,04')
   await photograph(page, 'bitcoin-form')
   await press(page, 'Review')

@@ -32,7 +32,7 @@ function renderFlow(given: Partial<SendFlowProps>, queries = new QueryClient()) 
   return (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } })
 }
 
-test('a Bitcoin address leads to the send screen of the bitcoins', () => {
+test('a Bitcoin address, a request and a friend lead to the send screen of the bitcoins', () => {
   const bitcoins = { symbol: 'BTC', name: 'Bitcoin', amount: 0.5, usd: 50_000, change24h: null }
   const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } })
   const { moneroLws } = useSettingsStore.getState()
@@ -51,6 +51,14 @@ test('a Bitcoin address leads to the send screen of the bitcoins', () => {
   write(`bitcoin:${address}?amount=0.1`)
   fireEvent.click(screen.getByRole('button', { name: 'Next' }))
   expect(onHolding).toHaveBeenLastCalledWith(bitcoins, address, '0.1')
+
+  useAddressBookStore.setState({
+    contacts: [{ id: 'c1', label: 'Mira', kind: 'bitcoin', address, createdAt: 0 }],
+  })
+  write('mir')
+  fireEvent.click(screen.getByRole('button', { name: 'Mira · BTC' }))
+  expect(onHolding).toHaveBeenLastCalledWith(bitcoins, address, undefined)
+  useAddressBookStore.setState({ contacts: [] })
 })
 
 test('who pays an exchange hears on which network, since the address is the same on all', () => {

@@ -30,11 +30,10 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
   const pay = (who: string, label: string) => {
     const holdings = [...groups.cash, ...groups.crypto].flatMap(({ holding }) => holding ?? [])
     const coin = coinFor(who, holdings)
-    go(
-      typeof coin === 'object'
-        ? { to: 'holdingSend', holding: coin.holding, who }
-        : sendWay(groups, { who, label }),
-    )
+    if (coin === undefined) return go(sendWay(groups, { who, label }))
+    if (typeof coin === 'object') return go({ to: 'holdingSend', holding: coin.holding, who })
+    // It says what is missing.
+    go({ to: 'sheet', sheet: { k: 'send', who, label } })
   }
   return (
     <div className="simple-friends">
