@@ -14,8 +14,9 @@ export function networkFeeFact(
   { about, most }: NetworkFee,
   chainId: string,
   coinPrice: number | null,
+  name = commonT('common.networkFee'),
 ): FactList {
-  if (most === 0n) return { [commonT('common.networkFee')]: t('feePaid') }
+  if (most === 0n) return { [name]: t('feePaid') }
   const { symbol = '', decimals = 18 } = chainById(chainId)?.gasToken ?? {}
   const sumOf = (raw: bigint) => {
     const usd = usdValueOf(raw, decimals, coinPrice)
@@ -23,7 +24,7 @@ export function networkFeeFact(
   }
   const [usual, highest] = [sumOf(about), sumOf(most)]
   return {
-    [commonT('common.networkFee')]: (
+    [name]: (
       <>
         {usual.startsWith('<') ? usual : t('feeAbout', { sum: usual })}
         <small>{t('feeMost', { sum: highest })}</small>

@@ -49,15 +49,17 @@ export function delegateForGasless(
   })
 }
 
+export const UNDO_GAS = 130_000n
+
 /** Makes the account a plain one again, whichever contract it points at. The account pays the fee. */
 export function revokeGaslessDelegation(
-  request: Delegating & Pick<SendCall, 'intent' | 'onProgress'>,
+  request: Delegating & Pick<SendCall, 'intent' | 'mostFee' | 'onProgress'>,
 ): Promise<EvmOutcome> {
   const { account, keyring } = request
   return sendCall({
     ...request,
     // With fixed gas it isn't tried against the contract that it removes, which may refuse every call.
-    call: { to: account.evmAddress as Hex, gas: 130_000n },
+    call: { to: account.evmAddress as Hex, gas: UNDO_GAS },
     authorizationList: (nonce) => keyring.signAuthorization(account.id, zeroAddress, MONAD_CHAIN_ID, nonce),
   })
 }

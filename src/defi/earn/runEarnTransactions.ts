@@ -6,6 +6,7 @@ import type { PaidOut } from '#chains/payments.ts'
 import { type AssetDelta, NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
 import { depositTerms } from '#defi/vaultShares.ts'
@@ -32,12 +33,14 @@ export interface EarnPlan {
   readonly order: EarnOrder
   /** As `checkEarnTransactions` gave them. */
   readonly transactions: readonly EarnTx[]
+  /** By network, where a node says it. */
+  readonly networkFees?: readonly { readonly chain: ChainDescriptor; readonly fee: NetworkFee | undefined }[]
 }
 
 /** One after another. Each is simulated only when those before it have landed, so that its approval is in force. */
 export async function runEarnTransactions(
   payer: AccountPayer,
-  { order, transactions }: EarnPlan,
+  { order, transactions, networkFees = [] }: EarnPlan,
   options: JobOptions = {},
 ): Promise<JobOutcome<WithReceipt>> {
   try {
@@ -50,7 +53,8 @@ export async function runEarnTransactions(
   // By step, so that one that is tried again counts once.
   const spent = transactions.map(() => 0n)
   const steps = transactions.map((tx, at) => {
-    const sender = { ...payer, chain: tx.chain }
+    const mostFee = networkFees.find((one) => one.chain === tx.chain)?.fee?.most
+    const sender = { ...payer, chain: tx.chain, mostFee }
     const chain = tx.chain.name
     if (tx.approval)
       return evmStep(sender, { approve: tx.approval, label: t('earn.step.approve', { chain }) })

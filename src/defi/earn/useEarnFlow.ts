@@ -1,11 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
 
+import { commonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -37,7 +40,15 @@ export function useEarnFlow(
           account.evmAddress as Hex,
           activeChain,
         )
-        return { order, transactions }
+        const networkFees = networksOf(transactions).map(async (chain) => ({
+          chain,
+          fee: await quoteCallsFee(
+            chain,
+            account.evmAddress as Hex,
+            transactions.filter((tx) => tx.chain === chain),
+          ),
+        }))
+        return { order, transactions, networkFees: await Promise.all(networkFees) }
       } catch (error) {
         return new Declined(humanizeError(error, t(`earn.${order.kind}Failed`)), error)
       }
@@ -47,7 +58,7 @@ export function useEarnFlow(
       void job.then(() => refreshMoney(queries))
       if (order.kind === 'withdraw') return job
       return settleAfter('swap', job, (hash) => ({
-        chainId: networksOf(plan).at(-1)?.id ?? '',
+        chainId: networksOf(plan.transactions).at(-1)?.id ?? '',
         explorer: earnReceiptUrl(hash, plan) ?? '',
         summary: 'USDC → Earn',
       }))
@@ -55,13 +66,13 @@ export function useEarnFlow(
   })
 }
 
-const networksOf = ({ transactions }: EarnPlan) => [
+const networksOf = (transactions: EarnPlan['transactions']) => [
   ...new Map(transactions.map(({ chain }) => [chain.id, chain])).values(),
 ]
 
 /** Nothing for a plan over several networks: a hash doesn't say which one it is on. */
 export function earnReceiptUrl(hash: string, plan: EarnPlan): string | undefined {
-  const [only, other] = networksOf(plan)
+  const [only, other] = networksOf(plan.transactions)
   return only && !other ? transactionPage(only.id, hash) : undefined
 }
 
@@ -72,10 +83,23 @@ export function earnFacts(plan: EarnPlan): FactList {
     plan.order.kind === 'deposit' ? plan.transactions.map(({ approval, to }) => approval?.spender ?? to) : []
   return {
     [t('earn.goesTo')]: [...new Set(takers.map((one) => shortAddress(one.toLowerCase())))].join(', '),
-    [t('earn.networks')]: networksOf(plan)
+    [t('earn.networks')]: networksOf(plan.transactions)
       .map(({ name }) => name)
       .join(', '),
     [t('earn.transactions')]: String(plan.transactions.length),
     [t('earn.nativeFee')]: fees.length > 0 && fees.join(' + '),
+    ...feeFacts(plan),
   }
+}
+
+/** With the network's name where there are several. */
+function feeFacts({ networkFees = [] }: EarnPlan): FactList {
+  const label = commonT('common.networkFee')
+  return Object.fromEntries(
+    networkFees.flatMap(({ chain: { id, name }, fee }) =>
+      fee
+        ? Object.entries(networkFeeFact(fee, id, null, networkFees.length > 1 ? `${label} · ${name}` : label))
+        : [],
+    ),
+  )
 }

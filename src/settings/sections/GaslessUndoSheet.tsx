@@ -1,7 +1,10 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { activeChain } from '#chains/activeChain.ts'
-import { revokeGaslessDelegation } from '#chains/sponsor/delegation.ts'
+import { quoteGasFee } from '#chains/evm/quoteCallsFee.ts'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { revokeGaslessDelegation, UNDO_GAS } from '#chains/sponsor/delegation.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -11,11 +14,18 @@ import { useGaslessT } from './gaslessTexts.ts'
 
 export function GaslessUndoSheet({ account, onClose }: { account: WalletAccount; onClose: () => void }) {
   const t = useGaslessT()
-  const flow = useFlow<object, Done>({
+  const flow = useFlow<{ fee: NetworkFee | undefined }, Done>({
     atOnce: true,
-    plan: async () => ({}),
+    plan: async () => ({ fee: await quoteGasFee(activeChain('monad'), UNDO_GAS) }),
     act: (intent, onProgress) =>
-      revokeGaslessDelegation({ chain: activeChain('monad'), account, keyring, intent, onProgress }),
+      revokeGaslessDelegation({
+        chain: activeChain('monad'),
+        account,
+        keyring,
+        intent,
+        mostFee: intent.fee?.most,
+        onProgress,
+      }),
   })
   const words = { title: t('sec.gasless'), button: t('gasless.undoNow') }
   return (
@@ -23,7 +33,12 @@ export function GaslessUndoSheet({ account, onClose }: { account: WalletAccount;
       flow={flow}
       onClose={onClose}
       form={words}
-      review={() => ({ ...words, text: t('gasless.confirm'), facts: {}, doing: t('gasless.undoing') })}
+      review={({ fee }) => ({
+        ...words,
+        text: t('gasless.confirm'),
+        facts: fee ? networkFeeFact(fee, 'monad', null) : {},
+        doing: t('gasless.undoing'),
+      })}
       done={() => ({ title: t('gasless.sent') })}
       receiptUrl={(hash) => transactionPage('monad', hash)}
     />

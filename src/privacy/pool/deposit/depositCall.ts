@@ -1,11 +1,11 @@
 import { encodeFunctionData, getAddress } from 'viem'
-import { estimateGas } from 'viem/actions'
 
+import { approveCall } from '#chains/evm/allowance.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
+import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
 import { DIZEDORU_POOL, type DizedoruNetwork } from '#config/deployment/dizedoru.ts'
-import { type NetworkFee, networkFeeOf } from '#core/chains/networkFee.ts'
-import { POOL, nativeClient } from '#privacy/pool/nativeChain.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
+import { nativeChain, POOL } from '#privacy/pool/nativeChain.ts'
 import { type DizedoruToken, poolAddress } from '#privacy/pool/service/poolReads.ts'
 
 import type { DepositQuote } from './quoteDeposit.ts'
@@ -30,27 +30,16 @@ export async function depositCall(
   return { to: DIZEDORU_POOL, value: token.isNative ? send + gasEscrow : gasEscrow, data }
 }
 
-/** With its approval, without which no node estimates a token's deposit. */
-const TOKEN_GAS = { about: 400_000n, most: 2_000_000n }
-
-/** What the network takes for it. Nothing where no node says it. Never throws. */
+/** What the network takes for it and its approval. Nothing where no node says it. Never throws. */
 export async function quoteNetworkFee(
   network: DizedoruNetwork,
   owner: string,
   token: DizedoruToken,
   deposit: QuotedDeposit,
 ): Promise<NetworkFee | undefined> {
-  try {
-    const client = nativeClient(network)
-    const call = await depositCall(network, owner, token, deposit)
-    const [gas, fees] = await Promise.all([
-      estimateGas(client, { account: getAddress(owner), ...call, prepare: false }).catch(() => undefined),
-      networkFees(client),
-    ])
-    const price = feeCap(fees)
-    const { about, most } = gas === undefined ? TOKEN_GAS : { about: gas, most: gas * 2n }
-    return networkFeeOf(network.zelvarChainId, about * price, most * price)
-  } catch {
-    return undefined
-  }
+  const call = await depositCall(network, owner, token, deposit).catch(() => undefined)
+  const approval = !token.isNative && approveCall(poolAddress(token), DIZEDORU_POOL, deposit.plan.send)
+  return (
+    call && quoteCallsFee(nativeChain(network), getAddress(owner), [...(approval ? [approval] : []), call])
+  )
 }

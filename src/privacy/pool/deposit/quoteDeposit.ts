@@ -2,7 +2,6 @@ import { bytesToHex, getAddress } from 'viem'
 import { randomBytes } from '@noble/hashes/utils.js'
 import { readContract } from 'viem/actions'
 
-import { activeChain } from '#chains/activeChain.ts'
 import { assertKept } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
@@ -10,7 +9,7 @@ import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
-import { POOL, isReceivingKeyRegistered, nativeClient } from '#privacy/pool/nativeChain.ts'
+import { POOL, isReceivingKeyRegistered, nativeChain, nativeClient } from '#privacy/pool/nativeChain.ts'
 import type { PoolOwner } from '#privacy/pool/PoolOwner.ts'
 import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
 import { guardRequest } from '#privacy/pool/service/dizedoruRpc.ts'
@@ -85,7 +84,7 @@ export async function quoteDeposit(
   const gasEscrow = await readEscrow(network, asRecord(answer['quote'])['gasEscrow'])
   await assertUsualEscrow(network, gasEscrow)
   const value = gasEscrow + (token.isNative ? plan.send : 0n)
-  await assertKept(activeChain(network.zelvarChainId), address, { value })
+  await assertKept(nativeChain(network), address, { value })
   const deposit = { plan, gasEscrow, registered }
   return {
     ...deposit,
