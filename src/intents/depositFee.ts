@@ -1,5 +1,5 @@
+import { feeShortOn } from '#app/i18n/FeeShort.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
-import { isUserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 /** What a network takes for a deposit. Nothing, where ZELVAR pays it. */
@@ -10,7 +10,10 @@ export interface DepositFee extends NetworkFee {
 /** Nobody waits for a quote because a node is slow. */
 const MOST_MS = 1000
 
-/** A quote together with the fee of its deposit, which is read meanwhile. Rejects where the deposit couldn't be paid. */
+/**
+ * A quote together with the fee of its deposit, which is read meanwhile. Rejects where the coin for it is missing. Of any other
+ * refusal the form knows more: a node may count a payment that is still on its way.
+ */
 export async function withDepositFee<Quote extends object>(
   quoting: Promise<Quote>,
   reading: Promise<DepositFee> | undefined,
@@ -21,6 +24,6 @@ export async function withDepositFee<Quote extends object>(
   )
   const quote = await quoting
   const { depositFee, refusal } = (looked && (await withTimeout(looked, MOST_MS))) ?? {}
-  if (isUserError(refusal)) throw refusal
+  if (feeShortOn(refusal)) throw refusal
   return { ...quote, depositFee }
 }

@@ -28,6 +28,7 @@ export function DeliveryChoice({
   title,
   addressLabel,
   badAddress,
+  refusal,
   noReceiver,
   children,
 }: {
@@ -43,6 +44,8 @@ export function DeliveryChoice({
   title: string
   addressLabel: string
   badAddress: string
+  /** Why nothing can be paid to it. */
+  refusal?: string | undefined
   noReceiver: string
   children?: ReactNode
 }) {
@@ -68,7 +71,7 @@ export function DeliveryChoice({
             placeholder={addressLabel}
             value={fields.address}
             onChange={(address) => onChange({ address: address.trim() })}
-            error={recipient !== '' && !isRecipient && badAddress}
+            error={recipient !== '' && (isRecipient ? refusal : badAddress)}
           />
         ) : receiver ? (
           <Rows>
