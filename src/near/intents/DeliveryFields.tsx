@@ -6,7 +6,7 @@ import { useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
 export function DeliveryFields({
-  panel: { fields, form, change },
+  panel: { fields, form, refusal, change },
   destination,
 }: {
   panel: IntentsPanelState
@@ -22,6 +22,7 @@ export function DeliveryFields({
       title={t('ni.deliverTo', { chain })}
       addressLabel={t('ni.addressPlaceholder', { chain })}
       badAddress={t('ni.invalidAddress', { chain })}
+      refusal={refusal?.text}
       noReceiver={t('ni.noAccountForChain', { chain })}
     >
       {form.isOneWay && <Notice tone="bad">{t('ni.oneWay', { symbol, chain })}</Notice>}

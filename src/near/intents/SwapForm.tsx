@@ -160,7 +160,7 @@ function SwapButton({ panel, source }: FormProps) {
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
   const isAgreed = form.isAgreed && form.memo !== 'open'
-  const refusal = panel.payee?.notes.find(({ missing }) => missing)?.missing
+  const refusal = (panel.refusal ?? panel.payee?.notes.find(({ missing }) => missing))?.missing
   const isPriced = !form.isOver && !form.leavesNoFee && (preview.quote?.amountOut ?? 0n) > 0n
   const words =
     destination && form.amountRaw > 0n

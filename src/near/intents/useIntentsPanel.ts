@@ -67,16 +67,16 @@ export function useIntentsPanel(
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
-  const { party, priceOf, coinPriceOf } = usePayee(account)
-  const payee =
-    destination && fields.delivery === 'external' && form.isRecipient
-      ? party({
-          network: destination.chainId,
-          networkName: destination.chainName,
-          to: form.recipient,
-          coin: destination.contract ?? 'native',
-        })
-      : undefined
+  const { notesOn, party, priceOf, coinPriceOf } = usePayee(account)
+  const paid = destination &&
+    fields.delivery === 'external' &&
+    form.isRecipient && {
+      network: destination.chainId,
+      networkName: destination.chainName,
+      to: form.recipient,
+      coin: destination.contract ?? 'native',
+    }
+  const refusal = paid ? notesOn(paid).find(({ missing }) => missing) : undefined
   const preview = useQuote(
     step.at === 'form' ? trade : undefined,
     (asked, signal) =>
@@ -115,8 +115,9 @@ export function useIntentsPanel(
     orders,
     fields,
     form,
-    /** Whoever gets it at a typed address. */
-    payee,
+    /** Whoever gets it at a typed address, or why nobody can. */
+    payee: paid && !refusal ? party(paid) : undefined,
+    refusal,
     priceOf,
     coinPriceOf,
     preview,

@@ -2,6 +2,7 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { pqT, usePqT } from '#pq/texts.ts'
+import { recipientT } from '#send/rules/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import type { PqHolder } from './PqTokenField.tsx'
@@ -14,7 +15,8 @@ export function usePqRecipient(
   { from, coin }: { from: string | undefined; coin: string | undefined },
 ) {
   const error = usePayee(account).refusalOf({ network: chain.id, to, from, coin })
-  return { error, missing: to.trim() === '' ? pqT('send.missingTo') : error }
+  const missing = to.trim() === '' ? pqT('send.missingTo') : error && recipientT('recipient.another')
+  return { error, missing }
 }
 
 export function PqRecipientField({
