@@ -15,7 +15,7 @@ const OPENING = [
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
   /\/src\/defi\/positions\/NotInTotal\.tsx$/,
-  /\/src\/orders\/(?:runOrdersLoop|engine\/ordersEngine)\.ts$/,
+  /\/src\/orders\/(?:loop\/runOrdersLoop|engine\/ordersEngine)\.ts$/,
   /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
   /\/src\/passwords\/wallet\/PasswordsPanel\.tsx$/,
 ]

@@ -1,7 +1,8 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import type { OrderSubject, SwapFacts } from '#orders/rules/core/orderRule.ts'
+import type { OrderSubject } from '#orders/rules/core/orderRule.ts'
+import type { SwapFacts } from '#orders/rules/core/ruleState.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 

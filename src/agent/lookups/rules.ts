@@ -1,6 +1,7 @@
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
 import { ownerOf } from '#orders/rules/core/orderRule.ts'
+import { statusOf } from '#orders/rules/core/ruleState.ts'
 import { listRules } from '#orders/rules/ruleStore.ts'
 
 import { type Lookup, NO_ACCOUNT } from './lookup.ts'
@@ -14,7 +15,9 @@ export interface RuleLine {
 export const lookUp: Lookup = async (_, { account }) => {
   if (!account) return NO_ACCOUNT
   const rules = await listRules(ownerOf(account))
-  return rulesText(rules.map((rule) => ({ ...rule, description: describeRule(rule) })))
+  return rulesText(
+    rules.map((rule) => ({ source: rule.source, status: statusOf(rule), description: describeRule(rule) })),
+  )
 }
 
 export function rulesText(rules: readonly RuleLine[]): string {

@@ -1,4 +1,4 @@
-import type { SwapFacts } from '#orders/rules/core/orderRule.ts'
+import type { SwapFacts } from '#orders/rules/core/ruleState.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import { addSwapRecord } from '#portfolio/activity/swapRecords.ts'
 

@@ -1,8 +1,9 @@
 // The two endings in which money has moved or may have. Both keep a cancel that came in between.
 
-import type { TickReport } from '#orders/ordersLoop.ts'
-import type { OpenRun, OrderRule } from '#orders/rules/core/orderRule.ts'
-import { afterFailure, afterFire } from '#orders/rules/core/transitions.ts'
+import type { TickReport } from '#orders/loop/ordersLoop.ts'
+import type { OrderRule } from '#orders/rules/core/orderRule.ts'
+import type { OpenRun } from '#orders/rules/core/ruleState.ts'
+import { afterFire, afterUnclear } from '#orders/rules/core/transitions.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { changeRule } from '#orders/rules/ruleStore.ts'
 
@@ -18,12 +19,9 @@ export async function endAsRun(
   host: OrdersHost,
   now: number,
 ): Promise<Counts> {
-  const saved = await changeRule(rule.owner, rule.id, (stored) => {
-    const fired = afterFire(stored, { price, leg, txHash: hash }, now)
-    return stored.status === 'cancelled' && fired.status === 'armed'
-      ? { ...fired, status: 'cancelled' }
-      : fired
-  })
+  const saved = await changeRule(rule.owner, rule.id, (stored) =>
+    afterFire(stored, { price, leg, txHash: hash }, now),
+  )
   host.notify(t('ran'), `${describeRuleLocal(saved ?? rule)} — ${summary}`, 'positive')
   return ['ran']
 }
@@ -36,11 +34,10 @@ export async function endAsUnconfirmed(
   host: OrdersHost,
   now: number,
 ): Promise<Counts> {
-  await changeRule(rule.owner, rule.id, (stored) => ({
-    ...afterFailure(stored, alert, now, { unconfirmedHash: run.hash }),
-    ...(stored.status === 'cancelled' && { status: 'cancelled' }),
-    openRun: { ...stored.openRun, ...run, reported: true },
-  }))
-  host.notify(t('check', rule.subject), `${run.reason}. ${alert}`, 'alert')
+  const saved = await changeRule(rule.owner, rule.id, (stored) => {
+    const known = stored.state.is === 'trading' ? stored.state.run : undefined
+    return afterUnclear(stored, { ...known, ...run }, alert, now)
+  })
+  host.notify(t('check', rule.subject), `${run.reason}. ${alert}`, 'alert', { rule: saved ?? rule })
   return ['alerted']
 }

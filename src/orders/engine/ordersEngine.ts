@@ -2,7 +2,7 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
 import { defaultPrices, LayeredPrices } from '#portfolio/market/prices.ts'
-import type { TickReport } from '#orders/ordersLoop.ts'
+import type { TickReport } from '#orders/loop/ordersLoop.ts'
 
 import { autopilotExecutor } from './autopilotExecutor.ts'
 import type { OrdersHost } from './ordersHost.ts'

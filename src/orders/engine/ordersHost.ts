@@ -1,12 +1,14 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
-import type { OpenRun, OrderRule } from '#orders/rules/core/orderRule.ts'
+import type { OrderRule } from '#orders/rules/core/orderRule.ts'
+import type { OpenRun } from '#orders/rules/core/ruleState.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
-export interface AskedTrade {
+export interface Hit {
   readonly rule: OrderRule
-  readonly action: AgentAction
+  /** The trade that the person can make. */
+  readonly action?: AgentAction | undefined
   /** The vault tries again by itself, unless the person opens the trade. */
   readonly canWait?: boolean
 }
@@ -16,8 +18,10 @@ export interface OrdersHost {
   readonly account: WalletAccount
   /** Nothing while it loads. */
   readonly portfolio: () => Portfolio | undefined
-  /** With `trade`, the filled-in panel is opened or offered. */
-  readonly notify: (title: string, body: string, tone: 'positive' | 'alert', trade?: AskedTrade) => void
+  /** `hit`: what waits for the person. With an action, the filled-in panel is opened or offered. */
+  readonly notify: (title: string, body: string, tone: 'positive' | 'alert', hit?: Hit) => void
+  /** Another account is open. What hits is only noted: nobody trades, and the balances aren't known. */
+  readonly isElsewhere?: boolean
   /** False after a lock or a change of account: a pass that is under way starts no further trade. */
   readonly isOpen: () => boolean
 }

@@ -3,9 +3,10 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
 import { heldAmount, isOpenedSince, isSoldOut, tradeByHand } from '#orders/rules/askedTrade.ts'
-import { type Ask, isBuy, isVaultSale } from '#orders/rules/core/orderRule.ts'
+import { isBuy, isVaultSale, type OrderRule } from '#orders/rules/core/orderRule.ts'
 import { ruleAction } from '#orders/rules/core/ruleAction.ts'
-import { afterAlert, afterBadPrice, afterFailure } from '#orders/rules/core/transitions.ts'
+import { type Ask, askOf, isHeldBack, isWatched } from '#orders/rules/core/ruleState.ts'
+import { afterAlert, afterBadPrice, afterFailure, afterNothing } from '#orders/rules/core/transitions.ts'
 import { changeRule, listRules } from '#orders/rules/ruleStore.ts'
 import { readOldBalances } from '#portfolio/readOldBalances.ts'
 
@@ -23,12 +24,11 @@ export async function runHit(
   host: OrdersHost,
   now: number,
 ): Promise<Counts> {
-  const { rule, price, leg } = hit
-  const { symbol } = rule.subject
+  const { rule } = hit
   if (!isBuy(rule) && !isVaultSale(rule)) await readOldBalances(queryClient, BALANCES_MS)
   // After a lock or a change of account, the balances belong to another account.
   if (!host.isOpen()) return []
-  if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
+  if (!(await listRules(rule.owner)).some((stored) => stored.id === rule.id && isFree(stored, now))) return []
 
   const portfolio = host.portfolio()
   const held = heldAmount(rule, portfolio)
@@ -41,23 +41,43 @@ export async function runHit(
   const { alert, retry, isBadPrice, unconfirmedHash: hash } = outcome
   if (hash) return endAsUnconfirmed(rule, openRunOf(hit, hash, now), alert, host, now)
 
-  // A recurring buy that was opened at the slot before may still be made.
-  const openedAt = isOpenedSince(rule, rule.ask?.at ?? 0) ? rule.ask?.openedAt : undefined
-  const ask: Ask = { at: now, price, leg, openedAt }
+  const ask = askFor(hit, now)
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
-    const closed = { ...stored, openRun: undefined }
-    if (stored.status !== 'armed' || isOpenedSince(stored, now)) return closed
-    if (isBadPrice) return afterBadPrice(closed, alert, now, rule.kind === 'limit' ? undefined : ask)
-    return retry ? afterFailure(closed, alert, now, { ask }) : afterAlert(closed, alert, now, ask)
+    const before = afterNothing(stored, rule.state)
+    if (!isFree(before, now)) return before
+    if (isBadPrice) return afterBadPrice(before, alert, now, rule.kind === 'limit' ? undefined : ask)
+    return (retry ? afterFailure : afterAlert)(before, alert, now, ask)
   })
   const failed: Counts = retry ? ['failed'] : []
-  if (!saved || saved.ask?.at !== now) return failed
-  const trade = tradeByHand(saved, portfolio)
-  const title = t(rule.kind === 'dca' ? 'due' : 'hit', { symbol })
-  const asked = trade && { rule: saved, action: trade, canWait: isBadPrice === true }
-  host.notify(title, `${hit.reason}. ${alert}`, 'alert', asked)
+  if (!saved || askOf(saved)?.at !== now) return failed
+  const canWait = isBadPrice === true
+  const asked = { rule: saved, action: tradeByHand(saved, portfolio), canWait }
+  host.notify(t(titleOf(rule), rule.subject), `${hit.reason}. ${alert}`, 'alert', asked)
   return [...failed, 'alerted']
 }
+
+/** The rule's account isn't open: it asks as soon as it is, or the vault trades then. Told once. */
+export async function noteHit(hit: RuleHit, host: OrdersHost, now: number): Promise<Counts> {
+  const { owner, id, subject } = hit.rule
+  const saved = await changeRule(owner, id, (stored) =>
+    isFree(stored, now) && !isHeldBack(stored)
+      ? { ...stored, state: { is: 'retrying', at: now, ask: askFor(hit, now) }, updatedAt: now }
+      : undefined,
+  )
+  if (saved) host.notify(t(titleOf(saved), subject), hit.reason, 'alert', { rule: saved })
+  return saved ? ['alerted'] : []
+}
+
+const titleOf = ({ kind }: OrderRule) => (kind === 'dca' ? 'due' : 'hit')
+
+function askFor({ rule, price, leg }: RuleHit, now: number): Ask {
+  const { at = 0, openedAt = -1, amount } = askOf(rule) ?? {}
+  // A recurring buy that was opened at the slot before may still be made.
+  return { at: now, price, leg, ...(openedAt >= at && { openedAt, amount }) }
+}
+
+/** Neither cancelled nor taken over by the person since the pass began. */
+const isFree = (rule: OrderRule, now: number) => isWatched(rule) && !isOpenedSince(rule, now)
 
 /** The hash is stored on the rule before the broadcast, in the same step that checks that the rule is still armed. */
 async function executeOnce(
@@ -70,7 +90,7 @@ async function executeOnce(
   const beforeBroadcast: RuleRun['beforeBroadcast'] = async (signed) => {
     const openRun = { ...openRunOf(run.hit, signed.hash, now), ...signed }
     const saved = await changeRule(owner, id, (rule) =>
-      rule.status === 'armed' && !isOpenedSince(rule, now) ? { ...rule, openRun } : undefined,
+      isFree(rule, now) ? { ...rule, state: { is: 'trading', run: openRun, orElse: 'armed' } } : undefined,
     )
     if (!saved) throw new UserError(t('cancelled'))
     stored = signed.hash

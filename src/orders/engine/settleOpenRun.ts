@@ -1,5 +1,6 @@
-import type { OpenRun, OrderRule } from '#orders/rules/core/orderRule.ts'
-import { afterAlert, afterFailure } from '#orders/rules/core/transitions.ts'
+import type { OrderRule } from '#orders/rules/core/orderRule.ts'
+import { askOf, isFinished, isUnclear, type OpenRun } from '#orders/rules/core/ruleState.ts'
+import { afterAlert, afterFailure, afterNothing, isCancelled } from '#orders/rules/core/transitions.ts'
 import { changeRule } from '#orders/rules/ruleStore.ts'
 
 import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
@@ -24,27 +25,26 @@ export async function settleOpenRun(
   host: OrdersHost,
   now: number,
 ): Promise<Counts> {
-  const isArmed = rule.status === 'armed'
-  if (!isArmed && now - run.at > LOOK_FOR_MS) return []
+  const [age, waits] = [now - run.at, isUnclear(rule)]
+  if (waits && age > LOOK_FOR_MS) return []
   const found = await lookUp(run, rule).catch(() => 'unknown' as const)
   if (found === 'done') return endAsRun(rule, { ...run, summary: t('landed') }, host, now)
   if (found === 'reverted') return endAsReverted(rule, run, host, now)
   if (!run.reported) return endAsUnconfirmed(rule, run, t('unconfirmed'), host, now)
-  if (found === 'missing' && isArmed && now - run.at >= GIVE_UP_MS)
-    await changeRule(rule.owner, rule.id, (stored) => ({ ...stored, openRun: undefined }))
+  const isLost = found === 'missing' ? age >= GIVE_UP_MS : isCancelled(rule) && age > LOOK_FOR_MS
+  if (isLost && !waits)
+    await changeRule(rule.owner, rule.id, (stored) => afterNothing(stored, { is: 'armed' }))
   return []
 }
 
 async function endAsReverted(rule: OrderRule, run: OpenRun, host: OrdersHost, now: number): Promise<Counts> {
+  const ask = { at: now, price: run.price, leg: run.leg }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
-    const closed = { ...stored, openRun: undefined, lastTxHash: run.hash }
-    if (stored.status === 'cancelled') return closed
-    const ask = { at: now, price: run.price, leg: run.leg }
-    return stored.status === 'armed'
-      ? afterFailure(closed, t('reverted'), now, { ask })
-      : afterAlert(closed, t('reverted'), now, ask)
+    const closed = { ...afterNothing(stored, { is: 'armed' }), lastTxHash: run.hash }
+    if (isFinished(closed)) return closed
+    return (isUnclear(stored) ? afterAlert : afterFailure)(closed, t('reverted'), now, ask)
   })
-  if (saved?.ask?.at === now)
-    host.notify(t('check', rule.subject), `${run.reason}. ${t('reverted')}`, 'alert')
+  if (saved && askOf(saved)?.at === now)
+    host.notify(t('check', rule.subject), `${run.reason}. ${t('reverted')}`, 'alert', { rule: saved })
   return ['failed']
 }

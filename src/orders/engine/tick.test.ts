@@ -4,9 +4,11 @@ import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts
 import type { Payment } from '#chains/payments.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
-import { openAskedTrade, promisedPrices, settleAskedTrades, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
 import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
+import { askOf } from '#orders/rules/core/ruleState.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
+import { promisedPrices, settleAskedTrades } from '#orders/rules/settleTrades.ts'
 import { CHOG, portfolioOf, rowOf, testHost } from '#orders/testing/testRules.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -25,6 +27,12 @@ type Prices = Mock<Engine['prices']['getPrices']>
 const setAutopilot = (autopilot: boolean) =>
   useSettingsStore.setState(({ agent }) => ({ agent: { ...agent, autopilot } }))
 const stored = async () => (await listRules(OWNER))[0]
+/** Opens the trade that the rule asks for. */
+const open = async (rule?: OrderRule) => {
+  const asked = rule ?? ((await stored()) as OrderRule)
+  const portfolio = portfolioOf([rowOf(CHOG, 3)])
+  await openAskedTrade(asked, tradeByHand(asked, portfolio) ?? { tool: 'sell' }, portfolio)
+}
 
 /** Every token costs 0.9. */
 function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async () => SOLD) {
@@ -73,7 +81,7 @@ test('a fired rule runs with its receipt, and is saved and told', async () => {
   expect(engine.trade.mock.calls).toMatchObject([
     [{ receiptId: receipt?.id, action: { amount: '50%' }, rule: { id, share: 0.5, slippageBps: 50 } }],
   ])
-  expect(await stored()).toMatchObject({ status: 'fired', lastTxHash: '0x1', lastFirePrice: 0.9 })
+  expect(await stored()).toMatchObject({ state: { is: 'fired' }, lastTxHash: '0x1', lastFirePrice: 0.9 })
   expect(told).toEqual(['Rule ran — Stop: sell 50% of CHOG at 1 — 3 CHOG → ~2.7 USDC'])
 })
 
@@ -91,8 +99,8 @@ test.each<[boolean, { holder?: 'wallet' | undefined }, string, string?]>([
   const { host, told, proposed } = testHost(OWNER, { portfolio: () => portfolio })
   await tick(engine, host)
   await tick(engine, host)
-  const { status, lastError = '' } = (await stored()) ?? {}
-  expect([status, lastError]).toEqual(['alerting', expect.stringContaining(why)])
+  const { state, lastError = '' } = (await stored()) as OrderRule
+  expect([state.is, lastError]).toEqual(['asking', expect.stringContaining(why)])
   expect(told).toEqual([`Rule hit: CHOG — ≤ 1 at 0.9. ${lastError}`])
   // The person's own panel could only sell other coins than the vault's.
   expect(proposed).toEqual(chain ? [{ tool: 'sell', token: CHOG.token, chain, amount: 'all' }] : [])
@@ -167,7 +175,7 @@ test('at a bad price a stop asks once and stays armed, a limit waits in silence'
   const { host, told, proposed } = testHost(OWNER)
   for (const now of [0, 59_999, 60_000]) await tick(engine, host, now)
   expect([told, proposed]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9. Bad.'], []])
-  expect(await listRules(OWNER)).toMatchObject([{ status: 'armed' }, { status: 'armed' }])
+  expect(await listRules(OWNER)).toMatchObject([{ state: { ask: { at: 0 } } }, { state: { is: 'retrying' } }])
   expect((await tick(engine, host, 120_000)).ran).toBe(2)
 })
 
@@ -193,7 +201,6 @@ test('after a bad price, the vault leaves the recurring buy that the person has 
   const { host, proposed } = testHost(OWNER)
   await tick(engine, host, now)
   expect(proposed).toMatchObject([{ tool: 'buy_by_address', amount: '5' }])
-  const open = async () => openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
   engine.trade.mockImplementationOnce(async ({ beforeBroadcast }) => {
     await open()
     await beforeBroadcast?.('0x1')
@@ -228,13 +235,13 @@ test('a recurring buy asks at every slot, and a trade made from its question cou
     vi.setSystemTime(fires * 300_000)
     await tick(engine, host, fires * 300_000)
     await buying(fires)
-    expect(await buyRule(), 'a swap of its own').toMatchObject({ status: 'armed', fires: fires - 1 })
-    await openAskedTrade(await buyRule(), { tool: 'buy_by_address' })
+    expect(await buyRule(), 'a swap of its own').toMatchObject({ state: { is: 'asking' }, fires: fires - 1 })
+    await open(await buyRule())
     await buying(fires, 'native')
     for (const _ of ['once', 'and found again']) await buying(fires)
-    expect(await buyRule()).toMatchObject({ fires, ask: undefined })
+    expect([(await buyRule()).fires, askOf(await buyRule())]).toEqual([fires, undefined])
   }
-  expect(await buyRule()).toMatchObject({ status: 'fired', lastTxHash: '0x2' })
+  expect(await buyRule()).toMatchObject({ state: { is: 'fired' }, lastTxHash: '0x2' })
   expect(proposed).toHaveLength(3)
 })
 
@@ -249,12 +256,12 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: 300_000 })
   onTestFinished(() => void vi.useRealTimers())
   await tick(engine, host, 300_000)
-  await openAskedTrade((await stored()) as OrderRule, { tool: 'buy_by_address' })
+  await open()
   for (const slot of slots) await tick(engine, host, slot)
   const gets = { network: 'monad', address: CHOG.token, symbol: 'CHOG' }
   await settleAskedTrades(OWNER, [swapOf('0x1', { at, gets })], 910_000)
-  const { fires: counted, ask } = (await stored()) as OrderRule
-  expect([counted, ask?.at]).toEqual([fires, askedAt])
+  const rule = (await stored()) as OrderRule
+  expect([rule.fires, askOf(rule)?.at]).toEqual([fires, askedAt])
 })
 
 const [sale, buy] = [{ tool: 'sell' }, { tool: 'buy_by_address', pay: 'MON' }]
@@ -295,7 +302,7 @@ test.each<[RuleFields, object, number?]>([
       [],
       [{ ...trade, token: CHOG.token, chain: 'monad' }],
     ])
-    await openAskedTrade((await stored()) as OrderRule, { tool: 'sell' })
+    await open()
     const limit = { chainId: 'monad', token: CHOG.token, isSale: !('pay' in trade) }
     expect(promisedPrices(await listRules(OWNER))).toEqual(usd ? [{ ...limit, usd }] : [])
     await cancelRule(OWNER, id)
@@ -312,14 +319,13 @@ test('of two rules that opened their sales, the last one gets the swap, and only
     const { id } = await armRule(OWNER, CHOG, fields)
     await changeRule(OWNER, id, (rule) => ({
       ...rule,
-      status: 'alerting',
-      ask: { at: 0, price: 1, openedAt },
+      state: { is: 'asking', ask: { at: 0, price: 1, openedAt } },
     }))
     ids.push(id)
   }
   expect(promisedPrices(await listRules(OWNER))).toEqual([])
   await settleAskedTrades(OWNER, [swapOf('0x1', { coin: { address: CHOG.token, symbol: 'CHOG' } })])
-  const fired = (await listRules(OWNER)).filter(({ status }) => status === 'fired')
+  const fired = (await listRules(OWNER)).filter(({ state }) => state.is === 'fired')
   expect(fired.map(({ id }) => id)).toEqual([ids[0]])
   expect(promisedPrices(await listRules(OWNER))).toMatchObject([{ usd: 4.95 }])
 })
@@ -345,7 +351,7 @@ test('a share waits for the portfolio, and without the holding alerts with no am
     { ...portfolioOf([]), fetchedAt: 1 },
   ]
   for (const portfolio of unknown) await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host)
-  expect(await stored()).toMatchObject({ status: 'armed', retries: 0 })
+  expect(await stored()).toMatchObject({ state: { is: 'armed' }, retries: 0 })
   const { host, proposed } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
   await tick(engine, host)
   expect([proposed, engine.trade.mock.calls]).toEqual([[], []])
@@ -414,16 +420,17 @@ test('a cancel while the trade is being built stops its broadcast', async () => 
   })
   const { host, told } = testHost(OWNER)
   expect((await tick(engine, host)).ran).toBe(0)
-  expect([(await stored())?.status, told]).toEqual(['cancelled', []])
+  expect([(await stored())?.state.is, told]).toEqual(['cancelled', []])
 })
 
 test.each([
-  ['done', { status: 'fired', fires: 1, lastTxHash: '0x7', openRun: undefined }],
-  ['reverted', { status: 'armed', retries: 1, openRun: undefined }],
-  ['unknown', { status: 'alerting', lastTxHash: '0x7' }],
+  ['done', { state: { is: 'fired' }, fires: 1, lastTxHash: '0x7' }],
+  ['reverted', { state: { is: 'retrying' }, retries: 1 }],
+  ['unknown', { state: { is: 'trading', orElse: 'asking' }, lastTxHash: '0x7' }],
 ] as const)('after a reload a stored hash is looked up, not run again: %s', async (found, rule) => {
   const { id } = await armRule(OWNER, CHOG, STOP)
-  await changeRule(OWNER, id, (one) => ({ ...one, openRun: { hash: '0x7', at: 0, price: 0.9, reason: '' } }))
+  const run = { hash: '0x7', at: 0, price: 0.9, reason: '' }
+  await changeRule(OWNER, id, (one) => ({ ...one, state: { is: 'trading', run, orElse: 'armed' } }))
   const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
   engine.lookUp.mockResolvedValue(found)
   await tick(engine, host, 1000)

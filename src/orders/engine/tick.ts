@@ -1,9 +1,10 @@
 // One pass over an account's rules: settle what was left open, read prices, run what fires.
 
 import { withLockIfFree } from '#lib/withLock.ts'
-import { EMPTY_REPORT, type TickReport } from '#orders/ordersLoop.ts'
+import { EMPTY_REPORT, type TickReport } from '#orders/loop/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
-import { isFinished, type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
+import { type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
+import { askOf, isWatched } from '#orders/rules/core/ruleState.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
@@ -11,7 +12,7 @@ import type { PriceSource } from '#portfolio/market/prices.ts'
 
 import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
 import { readTicks } from './readTicks.ts'
-import { runHit } from './runHit.ts'
+import { noteHit, runHit } from './runHit.ts'
 import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
 
 export interface Engine {
@@ -50,18 +51,19 @@ async function pass(
 
   const rules = await listRules(owner)
   for (const rule of rules)
-    if (rule.openRun && !isFinished(rule)) await count(settleOpenRun(rule, rule.openRun, lookUp, host, now))
+    if (rule.state.is === 'trading') await count(settleOpenRun(rule, rule.state.run, lookUp, host, now))
 
-  const armed = rules.filter(({ status, openRun }) => status === 'armed' && !openRun)
+  const armed = rules.filter(isWatched)
   const told = await readTicks(armed, prices, now)
   const known = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
   // Beside a loaded model the portfolio isn't read.
   const ticks = [...known, ...(await readTicks(unpriced(armed, known), launchpads, now))]
   const { fire: remembered, updated } = evaluate(armed, ticks, now)
   const sure = await withoutJumps(updated, armed, pricesNow, now)
-  if (sure.length > 0) await saveUpdates(owner, sure)
+  if (sure.length > 0) await saveUpdates(owner, sure, host)
   const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
-  for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
+  const run = host.isElsewhere ? noteHit : (hit: RuleHit) => runHit(hit, execute, host, now)
+  for (const hit of fire) if (host.isOpen()) await count(run(hit, host, now))
   return {
     ...report,
     evaluated: armed.length,
@@ -124,9 +126,19 @@ async function withoutJumps(
   return [...updated.filter(({ id }) => jumped.every((rule) => rule.id !== id)), ...again]
 }
 
-/** Only a pass edits an armed rule, so one that is still armed is as it was read. */
-function saveUpdates(owner: string, updated: readonly OrderRule[]): Promise<void> {
+/**
+ * Only a pass edits a watched rule, so one that is still watched is as it was read. What hit while another account is open is
+ * told until its own is, wherever the price goes.
+ */
+function saveUpdates(
+  owner: string,
+  updated: readonly OrderRule[],
+  { isElsewhere }: OrdersHost,
+): Promise<void> {
   return changeRules(owner, (rules) =>
-    rules.map((rule) => (rule.status === 'armed' && updated.find(({ id }) => id === rule.id)) || rule),
+    rules.map((rule) => {
+      const next = isWatched(rule) && updated.find(({ id }) => id === rule.id)
+      return next ? { ...next, ...(isElsewhere && askOf(rule) && { state: rule.state }) } : rule
+    }),
   )
 }

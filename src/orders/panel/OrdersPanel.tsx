@@ -23,15 +23,9 @@ import { formatClock } from '#lib/format/time.ts'
 import { useVaultHoldings } from '#orders/autopilot/screens/useVaultHoldings.ts'
 import { isVaultIdle } from '#orders/autopilot/vault/isVaultIdle.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
-import { lastOrdersTick, onTick } from '#orders/ordersLoop.ts'
-import {
-  isFinished,
-  isForVault,
-  isVaultSale,
-  needsPerson,
-  type OrderRule,
-  ownerOf,
-} from '#orders/rules/core/orderRule.ts'
+import { lastOrdersTick, onTick } from '#orders/loop/ordersLoop.ts'
+import { isForVault, isVaultSale, type OrderRule, ownerOf } from '#orders/rules/core/orderRule.ts'
+import { isFinished, isWatched, needsPerson } from '#orders/rules/core/ruleState.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -78,7 +72,7 @@ export function OrdersPanel({
     enabled: autopilot || hasVaultRules,
   })
 
-  const armedCount = data?.rules.filter(isArmed).length ?? 0
+  const armedCount = data?.rules.filter(isWatched).length ?? 0
   const unpriced = data?.last.report?.unpriced ?? 0
 
   return (
@@ -128,8 +122,6 @@ export function OrdersPanel({
   )
 }
 
-const isArmed = ({ status }: OrderRule) => status === 'armed'
-
 function CheckLine({
   at,
   report,
@@ -178,7 +170,7 @@ function RuleSections({
     rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} portfolio={portfolio} />)
   const [alerting, armed, history] = [
     rows(needsPerson),
-    rows((rule) => isArmed(rule) && !needsPerson(rule)),
+    rows((rule) => !isFinished(rule) && !needsPerson(rule)),
     rows(isFinished),
   ]
   return (

@@ -9,10 +9,13 @@ import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
-import { formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
-import { isSoldOut, openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
-import { holderOf, isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { subjectOfRow } from '#orders/orderPrefill.ts'
+import { evaluate, formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
+import { heldRow, isSoldOut, openAskedTrade, tradeByHand, tradedSoFar } from '#orders/rules/askedTrade.ts'
+import { holderOf, isBuy, isForVault, type OrderRule, payOf, priceKey } from '#orders/rules/core/orderRule.ts'
+import { askOf, isFinished, needsPerson, statusOf } from '#orders/rules/core/ruleState.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -28,7 +31,8 @@ const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
 export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
   const engineT = useEngineT()
-  const { status, lastTxHash } = rule
+  const { state, lastTxHash } = rule
+  const status = statusOf(rule)
   const button = (name: keyof typeof ACTS) => (
     <Button key={name} intent="ghost" onClick={() => void ACTS[name](rule.owner, rule.id).catch(sayWhy)}>
       {t(`orders.row.${name}`)}
@@ -40,11 +44,14 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
   const open = async () => {
     await readOldBalances(queryClient)
     const trade = tradeNow()
-    if (trade) await openAskedTrade(rule, trade)
+    if (trade) await openAskedTrade(rule, trade, portfolio)
   }
   const why = asks && isSoldOut(rule, portfolio) ? engineT('notHeld', rule.subject) : rule.lastError
   // A stop that waits for a better price is armed already.
-  const canRearm = status === 'alerting' || (asks && rule.kind === 'dca')
+  const canRearm = asks && state.is !== 'retrying'
+  const rearm = rule.kind === 'dca' && state.is === 'asking' ? 'skip' : 'rearm'
+  const hitPrice = canRearm && rearm === 'rearm' ? priceOfHit(rule, portfolio) : undefined
+  const part = partTraded(rule)
   return (
     <Pane className="rule">
       <p>
@@ -53,7 +60,13 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
           !isFinished(rule) &&
           ` · ${t('orders.row.triggerNow', { price: formatRulePrice(liveTrigger(rule)) })}`}
       </p>
+      {part && <Notice tone="wait">{t(`orders.row.part.${isBuy(rule) ? 'buy' : 'sell'}`, part)}</Notice>}
       {why && <Notice tone="bad">{why}</Notice>}
+      {hitPrice && (
+        <p className="z-note">
+          {t(`orders.row.atOnce.${isForVault(rule) ? 'vault' : 'wallet'}`, { price: hitPrice })}
+        </p>
+      )}
       <div className="orders-line">
         <span>
           <Tag tone={TONES[status]}>{t(`orders.status.${status}`)}</Tag>
@@ -68,9 +81,27 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
             {t('orders.row.open')}
           </Button>
         )}
-        {canRearm && button(status === 'alerting' ? 'rearm' : 'skip')}
+        {canRearm && button(rearm)}
         {button(isFinished(rule) ? 'remove' : 'cancel')}
       </div>
     </Pane>
   )
+}
+
+/** The price of now, if the rule would hit at it as soon as it is armed. */
+function priceOfHit(rule: OrderRule, portfolio: Portfolio | undefined): string | undefined {
+  const row = heldRow(rule, portfolio)
+  const { current } = row ? subjectOfRow(row) : {}
+  if (!current) return undefined
+  const now = Date.now()
+  const tick = { key: priceKey(rule.subject), price: current, at: now }
+  const { fire } = evaluate([{ ...rule, state: { is: 'armed' } }], [tick], now)
+  return fire.length > 0 ? `$${formatRulePrice(current)}` : undefined
+}
+
+function partTraded(rule: OrderRule) {
+  const { amount, parts } = askOf(rule) ?? {}
+  if (!amount || !parts) return undefined
+  const coin = isBuy(rule) ? payOf(rule) : rule.subject.symbol
+  return { traded: formatAmount(tradedSoFar({ parts })), amount: formatAmount(amount), coin }
 }

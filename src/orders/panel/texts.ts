@@ -41,11 +41,16 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.row.remove': 'Remove',
     'orders.row.open': 'Open the trade',
     'orders.row.skip': 'Skip this one',
+    'orders.row.part.sell': '{traded} of {amount} {coin} sold. The rest still waits for you.',
+    'orders.row.part.buy': '{traded} of {amount} {coin} spent. The rest still waits for you.',
+    'orders.row.atOnce.wallet': 'The price is {price} now: as soon as you arm it again, its trade opens.',
+    'orders.row.atOnce.vault': 'The price is {price} now: as soon as you arm it again, the vault trades.',
     'orders.form.holder': 'Whose coins',
     'orders.form.holder.wallet': 'Main wallet',
     'orders.form.holder.vault': 'Agent vault',
     'orders.form.holder.wallet.note': 'When the rule hits, ZELVAR asks you to confirm its trade.',
-    'orders.form.holder.vault.note': 'Autopilot trades by itself, only with what the agent vault holds.',
+    'orders.form.holder.vault.note':
+      'While this account is open, autopilot trades by itself, only with what the agent vault holds.',
     'orders.form.overCap':
       'Autopilot trades at most {cap} at a time, and this would be about {usd}. It would ask you instead of trading. Choose less, or keep the coins in your main wallet.',
     'orders.form.unsellable':
@@ -170,11 +175,15 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.row.remove': '移除',
     'orders.row.open': '打开这笔交易',
     'orders.row.skip': '跳过这次',
+    'orders.row.part.sell': '{amount} {coin} 中已卖出 {traded}，其余仍在等你处理。',
+    'orders.row.part.buy': '{amount} {coin} 中已花费 {traded}，其余仍在等你处理。',
+    'orders.row.atOnce.wallet': '当前价格为 {price}：重新启用后，会立即打开这笔交易。',
+    'orders.row.atOnce.vault': '当前价格为 {price}：重新启用后，金库会立即交易。',
     'orders.form.holder': '用哪里的代币',
     'orders.form.holder.wallet': '主钱包',
     'orders.form.holder.vault': 'AI 助手金库',
     'orders.form.holder.wallet.note': '规则触发时，ZELVAR 会请你确认这笔交易。',
-    'orders.form.holder.vault.note': '自动执行会自行交易，只动用 AI 助手金库里的代币。',
+    'orders.form.holder.vault.note': '打开这个账户时，自动执行会自行交易，只动用 AI 助手金库里的代币。',
     'orders.form.overCap':
       '自动执行每次最多交易 {cap}，而这笔约 {usd}，触发时不会自动交易，只会问你。减少数量，或把代币留在主钱包。',
     'orders.form.unsellable':
@@ -299,11 +308,16 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.row.remove': '削除',
     'orders.row.open': '取引を開く',
     'orders.row.skip': '今回は見送る',
+    'orders.row.part.sell': '{amount} {coin}のうち{traded}を売却しました。残りは確認待ちです。',
+    'orders.row.part.buy': '{amount} {coin}のうち{traded}を使いました。残りは確認待ちです。',
+    'orders.row.atOnce.wallet': '現在の価格は{price}です。再開すると、すぐに取引が開きます。',
+    'orders.row.atOnce.vault': '現在の価格は{price}です。再開すると、金庫がすぐに取引します。',
     'orders.form.holder': 'どこのコインか',
     'orders.form.holder.wallet': 'メインウォレット',
     'orders.form.holder.vault': 'AIエージェントの金庫',
     'orders.form.holder.wallet.note': '条件に到達すると、取引の確認をお願いします。',
-    'orders.form.holder.vault.note': '自動実行が、AIエージェントの金庫にある分だけで取引します。',
+    'orders.form.holder.vault.note':
+      'このアカウントを開いている間、自動実行がAIエージェントの金庫にある分だけで取引します。',
     'orders.form.overCap':
       '自動実行の取引は1回{cap}までです。これは約{usd}になるため、取引せずに確認を求めます。数量を減らすか、コインをメインウォレットに置いてください。',
     'orders.form.unsellable':
@@ -427,11 +441,16 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.row.remove': '삭제',
     'orders.row.open': '거래 열기',
     'orders.row.skip': '이번은 건너뛰기',
+    'orders.row.part.sell': '{amount} {coin} 중 {traded}개를 판매했어요. 나머지는 아직 기다리고 있어요.',
+    'orders.row.part.buy': '{amount} {coin} 중 {traded}개를 썼어요. 나머지는 아직 기다리고 있어요.',
+    'orders.row.atOnce.wallet': '지금 가격은 {price}예요. 다시 켜면 바로 거래가 열려요.',
+    'orders.row.atOnce.vault': '지금 가격은 {price}예요. 다시 켜면 금고가 바로 거래해요.',
     'orders.form.holder': '어디의 코인',
     'orders.form.holder.wallet': '메인 지갑',
     'orders.form.holder.vault': 'AI 에이전트 금고',
     'orders.form.holder.wallet.note': '조건에 도달하면 거래를 확인해 달라고 알려 드려요.',
-    'orders.form.holder.vault.note': '자동 실행이 AI 에이전트 금고에 있는 코인만으로 거래해요.',
+    'orders.form.holder.vault.note':
+      '이 계정이 열려 있는 동안 자동 실행이 AI 에이전트 금고에 있는 코인만으로 거래해요.',
     'orders.form.overCap':
       '자동 실행은 한 번에 {cap}까지만 거래해요. 이 거래는 약 {usd}라서 거래하지 않고 물어봐요. 수량을 줄이거나 코인을 메인 지갑에 두세요.',
     'orders.form.unsellable':

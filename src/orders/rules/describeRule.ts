@@ -2,6 +2,7 @@ import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 
 import { formatRulePrice as priceText, liveTrigger } from './core/evaluate.ts'
 import { isWhole, type OrderRule, payOf } from './core/orderRule.ts'
+import { askOf } from './core/ruleState.ts'
 import { rulesInEnglish, rulesT } from './texts.ts'
 
 type Words = typeof rulesT
@@ -38,6 +39,18 @@ function describe(rule: OrderRule, t: Words): string {
     }
   }
 }
+
+/** The first words of a trade that the rule asks for: "Your stop at $3,000 was hit." */
+export function whyAsked(rule: OrderRule): string {
+  if (rule.kind === 'dca') return rulesT('why.dca')
+  if (rule.kind === 'trailing')
+    return rulesT(`why.trailing.${rule.side}`, { price: dollars(liveTrigger(rule)) })
+  if (rule.kind !== 'oco') return rulesT(`why.${rule.kind}`, { price: dollars(rule.trigger) })
+  const leg = askOf(rule)?.leg ?? 'stop'
+  return rulesT(`why.${leg}`, { price: dollars(leg === 'stop' ? rule.stopLoss : rule.takeProfit) })
+}
+
+const dollars = (price: number) => `$${priceText(price)}`
 
 const percent = ({ fraction }: { fraction: number }) => Math.round(fraction * 100)
 

@@ -6,8 +6,10 @@ import { attempt } from '#lib/attempt.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import { recordList } from '#lib/recordList.ts'
 
-import { isFinished, isStoredRule, needsPerson, type OrderRule } from './core/orderRule.ts'
-import { afterRearm } from './core/transitions.ts'
+import type { OrderRule } from './core/orderRule.ts'
+import { isFinished, needsPerson } from './core/ruleState.ts'
+import { isStoredRule, upToDate } from './core/storedRule.ts'
+import { afterCancel, afterRearm } from './core/transitions.ts'
 
 const MAX_RULES = 100
 const HISTORY_MS = 604_800_000
@@ -23,7 +25,8 @@ const listOf = (owner: string) =>
     isItem: isStoredRule,
   })
 
-export const listRules = (owner: string): Promise<readonly OrderRule[]> => listOf(owner).read()
+export const listRules = async (owner: string): Promise<readonly OrderRule[]> =>
+  (await listOf(owner).read()).map(upToDate)
 
 /** Called after every save in this page. */
 export function onOrdersChange(listener: () => void): () => void {
@@ -34,7 +37,7 @@ export async function changeRules(
   owner: string,
   change: (rules: readonly OrderRule[]) => readonly OrderRule[],
 ): Promise<void> {
-  await listOf(owner).change(change)
+  await listOf(owner).change((stored) => change(stored.map(upToDate)))
   for (const listener of listeners) attempt(listener)
 }
 
@@ -50,9 +53,7 @@ export async function changeRule(
 }
 
 export const cancelRule = (owner: string, id: string): Promise<unknown> =>
-  changeRule(owner, id, (rule) =>
-    isFinished(rule) ? undefined : { ...rule, status: 'cancelled', updatedAt: Date.now() },
-  )
+  changeRule(owner, id, (rule) => afterCancel(rule, Date.now()))
 
 export const rearmRule = (owner: string, id: string): Promise<unknown> =>
   changeRule(owner, id, (rule) => (needsPerson(rule) ? afterRearm(rule, Date.now()) : undefined))

@@ -67,15 +67,16 @@ test.each<[PriceTick[], number]>([
 })
 
 test('a rule that waits for its retry neither fires nor moves its mark, and the sixth failure alerts', () => {
+  const ask = { at: NOW, price: 1 }
   let rule: OrderRule = ruleOf(TRAIL)
   const waits = Array.from(
     { length: 5 },
-    () => ((rule = afterFailure(rule, 'no', NOW)).nextRetryAt ?? 0) - NOW,
+    () => ((rule = afterFailure(rule, 'no', NOW, ask)).state as { at: number }).at - NOW,
   )
   expect(waits).toEqual([30_000, 60_000, 120_000, 240_000, 480_000])
   for (const price of [1, 500]) expect(evaluate([rule], [at(price)], NOW)).toEqual({ fire: [], updated: [] })
-  expect(afterFailure(rule, 'x'.repeat(300), NOW)).toMatchObject({
-    status: 'alerting',
+  expect(afterFailure(rule, 'x'.repeat(300), NOW, ask)).toMatchObject({
+    state: { is: 'asking', ask },
     lastError: 'x'.repeat(200),
   })
 })
@@ -88,7 +89,7 @@ test.each([
   const rule = ruleOf(DCA)
   expect(evaluate([rule], [], now * HOUR).fire).toMatchObject([{ price: 0, reason: 'scheduled' }])
   for (const moved of [afterFire(rule, { price: 1 }, now * HOUR), afterRearm(rule, now * HOUR)])
-    expect(moved).toMatchObject({ status: 'armed', nextRunAt: next * HOUR })
+    expect(moved).toMatchObject({ state: { is: 'armed' }, nextRunAt: next * HOUR })
 })
 
 test.each<[RuleFields, number | undefined, object]>([
@@ -157,7 +158,7 @@ test('the list that imported accounts shared goes to the first of them that open
   for (const owner of ['So1', 'So2']) await adoptSharedRules(owner)
   await cancelRule('So1', id)
   const lists = await Promise.all(['', 'So1', 'So2'].map(listRules))
-  expect(lists).toMatchObject([[], [{ id, owner: 'So1', status: 'cancelled' }], []])
+  expect(lists).toMatchObject([[], [{ id, owner: 'So1', state: { is: 'cancelled' } }], []])
 })
 
 test('the 101st rule pushes out a finished one before an older armed one', async () => {
@@ -178,7 +179,7 @@ test('a rule that ran can’t be cancelled or armed again, and is pruned after a
   let saves = 0
   const stop = onOrdersChange(() => saves++)
   await pruneRules('0xA', now + 167 * HOUR)
-  expect([saves, (await listRules('0xA')).map(({ status }) => status)]).toEqual([0, ['armed', 'fired']])
+  expect([saves, (await listRules('0xA')).map(({ state }) => state.is)]).toEqual([0, ['armed', 'fired']])
   await pruneRules('0xA', now + 168 * HOUR)
   expect([saves, await listRules('0xA')]).toEqual([1, [live]])
   stop()

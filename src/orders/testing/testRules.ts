@@ -29,9 +29,9 @@ export function testHost(owner: string, changes: Partial<OrdersHost> = {}) {
   const host: OrdersHost = {
     account: { evmAddress: owner } as WalletAccount,
     portfolio: () => portfolioOf([rowOf(CHOG, 3)]),
-    notify: (title, body, _, trade) => {
+    notify: (title, body, _, hit) => {
       told.push(`${title} — ${body}`)
-      if (trade) proposed.push(trade.action)
+      if (hit?.action) proposed.push(hit.action)
     },
     isOpen: () => true,
     ...changes,

@@ -30,7 +30,7 @@ export const wiring: RoomWiring = {
     },
   },
   services: [
-    { load: () => import('#orders/runOrdersLoop.ts').then((file) => file.runOrdersLoop) },
+    { load: () => import('#orders/loop/runOrdersLoop.ts').then((file) => file.runOrdersLoop) },
     {
       when: ({ agent }) => !agent.vaultEnabled,
       load: async () => {
@@ -47,6 +47,11 @@ export const wiring: RoomWiring = {
     },
   ],
   cards: [
+    {
+      label: 'Hits elsewhere',
+      places: ['notices', 'simpleNotices'],
+      load: () => import('#orders/panel/HitsElsewhere.tsx').then((file) => file.HitsElsewhere),
+    },
     {
       label: 'Agent vault',
       places: ['positions', 'simpleHoldings'],

@@ -1,4 +1,5 @@
-import { type BracketLeg, type OrderRule, priceKey } from './orderRule.ts'
+import { type OrderRule, priceKey } from './orderRule.ts'
+import { askOf, type BracketLeg, isWatched } from './ruleState.ts'
 
 export const DEFAULT_MAX_STALE_MS = 90_000
 export const DEFAULT_HYSTERESIS_BPS = 25
@@ -29,7 +30,7 @@ export function evaluate(
 ): { fire: RuleHit[]; updated: OrderRule[] } {
   const latest = latestTicks(ticks.filter(({ at }) => now - at <= maxStaleMs))
   const verdicts = rules
-    .filter(({ status, nextRetryAt = 0 }) => status === 'armed' && nextRetryAt <= now)
+    .filter((rule) => isWatched(rule) && !(rule.state.is === 'retrying' && rule.state.at > now))
     .map((rule): Verdict => {
       const price = latest.get(priceKey(rule.subject))?.price
       if (rule.kind === 'dca')
@@ -73,7 +74,7 @@ function judgeBracket(rule: Extract<OrderRule, { kind: 'oco' }>, price: number, 
   })
   if (price <= rule.stopLoss) return hit('stop', 'stop', rule.stopLoss)
   if (price >= rule.takeProfit) return hit('take_profit', 'take-profit', rule.takeProfit)
-  return rule.ask ? { changed: withoutAsk(rule, now) } : {}
+  return askOf(rule) ? { changed: armedAgain(rule, now) } : {}
 }
 
 function judgeTrigger(stored: TriggerRule, price: number, now: number, hysteresisBps: number): Verdict {
@@ -81,12 +82,13 @@ function judgeTrigger(stored: TriggerRule, price: number, now: number, hysteresi
   const moved = rule === stored ? {} : { changed: rule }
   const trigger = liveTrigger(rule)
   const below = firesBelow(rule)
-  if (rule.awaitingReset) {
+  if (rule.state.is === 'armed' && rule.state.awaitsReset) {
     const gap = (trigger * hysteresisBps) / 10_000
     const isBack = below ? price >= trigger + gap : price <= trigger - gap
-    return isBack ? { changed: { ...rule, awaitingReset: false, updatedAt: now } } : moved
+    return isBack ? { changed: armedAgain(rule, now) } : moved
   }
-  if (below ? price > trigger : price < trigger) return rule.ask ? { changed: withoutAsk(rule, now) } : moved
+  if (below ? price > trigger : price < trigger)
+    return askOf(rule) ? { changed: armedAgain(rule, now) } : moved
   const crossing = `${below ? '≤' : '≥'} ${formatRulePrice(trigger)} at ${formatRulePrice(price)}`
   return {
     ...moved,
@@ -94,10 +96,10 @@ function judgeTrigger(stored: TriggerRule, price: number, now: number, hysteresi
   }
 }
 
-/** The price is back, so there is nothing left to ask. */
-const withoutAsk = (rule: OrderRule, now: number): OrderRule => ({
+/** The price is back: there is nothing left to ask, and the next hit counts. */
+const armedAgain = (rule: OrderRule, now: number): OrderRule => ({
   ...rule,
-  ask: undefined,
+  state: { is: 'armed' },
   lastError: undefined,
   updatedAt: now,
 })

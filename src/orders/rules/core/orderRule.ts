@@ -1,7 +1,8 @@
 // A conditional order as it is stored. Prices are US dollars per whole token, times milliseconds since the epoch.
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { isRecord } from '#lib/isRecord.ts'
+
+import { type BracketLeg, isFinished, type RuleState } from './ruleState.ts'
 
 export interface OrderSubject {
   readonly venue: 'spot'
@@ -15,7 +16,6 @@ export interface OrderSubject {
 }
 
 export type Side = 'buy' | 'sell'
-export type BracketLeg = 'stop' | 'take_profit'
 
 export type RuleTerms =
   | { readonly kind: BracketLeg; readonly trigger: number; readonly fraction: number }
@@ -38,55 +38,19 @@ export type RuleTerms =
   | { readonly kind: 'dca'; readonly amount: number; readonly intervalMs: number; readonly nextRunAt: number }
 
 export type RuleKind = RuleTerms['kind']
-export type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
 export type RuleSource = 'user' | 'agent'
-
-/** What the history says about a swap on Monad. */
-export interface SwapFacts {
-  readonly from: { readonly symbol: string }
-  readonly to: {
-    readonly address: string
-    readonly decimals: number
-    readonly symbol: string
-    readonly curated: boolean
-  }
-  readonly amount: number
-  readonly out: number
-}
-
-/** A run whose transaction is signed and may be on chain. Stored before the broadcast, removed when its end is known. */
-export interface OpenRun {
-  readonly hash: string
-  readonly price: number
-  readonly leg?: BracketLeg | undefined
-  readonly reason: string
-  readonly at: number
-  readonly receiptId?: string | null
-  readonly swap?: SwapFacts | undefined
-  /** The person was told to check it. */
-  readonly reported?: true
-}
 
 /** The account whose coins a rule trades. */
 export type Holder = 'wallet' | 'vault'
 
-/** A hit whose trade the person makes. */
-export interface Ask {
-  readonly at: number
-  readonly price: number
-  readonly leg?: BracketLeg | undefined
-  /** When its trade was opened. One that is made after that settles the rule. */
-  readonly openedAt?: number | undefined
-}
-
-interface RuleState {
+interface RuleRecord {
   readonly id: string
   /** See `ownerOf`; in lower case. */
   readonly owner: string
   readonly subject: OrderSubject
   /** Rules from before there was a choice have none: see `holderOf`. */
   readonly holder?: Holder | undefined
-  readonly status: RuleStatus
+  readonly state: RuleState
   readonly source: RuleSource
   readonly createdAt: number
   readonly updatedAt: number
@@ -97,20 +61,14 @@ interface RuleState {
   readonly slippageBps: number
   readonly note?: string
   readonly receiptId?: string
-  /** It has run, and fires again only after the price has moved back past its trigger. */
-  readonly awaitingReset?: boolean
-  readonly nextRetryAt?: number | undefined
   readonly lastError?: string | undefined
   readonly lastFiredAt?: number
   readonly lastFirePrice?: number
   readonly lastTxHash?: string
   readonly firedLeg?: BracketLeg
-  readonly openRun?: OpenRun | undefined
-  /** An armed rule can have one, too: a recurring buy goes on with its next slot. */
-  readonly ask?: Ask | undefined
 }
 
-export type OrderRule = RuleState & RuleTerms
+export type OrderRule = RuleRecord & RuleTerms
 
 export type RuleFields = RuleTerms & {
   readonly holder?: Holder | undefined
@@ -139,7 +97,7 @@ export function newRule(
     id,
     owner: owner.toLowerCase(),
     subject,
-    status: 'armed',
+    state: { is: 'armed' },
     source,
     createdAt: now,
     updatedAt: now,
@@ -152,14 +110,6 @@ export function newRule(
     ...(receiptId && { receiptId }),
   }
 }
-
-export function isStoredRule(value: unknown): value is OrderRule {
-  if (!isRecord(value) || !isRecord(value['subject'])) return false
-  const { venue, chainId, token } = value['subject']
-  return venue === 'spot' && typeof chainId === 'string' && typeof token === 'string'
-}
-
-export const isFinished = ({ status }: OrderRule): boolean => status === 'fired' || status === 'cancelled'
 
 export const priceKey = ({ chainId, token }: Pick<OrderSubject, 'chainId' | 'token'>): string =>
   `${chainId}:${token.toLowerCase()}`
@@ -186,9 +136,6 @@ export const isVaultSale = (rule: OrderRule): boolean => holderOf(rule) === 'vau
 
 /** It was armed so that the vault trades without a tap. */
 export const isForVault = (rule: OrderRule): boolean => rule.holder === 'vault' && !isFinished(rule)
-
-export const needsPerson = ({ status, ask }: OrderRule): boolean =>
-  status === 'alerting' || (status === 'armed' && ask !== undefined)
 
 export const unattendedEligible = (rule: OrderRule, autopilot: boolean): boolean =>
   autopilot && holderOf(rule) === 'vault'

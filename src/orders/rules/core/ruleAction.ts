@@ -3,7 +3,8 @@ import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 
 import { liveTrigger } from './evaluate.ts'
-import { type BracketLeg, isBuy, isWhole, type OrderRule, payOf } from './orderRule.ts'
+import { isBuy, isWhole, type OrderRule, payOf } from './orderRule.ts'
+import type { BracketLeg } from './ruleState.ts'
 
 const SHARE_PLACES = 9
 

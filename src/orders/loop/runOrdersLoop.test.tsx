@@ -1,5 +1,5 @@
-import { QueryObserver } from '@tanstack/react-query'
-import { renderHook, waitFor } from '@testing-library/react'
+import { QueryClientProvider, QueryObserver } from '@tanstack/react-query'
+import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
@@ -17,12 +17,13 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { lastOrdersTick, onTick } from './ordersLoop.ts'
-import { armRule } from './rules/armRule.ts'
-import { type OrderSubject, ownerOf } from './rules/core/orderRule.ts'
-import { changeRules, listRules } from './rules/ruleStore.ts'
+import { HitsElsewhere } from '#orders/panel/HitsElsewhere.tsx'
+import { armRule } from '#orders/rules/armRule.ts'
+import { type OrderSubject, ownerOf } from '#orders/rules/core/orderRule.ts'
+import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import { runOrdersLoop } from './runOrdersLoop.ts'
-import { fakePhone } from './testing/fakePhone.ts'
-import { portfolioOf, rowOf } from './testing/testRules.ts'
+import { fakePhone } from '#orders/testing/fakePhone.ts'
+import { portfolioOf, rowOf } from '#orders/testing/testRules.ts'
 
 const account = { id: 'a', evmAddress: '0xAB' } as WalletAccount
 const token = tokenAddress('monad', 'WMON')
@@ -157,7 +158,7 @@ test.each([
     'an account that was imported for Solana',
     { kind: 'imported-solana', evmAddress: '', solanaAddress: 'So1' },
   ],
-])('a rule of %s is told once and stays armed until that account is open', async (_, addresses) => {
+])('a rule of %s is told once, and on home until that account is open', async (_, addresses) => {
   const other = { id: 'b', name: 'Account 2', ...addresses } as WalletAccount
   useWalletStore.setState({ accounts: [account, other] })
   onTestFinished(() => useWalletStore.setState({ accounts: [] }))
@@ -165,23 +166,33 @@ test.each([
   await armRule(ownerOf(other), WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })
   const told = fromNowOn()
   watch()
-  const news = () => told('A rule of Account 2 has hit')
+  const news = () => told('Account 2 · Rule hit: WMON')
   await waitFor(() => expect(news()).toHaveLength(1))
   await onTick()
   await pause(100)
   expect([news().length, asked()]).toEqual([1, undefined])
-  expect(await listRules(ownerOf(other))).toMatchObject([{ status: 'armed' }])
+  render(
+    <QueryClientProvider client={queryClient}>
+      <HitsElsewhere account={account} />
+    </QueryClientProvider>,
+  )
+  const setActiveAccount = vi.fn<(id: string) => Promise<void>>(async () => undefined)
+  useWalletStore.setState({ setActiveAccount })
+  fireEvent.click(await screen.findByText('A rule of Account 2 has hit. Open that account to trade.'))
+  expect(setActiveAccount.mock.calls).toEqual([['b']])
 })
 
 test('what hit in another tab is told here, too, once somebody looks', async () => {
   const look = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
   onTestFinished(() => look.mockRestore())
-  await changeRules(account.evmAddress, (rules) => rules.map((rule) => ({ ...rule, awaitingReset: true })))
+  await changeRules(account.evmAddress, (rules) =>
+    rules.map((rule) => ({ ...rule, state: { is: 'armed', awaitsReset: true } })),
+  )
   watch()
   await waitFor(() => expect(lastOrdersTick().report).toMatchObject({ evaluated: 1, fired: 0 }))
   const ask = { at: 1, price: 0.01 }
   await changeRules(account.evmAddress, (rules) =>
-    rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
+    rules.map((rule) => ({ ...rule, state: { is: 'asking', ask } })),
   )
   const told = fromNowOn()
   await onTick()
@@ -193,12 +204,12 @@ test('what hit in another tab is told here, too, once somebody looks', async () 
 
 test.each([
   ['account a', 'fired', { accountId: 'a' }],
-  ['account a’s post-quantum vault', 'alerting', { accountId: 'a', isFromVault: true }],
-  ['account b', 'alerting', { accountId: 'b' }],
-])('a sale of %s that landed while the wallet was locked leaves the rule %s', async (_, status, seller) => {
+  ['account a’s post-quantum vault', 'asking', { accountId: 'a', isFromVault: true }],
+  ['account b', 'asking', { accountId: 'b' }],
+])('a sale of %s that landed while the wallet was locked leaves the rule %s', async (_, state, seller) => {
   const ask = { at: 1, price: 0.03, openedAt: 2 }
   await changeRules(account.evmAddress, (rules) =>
-    rules.map((rule) => ({ ...rule, status: 'alerting', ask })),
+    rules.map((rule) => ({ ...rule, state: { is: 'asking', ask } })),
   )
   const coin = { address: token, symbol: 'WMON' }
   const sale = {
@@ -215,6 +226,6 @@ test.each([
   watch()
   await waitFor(async () => {
     const [rule] = await listRules(account.evmAddress)
-    expect([rule?.status, told('Rules that hit').length]).toEqual([status, status === 'alerting' ? 1 : 0])
+    expect([rule?.state.is, told('Rules that hit').length]).toEqual([state, state === 'asking' ? 1 : 0])
   })
 })

@@ -1,0 +1,90 @@
+import type { Panels } from '#app/navigation/usePanels.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
+import { toast } from '#app/ui/toast.ts'
+import { isPageCovered } from '#app/ui/useModalLock.ts'
+import { isOpenPayment, isPaidBy, knownPayments } from '#chains/payments.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hit, OrdersHost } from '#orders/engine/ordersHost.ts'
+import { engineT as t } from '#orders/engine/texts.ts'
+import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { type OrderRule, ownerOf } from '#orders/rules/core/orderRule.ts'
+import { askOf, needsPerson } from '#orders/rules/core/ruleState.ts'
+import { listRules } from '#orders/rules/ruleStore.ts'
+import { readOldBalances } from '#portfolio/readOldBalances.ts'
+
+import { tellOutside } from './tellOutside.ts'
+
+/** A panel that was asked for takes a moment to be there. */
+const OPENING_MS = 5000
+const OFFER_MS = 60_000
+const ON_ITS_WAY_MS = 600_000
+
+export interface TellerHost extends Pick<OrdersHost, 'account' | 'portfolio' | 'isOpen'> {
+  panels: Pick<Panels, 'open'>
+}
+
+/** Tells of what a pass found, and opens its trade where that takes the screen from nobody. */
+export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
+  let openedAt = -Infinity
+  const told = new Set<string>()
+  const show = { label: t('show'), run: () => panels.open('orders', {}) }
+  /** Nothing else is open, nor about to open. */
+  const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
+  const openTrade = ({ rule, action }: Hit) => {
+    openedAt = Date.now()
+    // Half of a holding is less once another rule has sold its half.
+    const trade = tradeByHand(rule, portfolio()) ?? action
+    // The queue outlives the account: another one must not get its proposal.
+    if (isOpen() && trade) openAskedTrade(rule, trade, portfolio()).catch(console.error)
+  }
+
+  const notify: OrdersHost['notify'] = (title, body, tone, hit) => {
+    tellOutside(title, body)
+    if (tone === 'positive') return toast(`${title} — ${body}`, tone, 8000)
+    // At once while nothing else is open, and only one of several that hit together.
+    if (hit?.action && !hit.canWait && !isWriting() && isFree()) {
+      toast(title, tone, 8000)
+      return openTrade(hit)
+    }
+    // From here on the text stays on the rule: it would cover the panel that opens.
+    const open = {
+      label: t('open'),
+      run: () => void readOldBalances(queryClient).then(() => hit && openTrade(hit)),
+    }
+    toast(title, tone, OFFER_MS, hit?.action ? open : show)
+    if (hit && isFree()) told.add(nameOf(hit.rule))
+  }
+
+  /**
+   * Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. So it does after a
+   * panel: another rule may have hit behind it, or a hurried press closed the trade that had just opened.
+   */
+  const remind = async () => {
+    const waiting = (await listRules(ownerOf(account))).filter(needsPerson)
+    const news = waiting.map(nameOf).filter((name) => !told.has(name))
+    if (news.length === 0 || (await isSwapping(account))) return
+    if (!isOpen() || document.visibilityState === 'hidden' || !isFree()) return
+    for (const name of news) told.add(name)
+    toast(t('waiting', { count: waiting.length }), 'alert', 8000, show)
+  }
+  return { notify, remind }
+}
+
+const nameOf = (rule: OrderRule) => `${rule.id} ${askOf(rule)?.at} ${askOf(rule)?.parts?.length}`
+
+/** What may be the trade of a rule is on its way. */
+async function isSwapping(account: WalletAccount): Promise<boolean> {
+  const since = Date.now() - ON_ITS_WAY_MS
+  return (await knownPayments()).some(
+    (payment) =>
+      payment.use === 'swap' && payment.at > since && isOpenPayment(payment) && isPaidBy(payment, account),
+  )
+}
+
+/** Text that isn't sent yet would be lost under another screen. */
+function isWriting(): boolean {
+  const fields = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('textarea, input')
+  return Array.from(fields).some(
+    (field) => field === document.activeElement || (field.matches('textarea') && field.value !== ''),
+  )
+}
