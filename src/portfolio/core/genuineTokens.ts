@@ -1,5 +1,19 @@
 /** What strangers imitate on every network. */
-export const IMITATED = ['ETH', 'SOL', 'BTC', 'USDC', 'USDC.e', 'USDT', 'USDT0', 'DAI']
+export const IMITATED = [
+  'ETH',
+  'SOL',
+  'BTC',
+  'USDC',
+  'USDC.e',
+  'USDT',
+  'USDT0',
+  'DAI',
+  'USDe',
+  'USDS',
+  'PYUSD',
+  'FDUSD',
+  'USD1',
+]
 
 /**
  * Where the real ones stand beside `BUNDLED_TOKENS`: bridged forms, mostly. An address that is missing here makes a genuine coin
@@ -64,4 +78,16 @@ export const GENUINE_ELSEWHERE = [
   '0xf2001b145b43032aaf5ee2884e456ccd805f677d',
   '0x4af15ec2a0bd43db75dd04e62faa3b8ef36b00d5',
   'EjmyN6qEC1Tf1JxiG1ae7UTJhUxSwk1TCWNWqxWV4J6o',
+  // USDe, USDS, PYUSD and USD1
+  'DEkqHyPN7GMRJ5cArtQFAWefqbZb33Hyf6s5iCwjEonT',
+  '0x116ee4d63847fb295dd919ae57b768ea3b2f7bb4',
+  '0x6491c05a82219b8d1479057361ff1654749b876b',
+  '0x820c137fa70c8691f0e44dc420a5e53c168921dc',
+  '0x4f13a96ec5c4cf34e442b46bbd98a0791f20edc3',
+  '0xd74f5255d557944cf7dd0e45ff521520002d5748',
+  '0x0d2f98904d88909072ea6e61105cbbf78e6207c5',
+  '0x327006c8712fe0abdbbd55b7999db39b0967342e',
+  '0x7550de0a4b9fb8caba8c32e72ee356afdd217a33',
+  '0x111111d2bf19e43c34263401e0cad979ed1cdb61',
+  'USD1ttGY1N17NEEHLmELoaybftRBUSErhqYiQzvEmuB',
 ]

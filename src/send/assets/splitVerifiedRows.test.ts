@@ -4,34 +4,32 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { matchesAssetQuery, splitVerifiedRows } from './splitVerifiedRows.ts'
 
-const row = (symbol: string, usd: number | null, rest: Partial<PortfolioRow> = {}) =>
+const row = (
+  symbol: string,
+  usd: number | null,
+  rest: Partial<PortfolioRow> = {},
+  address = symbol === 'ETH' ? 'native' : '0xabcdef',
+) =>
   ({
     chainName: 'Base',
     ui: 1,
     usd,
     acquired: false,
     ...rest,
-    token: { symbol, address: '0xabcdef' },
+    token: { chainId: 'base', symbol, address },
   }) as PortfolioRow
-const rules = {
-  isTrusted: ({ token }: PortfolioRow) => token.symbol === 'ETH',
-  isStable: (symbol: string) => symbol === 'USDC',
-}
 
 test('what nobody checked stands apart, unless it was bought here or is worth something', () => {
-  const { main, unverified } = splitVerifiedRows(
-    [
-      row('USDC', 10),
-      row('low', 0.4),
-      row('Mid', 0.5),
-      row('bought', null, { acquired: true }),
-      row('ETH', 0.1),
-      row('gone', 90, { ui: 0 }),
-      row('abc', 0.5, { chainName: 'Monad' }),
-      row('ABC', 0.5),
-    ],
-    rules,
-  )
+  const { main, unverified } = splitVerifiedRows([
+    row('USDC', 10),
+    row('low', 0.4),
+    row('Mid', 0.5),
+    row('bought', null, { acquired: true }),
+    row('ETH', 0.1),
+    row('gone', 90, { ui: 0 }),
+    row('abc', 0.5, { chainName: 'Monad' }),
+    row('ABC', 0.5),
+  ])
   expect(main.map(({ token, chainName }) => `${token.symbol} ${chainName}`)).toEqual([
     'ABC Base',
     'abc Monad',
@@ -51,5 +49,5 @@ test.each([
   ['0xabcd', true],
   ['sol', false],
 ])('"%s" finds ETH on Base: %s', (query, found) => {
-  expect(matchesAssetQuery(row('ETH', 1), query)).toBe(found)
+  expect(matchesAssetQuery(row('ETH', 1, {}, '0xabcdef'), query)).toBe(found)
 })

@@ -1,3 +1,4 @@
+import { isOffered } from '#portfolio/core/isOffered.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 
@@ -6,24 +7,11 @@ export interface VerifiedSplit {
   unverified: PortfolioRow[]
 }
 
-const WORTH_A_LOOK_USD = 0.5
-
-/**
- * Keeps apart what nobody checked: coins that were sent to lure someone, and tokens that only call themselves a dollar.
- * What was bought here or is worth something counts as known.
- */
-export function splitVerifiedRows(
-  rows: readonly PortfolioRow[],
-  {
-    isTrusted,
-    isStable,
-  }: { isTrusted: (row: PortfolioRow) => boolean; isStable: (symbol: string) => boolean },
-): VerifiedSplit {
+/** Keeps apart what nobody checked, and copies. A stranger's token that was bought here or is worth something counts as known. */
+export function splitVerifiedRows(rows: readonly PortfolioRow[]): VerifiedSplit {
   const split: VerifiedSplit = { main: [], unverified: [] }
   for (const row of rows.filter(({ ui }) => ui > 0).toSorted(byWorth)) {
-    const wanted = row.acquired || (row.usd ?? 0) >= WORTH_A_LOOK_USD
-    const verified = isTrusted(row) || (wanted && !isStable(row.token.symbol.toUpperCase()))
-    split[verified ? 'main' : 'unverified'].push(row)
+    split[isOffered(row) ? 'main' : 'unverified'].push(row)
   }
   return split
 }

@@ -1,6 +1,6 @@
 // Which two coins the swap form starts with.
 
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isOffered } from '#portfolio/core/isOffered.ts'
 import { balanceKey, isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -37,16 +37,9 @@ export const hasSymbol = ({ symbol }: PortfolioToken, wanted: string): boolean =
 
 const isDollar = ({ symbol }: PortfolioToken) => HARD_PEGGED.has(symbol.toUpperCase())
 
-/** What is offered to spend, the most valuable first: no fake dollars, and no dust that strangers sent. */
+/** What is offered to spend, the most valuable first: no copies, and no dust that strangers sent. */
 export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {
-  return rows
-    .filter((row) => row.raw > 0n)
-    .filter(
-      (row) =>
-        tokenTrust(row.token) === 'known' ||
-        (!isDollar(row.token) && (row.acquired || (row.usd ?? 0) >= 0.5)),
-    )
-    .toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
+  return rows.filter((row) => row.raw > 0n && isOffered(row)).toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
 }
 
 /** `rows` are those offered to spend; `home` is the home base's id. */
