@@ -10,6 +10,8 @@ interface TradeArgs {
   /** The holding that the trade is about. */
   initial?: PortfolioRow | undefined
   initialAmount?: string | undefined
+  /** Of a trade that opens by itself: "Your stop at $3,000 was hit." */
+  why?: string | undefined
 }
 
 export interface IntentsSwapProps {

@@ -14,7 +14,7 @@ export function runNativeIntake({ panels }: { panels: Panels }): () => void {
   const ends = [
     watchAppUrlOpen((url) => void openLink(url, panels)),
     watchNativePushToken(registerNativePushToken),
-    onNativePushTap(({ propose }) => acceptProposal(asText(propose), 'push')),
+    onNativePushTap(({ propose }) => void acceptProposal(asText(propose), 'push')),
     watchShareIn((text) => void openShared(text, panels).catch(() => undefined)),
   ]
   return () => {
@@ -25,7 +25,7 @@ export function runNativeIntake({ panels }: { panels: Panels }): () => void {
 async function openLink(url: string, { open }: Panels): Promise<void> {
   const link = parseDeepLink(url)
   if (!link) importMeshLink(url)
-  if (link?.kind === 'propose') acceptProposal(link.payload, 'link')
+  if (link?.kind === 'propose') await acceptProposal(link.payload, 'link')
   if (link?.kind !== 'walletconnect') return
   // A sheet that is at work is not taken away.
   await whenNoModal()

@@ -27,6 +27,7 @@ export async function dispatchAgentProposal(
   action: AgentAction,
   meta: ReceiptMeta | undefined,
   origin: ProposalOrigin,
+  why?: string,
 ): Promise<void> {
   // Only the chat's run without a tap.
   if (origin === 'chat') await useSettingsStore.getState().loadAgent()
@@ -54,7 +55,8 @@ export async function dispatchAgentProposal(
   // A sheet that is at work is not taken away.
   if (isSheetBusy()) await whenNoModal()
   tell(openSettleWindow)
-  host.review(arrival, { closed: () => tell(declineReceipt), locked: () => tell(closeSettleWindow) })
+  const explained = why ? ({ ...arrival, args: { ...arrival.args, why } } as Arrival) : arrival
+  host.review(explained, { closed: () => tell(declineReceipt), locked: () => tell(closeSettleWindow) })
 }
 
 function arrivalOf(action: AgentAction, { portfolio, account, has }: ProposalHost): Arrival | undefined {

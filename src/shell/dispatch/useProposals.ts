@@ -56,7 +56,7 @@ export function useProposals(
   }, [view, setPending])
 
   const dispatch = useLatestCallback(
-    (action: AgentAction, meta?: ReceiptMeta, origin: ProposalOrigin = 'chat') => {
+    (action: AgentAction, meta?: ReceiptMeta, origin: ProposalOrigin = 'chat', why?: string) => {
       if (!account) return
       const host: ProposalHost = {
         ...wallet,
@@ -72,7 +72,7 @@ export function useProposals(
         },
       }
       import('./dispatchAgentProposal.ts')
-        .then((file) => file.dispatchAgentProposal(host, action, meta, origin))
+        .then((file) => file.dispatchAgentProposal(host, action, meta, origin, why))
         .catch(sayWhy)
     },
   )
@@ -85,7 +85,7 @@ export function useProposals(
     const { request } = useProposalRequest.getState()
     if (!request || !isReady) return
     useProposalRequest.setState({ request: null })
-    dispatch(request.action, undefined, request.origin)
+    dispatch(request.action, undefined, request.origin, request.why)
   }, [waiting, isReady, dispatch])
 
   useEffect(() => {

@@ -13,7 +13,7 @@ const proposal: LinkReader = async (address) => {
   if (payload === null) return undefined
   address.searchParams.delete('propose')
   const { acceptProposal } = await import('#orders/intake/acceptProposal.ts')
-  acceptProposal(payload, 'link')
+  acceptProposal(payload, 'link').catch(console.error)
   return undefined
 }
 

@@ -18,6 +18,8 @@ import { TokenScanCard } from '#portfolio/scan/TokenScanCard.tsx'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
 
+import { TradeOpening } from '#swap/review/TradeOpening.tsx'
+
 import { FindStep } from './FindStep.tsx'
 import { MultiBuyStep } from './MultiBuyStep.tsx'
 import { heldRows } from './payment.ts'
@@ -29,7 +31,7 @@ type BuyProps = PanelProps<'buyca'> & { portfolio: Portfolio | undefined }
 
 /** Buys any token, found by its name or address, with any holding. */
 export function BuyByCAPanel(props: BuyProps) {
-  const { account, portfolio, initialPay, initialAmount, onClose } = props
+  const { account, portfolio, initialPay, initialAmount, why, onClose } = props
   const t = useBuyT()
   const NearTokenBuyPanel = useSlot('NearTokenBuyPanel')
   const start = startOf(props)
@@ -45,6 +47,7 @@ export function BuyByCAPanel(props: BuyProps) {
       <PayStep
         {...prefill}
         initialChainId={props.initialChainId}
+        why={why}
         portfolio={portfolio}
         token={step.token}
         onBack={() => go(step.scan ?? { at: 'input' })}
@@ -74,6 +77,7 @@ export function BuyByCAPanel(props: BuyProps) {
         onBack={step.at === 'input' || isGiven ? undefined : back}
         onClose={onClose}
       />
+      <TradeOpening account={account} why={why} />
       {step.at === 'input' && (
         <FindStep
           accountId={account.id}

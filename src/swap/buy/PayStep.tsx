@@ -15,6 +15,7 @@ import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
 import { isSameToken } from '#swap/form/swapPair.ts'
 import { chainLabel, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
+import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { buyOnCurve, curveOfferPage } from './curveOffer.tsx'
@@ -33,6 +34,7 @@ interface PayStepProps {
   initialAmount: string | undefined
   /** The network of a conditional order, which pays on its own where it can. */
   initialChainId: string | undefined
+  why: string | undefined
   onBack: () => void
   onClose: () => void
 }
@@ -49,6 +51,7 @@ export function PayStep({
   initialPay,
   initialAmount,
   initialChainId,
+  why,
   onBack,
   onClose,
 }: PayStepProps) {
@@ -111,6 +114,7 @@ export function PayStep({
       panel
       flow={flow}
       onClose={onClose}
+      opening={<TradeOpening account={account} why={why} />}
       form={{
         title: t('buy.buySymbol', token),
         button: t('buy.pay.getRoute'),

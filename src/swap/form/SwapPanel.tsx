@@ -13,6 +13,7 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 import { type QuotedTrade, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { coinPriceOf } from '#swap/review/reviewTrade.ts'
+import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { intentsPrice, isIntentsPair } from './intentsCoins.ts'
@@ -25,6 +26,7 @@ import { type SwapForm, useSwapForm } from './useSwapForm.ts'
 export function SwapPanel({
   account,
   portfolio,
+  why,
   onClose,
   ...prefill
 }: PanelProps<'swap'> & { portfolio: Portfolio | undefined }) {
@@ -74,6 +76,7 @@ export function SwapPanel({
       panel
       flow={{ ...flow, ask }}
       onClose={onClose}
+      opening={<TradeOpening account={account} why={why} />}
       form={{
         title: t('title'),
         button: t('form.btn.getRoute'),

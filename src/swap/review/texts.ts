@@ -2,6 +2,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: reviewT, useT: useReviewT } = defineDictionary({
   en: {
+    payer: 'From {name}',
     'quote.value': '≈ {usd} · on {chain}',
     'quote.noPriceValue': 'On {chain} · no price for {symbol}',
     'quote.youPay': 'You pay',
@@ -69,6 +70,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'curve.mcap': 'market cap ${amount}',
   },
   zh: {
+    payer: '付款账户：{name}',
     'quote.value': '≈ {usd} · {chain}',
     'quote.noPriceValue': '{chain} · {symbol} 没有价格',
     'quote.youPay': '支付',
@@ -131,6 +133,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'curve.mcap': '市值 ${amount}',
   },
   ja: {
+    payer: '支払い元：{name}',
     'quote.value': '≈ {usd} · {chain}',
     'quote.noPriceValue': '{chain} · {symbol}の価格は不明',
     'quote.youPay': '支払う額',
@@ -197,6 +200,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'curve.mcap': '時価総額${amount}',
   },
   ko: {
+    payer: '보내는 계정: {name}',
     'quote.value': '≈ {usd} · {chain}',
     'quote.noPriceValue': '{chain} · {symbol} 가격 없음',
     'quote.youPay': '내는 금액',

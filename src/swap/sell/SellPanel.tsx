@@ -23,6 +23,7 @@ import { nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
 import { swapT } from '#swap/form/texts.ts'
 import { goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
+import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { OtherHomes } from './OtherHomes.tsx'
@@ -40,6 +41,7 @@ export function SellPanel({
   portfolio,
   initial,
   initialAmount,
+  why,
   onClose,
 }: PanelProps<'sell'> & { portfolio: Portfolio | undefined }) {
   const t = useSellT()
@@ -84,6 +86,7 @@ export function SellPanel({
       panel
       flow={flow}
       onClose={onClose}
+      opening={<TradeOpening account={account} why={why} />}
       form={{
         title: t('sell.title', home),
         text: emphasised(t('sell.intro', { symbol: home.symbol, chain: home.name })),

@@ -17,6 +17,8 @@ export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
   onClose: () => void
   /** Over the whole screen, for forms with several fields. */
   panel?: boolean
+  /** Stands above the form and the review. */
+  opening?: ReactNode
   form: FormPage
   review: (plan: Plan) => ReviewPage
   /** In place of the review while it works: a `LongJob`, for work that takes minutes. */
@@ -31,6 +33,7 @@ export function ActionSheet<Plan, Result>({
   flow,
   onClose,
   panel = false,
+  opening,
   form,
   review,
   job,
@@ -68,6 +71,7 @@ export function ActionSheet<Plan, Result>({
         />
       )}
       {mayGoBack && <StepBack onBack={flow.back} />}
+      {page !== 'end' && page !== 'job' && opening}
       <div ref={view} className="z-flow">
         {now.at === 'ended' ? (
           <EndView key={now.ending.is} {...ends} flow={flow} now={now} onClose={close} />
