@@ -14,6 +14,8 @@ import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { guardKeys } from '#config/storageKeys/guard.ts'
+import { ordersKeys } from '#config/storageKeys/orders.ts'
+import { attempt } from '#lib/attempt.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { readLocalFlag } from '#lib/localFlag.ts'
 
@@ -58,6 +60,10 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   onWipe(async () => {
     if (readLocalFlag(guardKeys.hasWcSessions))
       await (await import('#guard/walletConnect/walletConnect.ts')).endAllSessions()
+  })
+  onWipe(async () => {
+    if (attempt(() => localStorage.getItem(ordersKeys.watchClientId)))
+      (await import('#orders/watches/pushAlerts.ts')).endAlerts()
   })
   followPrivacy()
   void useLocaleStore.getState().init()

@@ -14,7 +14,7 @@ export interface Push {
 type Watch = WatchBody & { id: string; status: 'armed' | 'triggered'; triggeredPrice?: number | undefined }
 
 /** The backend's watch service. Its pushes stay here: /x/pushes lists them, newest first, as links into the wallet. */
-export function setUp(ground: Ground): { pushes: readonly Push[] } {
+export function setUp(ground: Ground): { pushes: readonly Push[]; watches: () => readonly WatchBody[] } {
   const publicKey = createECDH('prime256v1').generateKeys('base64url')
   const subscribed = new Set<string>()
   const watches = new Map<string, { watch: Watch; condition: Condition }>()
@@ -57,7 +57,7 @@ export function setUp(ground: Ground): { pushes: readonly Push[] } {
   })
   ground.service('pushes', inbox(pushes))
   ground.link({ title: 'Alerts that the watch service has pushed', path: '/x/pushes' })
-  return { pushes }
+  return { pushes, watches: () => [...watches.values()].map(({ watch }) => watch) }
 }
 
 function inbox(pushes: readonly Push[]): Service {

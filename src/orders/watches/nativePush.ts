@@ -48,6 +48,8 @@ export async function enableNativePush(register: Register): Promise<void> {
   await registerToken(await firstToken(), register)
 }
 
+export const endNativePush = () => askPlugin(PLUGIN, 'unregister')
+
 function firstToken(): Promise<string> {
   const ends: (() => void)[] = []
   return new Promise<string>((resolve, reject) => {

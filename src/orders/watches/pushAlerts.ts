@@ -3,9 +3,9 @@ import { base64urlToBytes } from '#lib/encoding/base64url.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { enableNativePush, nativePushRegistered } from './nativePush.ts'
+import { enableNativePush, endNativePush, nativePushRegistered } from './nativePush.ts'
 import { watchT as t } from './texts.ts'
-import { fetchPushKey, registerNativePushToken, registerWebPush } from './watchService.ts'
+import { endWatches, fetchPushKey, registerNativePushToken, registerWebPush } from './watchService.ts'
 
 /** `serviceWorker.ready` never settles on a page that has no worker. */
 const WORKER_WAIT_MS = 15_000
@@ -36,12 +36,22 @@ async function subscribe(key: string): Promise<PushSubscription | undefined> {
   )
 }
 
+const ownSubscription = () =>
+  navigator.serviceWorker.getRegistration().then((worker) => worker?.pushManager.getSubscription())
+
+/** Tries to end all alerts and pushes of a wallet that goes. The removal doesn't wait for the service. */
+export function endAlerts(): void {
+  endWatches().catch(() => undefined)
+  if (isAndroidApp()) void endNativePush()
+  else if (pushSupported())
+    ownSubscription()
+      .then((push) => push?.unsubscribe())
+      .catch(() => undefined)
+}
+
 /** By what the device knows: the service may have refused its subscription. */
 export async function pushEnabled(): Promise<boolean> {
   if (isAndroidApp()) return nativePushRegistered()
   if (!pushSupported() || Notification.permission !== 'granted') return false
-  const subscribed = navigator.serviceWorker
-    .getRegistration()
-    .then((worker) => worker?.pushManager.getSubscription())
-  return subscribed.then(Boolean, () => false)
+  return ownSubscription().then(Boolean, () => false)
 }

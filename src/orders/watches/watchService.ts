@@ -33,8 +33,10 @@ export interface WatchRecord {
 
 let unsavedClientId: string | undefined
 
+const knownClientId = () => attempt(() => localStorage.getItem(ordersKeys.watchClientId)) || unsavedClientId
+
 function watchClientId(): string {
-  const id = attempt(() => localStorage.getItem(ordersKeys.watchClientId)) || (unsavedClientId ??= randomId())
+  const id = knownClientId() ?? (unsavedClientId = randomId())
   attempt(() => localStorage.setItem(ordersKeys.watchClientId, id))
   return id
 }
@@ -46,13 +48,14 @@ async function post(
   path: string,
   body: object,
   refused: (status: number) => string,
+  clientId = watchClientId(),
 ): Promise<Record<string, unknown>> {
   const parse = (text: string): unknown => JSON.parse(text || '{}')
   const refusal = (answer: unknown, status: number) => {
     const reason = asText(asRecord(answer)['error'])
     return reason ? new ServiceRefusal(t('service'), reason) : new UserError(refused(status))
   }
-  const request = { fetch: serviceFetch.backend, body: { clientId: watchClientId(), ...body }, parse }
+  const request = { fetch: serviceFetch.backend, body: { clientId, ...body }, parse }
   const answer = await fetchJson(WATCH_BASE + path, request).then(asRecord, (error: unknown) => {
     throw error instanceof HttpError
       ? refusal(
@@ -102,8 +105,20 @@ export async function deleteWatch(id: string): Promise<void> {
   forgetArmedWatch(id)
 }
 
-export async function listWatches(): Promise<WatchRecord[]> {
-  const { watches } = await get(`/list?clientId=${encodeURIComponent(watchClientId())}`)
+/** Before the wallet goes: nobody could end them afterwards. */
+export async function endWatches(): Promise<void> {
+  const clientId = knownClientId()
+  if (!clientId) return
+  const watches = await watchesOf(clientId)
+  await Promise.allSettled(
+    watches.map(({ id }) => post('/delete', { id }, () => t('limit.err.remove'), clientId)),
+  )
+}
+
+export const listWatches = (): Promise<WatchRecord[]> => watchesOf(watchClientId())
+
+async function watchesOf(clientId: string): Promise<WatchRecord[]> {
+  const { watches } = await get(`/list?clientId=${encodeURIComponent(clientId)}`)
   return asList(watches)
     .map(recordOf)
     .filter(({ id, type }) => id && type)

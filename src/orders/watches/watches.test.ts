@@ -11,7 +11,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { decodeProposeLink, isTokenArmed, rememberArmedWatch } from './armedWatches.ts'
-import { enablePushAlerts, pushEnabled } from './pushAlerts.ts'
+import { enablePushAlerts, endAlerts, pushEnabled } from './pushAlerts.ts'
 import { buyWatch, copyWatch, curveExitWatch, radarWatch, sellWatch } from './watchRequests.ts'
 import { createWatch, deleteWatch, listWatches, registerNativePushToken } from './watchService.ts'
 
@@ -101,6 +101,17 @@ test('a watch whose answer was lost is there, and its push is accepted until it 
   expect(decodeProposeLink(link)).toMatchObject({ tool: 'sell', amount: '5' })
   for (const { id } of await listWatches()) await deleteWatch(id)
   expect(decodeProposeLink(link)).toBeNull()
+})
+
+test('a removed wallet leaves no alert at the service, and its device gets no push', async () => {
+  const { world, stored } = await watchWorld()
+  for (const price of ['8', '9'])
+    await createWatch(buyWatch(tokenAddress('monad', 'WMON'), 'USDC', { target: price, amount: '5' }))
+  const { asked } = fakePhone({})
+  endAlerts()
+  stored.clear()
+  await expect.poll(() => world.feature('watch').watches()).toEqual([])
+  expect([stored.size, asked]).toEqual([0, [['unregister', {}]]])
 })
 
 test('figures out of range are sent at their bounds', () => {
