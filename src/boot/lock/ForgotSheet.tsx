@@ -14,7 +14,7 @@ import { useLockT } from './texts.ts'
 
 /** Without a connection the way out is still there. */
 const WhatElseGoes = lazyScreen(() =>
-  import('#security/secrets/WhatElseGoes.tsx').then(
+  import('#shell/leaving/WhatElseGoes.tsx').then(
     (file) => file.WhatElseGoes,
     () => () => null,
   ),

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 
+import { useSlot } from '#app/navigation/useSlot.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -7,7 +8,6 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TypedWipe } from '#security/secrets/TypedWipe.tsx'
-import { WhatElseGoes } from '#security/secrets/WhatElseGoes.tsx'
 
 import { useBackupT } from './texts.ts'
 import { useRestoreBackup } from './useRestoreBackup.ts'
@@ -15,6 +15,7 @@ import { useRestoreBackup } from './useRestoreBackup.ts'
 /** Puts the wallet of a backup file in the place of the one on this device. */
 export function RestorePage() {
   const t = useBackupT()
+  const WhatElseGoes = useSlot('WhatElseGoes')
   const chooser = useRef<HTMLInputElement>(null)
   const { backup, error, busy, choose, open, replace } = useRestoreBackup()
   const [password, setPassword] = useState('')
@@ -57,7 +58,7 @@ export function RestorePage() {
         <>
           <Facts pane facts={{ [t('restore.address')]: <AddressText short address={backup.address} /> }} />
           <Notice tone="bad">{t('restore.warn')}</Notice>
-          <WhatElseGoes />
+          {WhatElseGoes && <WhatElseGoes />}
           <TypedWipe busy={busy} onConfirm={() => replace(backup)}>
             {busy ? t('restore.replacing') : t('restore.replace')}
           </TypedWipe>

@@ -42,14 +42,6 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
 
     'wipe.warn':
       'The wallet leaves this device. Your money stays where it is, but only the recovery phrase or a backup file opens it again.',
-    'wipe.imported': 'Accounts from a private key aren’t in the phrase. Only a backup file has them.',
-    'wipe.phrases':
-      'This device has {count} recovery phrases. Each brings back only its own accounts, so you need all of them.',
-    'wipe.records': 'Contacts and messages are only on this device, and in no backup. They go for good.',
-    'wipe.links':
-      'Pay links that nobody has claimed hold your money. Take it back first, or keep the links: nothing else leads to it.',
-    'wipe.kovra':
-      'Your Kovra passwords leave this device too. To get them back you need your Recovery Kit and the phrase you paired with it.',
     'wipe.label': 'Type WIPE to go on',
     'wipe.placeholder': 'WIPE',
     'wipe.button': 'Remove from this device',
@@ -93,11 +85,6 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'monero.keysWarn': '谁拿到花费密钥，谁就拿到资金。查看密钥能看到你收到的每一笔款项。',
 
     'wipe.warn': '钱包会从本设备移除。资金还在原处，但只有助记词或备份文件才能再次打开它。',
-    'wipe.imported': '用私钥导入的账户不在助记词里，只有备份文件能找回它们。',
-    'wipe.phrases': '本设备上有 {count} 组助记词。每组只能找回自己的账户，所以每一组都需要。',
-    'wipe.records': '联系人和消息只在本设备上，备份里没有，移除后就找不回来了。',
-    'wipe.links': '没人领取的转账链接里还有你的钱。先取回，或者保存好链接，没有别的办法找回。',
-    'wipe.kovra': 'Kovra 里的密码也会从本设备移除。找回它们需要恢复套件和与之配对的助记词。',
     'wipe.label': '输入 WIPE 继续',
     'wipe.placeholder': 'WIPE',
     'wipe.button': '从本设备移除',
@@ -146,16 +133,6 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
 
     'wipe.warn':
       'ウォレットをこの端末から削除します。資産はそのままですが、もう一度開くにはリカバリーフレーズかバックアップファイルが必要です。',
-    'wipe.imported':
-      '秘密鍵からインポートしたアカウントはフレーズに含まれません。戻せるのはバックアップファイルだけです。',
-    'wipe.phrases':
-      'この端末には{count}個のリカバリーフレーズがあります。それぞれ自分のアカウントしか戻せないので、すべて必要です。',
-    'wipe.records':
-      '連絡先とメッセージはこの端末にしかなく、バックアップにも入りません。削除すると戻りません。',
-    'wipe.links':
-      'まだ受け取られていない送金リンクには、お金が入ったままです。先に取り戻すか、リンクを保管してください。ほかに戻す方法はありません。',
-    'wipe.kovra':
-      'Kovraのパスワードもこの端末から消えます。戻すには、リカバリーキットと、組にしたフレーズが必要です。',
     'wipe.label': '続けるにはWIPEと入力',
     'wipe.placeholder': 'WIPE',
     'wipe.button': 'この端末から削除',
@@ -202,13 +179,6 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
 
     'wipe.warn':
       '지갑이 이 기기에서 삭제돼요. 돈은 그대로 있지만, 다시 열려면 복구 문구나 백업 파일이 있어야 해요.',
-    'wipe.imported': '개인 키로 가져온 계정은 복구 문구에 없어요. 백업 파일로만 되찾을 수 있어요.',
-    'wipe.phrases': '이 기기에는 복구 문구가 {count}개 있어요. 각각 자기 계정만 되찾으므로 모두 필요해요.',
-    'wipe.records': '연락처와 메시지는 이 기기에만 있고 백업에는 없어요. 삭제하면 되찾을 수 없어요.',
-    'wipe.links':
-      '아무도 받지 않은 송금 링크에는 돈이 남아 있어요. 먼저 돌려받거나 링크를 보관해 두세요. 다른 방법으로는 되찾을 수 없어요.',
-    'wipe.kovra':
-      'Kovra의 비밀번호도 이 기기에서 사라져요. 되찾으려면 복구 키트와 짝이 되는 복구 문구가 필요해요.',
     'wipe.label': '계속하려면 WIPE를 입력해 주세요',
     'wipe.placeholder': 'WIPE',
     'wipe.button': '이 기기에서 삭제',

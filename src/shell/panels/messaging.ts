@@ -3,6 +3,7 @@ import { mail } from '#config/deployment/mail.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async () => (await import('#messaging/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     mail: {
       available: () => mail.contract !== '',

@@ -3,6 +3,7 @@ import { FeeCoinOverlay } from '#near/feeCoin/FeeCoinOverlay.tsx'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async () => (await import('#near/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     intents: {
       load: () => import('#near/intents/NearIntentsPanel.tsx').then((file) => file.NearIntentsPanel),

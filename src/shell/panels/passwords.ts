@@ -6,6 +6,7 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 const available = () => mail.contract !== ''
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async () => (await import('#passwords/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     passwords: {
       available,

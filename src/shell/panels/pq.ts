@@ -4,6 +4,7 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 const hasAccounts = () => PQ_CONTRACTS !== undefined
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async () => (await import('#pq/goesWithWallet.ts')).goesWithWallet(),
   services: [{ load: () => import('#pq/followPqPayments.ts').then((file) => file.followPqPayments) }],
   panels: {
     pqsend: {

@@ -12,6 +12,7 @@ const hasBalances = () => Object.values(confidentialRegistries).some((registry) 
 const hasPayments = () => mail.contract !== ''
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async () => (await import('#privacy/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     tavrisk: {
       available: hasBalances,

@@ -1,8 +1,16 @@
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async (accounts) =>
+    (await import('#security/secrets/goesWithWallet.ts')).goesWithWallet(accounts),
+  slots: {
+    WhatElseGoes: lazyScreen(() =>
+      import('#shell/leaving/WhatElseGoes.tsx').then((file) => file.WhatElseGoes),
+    ),
+  },
   services: [
     {
       needed: async () => Boolean(await kvStore.get(securityKeys.announcedCopy)),

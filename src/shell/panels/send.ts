@@ -8,6 +8,7 @@ import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { Arrival, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async (accounts) => (await import('#send/goesWithWallet.ts')).goesWithWallet(accounts),
   forgetAccount: async (account) => (await import('#chains/utxo/ownCoins.ts')).forgetOwnCoins(account),
   panels: {
     send: { load: () => import('#send/SendPanel.tsx').then((file) => file.SendPanel), early: true },

@@ -4,6 +4,7 @@ import type { Destination, PanelProps } from '#app/navigation/PanelArgs.ts'
 import type { PanelId } from '#app/navigation/PanelId.ts'
 import type { Panels } from '#app/navigation/usePanels.ts'
 import type { Slots } from '#app/navigation/useSlot.ts'
+import type { LeavingNote } from '#app/session/LeavingNote.ts'
 import type { Settings } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -29,6 +30,8 @@ export interface RoomWiring {
   slots?: Partial<Slots>
   /** Drops the room's caches and preferences of a removed account; never its orders, pay links or keys. */
   forgetAccount?: (account: WalletAccount) => Promise<unknown>
+  /** What no recovery phrase brings back, before the wallet leaves this device. Without `accounts` it is locked. */
+  goesWithWallet?: (accounts: readonly WalletAccount[]) => Promise<readonly LeavingNote[]>
 }
 
 export type Loader<Props> = () => Promise<ComponentType<Props>>
