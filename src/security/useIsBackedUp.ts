@@ -6,20 +6,24 @@ import { listPasskeyBackups, stalePasskeyBackups, useBackupsNoted } from './pass
 import { useSavedBackup } from './useSavedBackup.ts'
 
 /** Whether a backup file or a sealed copy on Monad holds all of the wallet. Counts as a yes while that is looked up. */
-export function useIsBackedUp(): boolean {
+export const useIsBackedUp = (): boolean => useBackup() === 'whole'
+
+/** "stale": the copies on Monad lack something, as an account that was imported since. */
+export function useBackup(): 'whole' | 'stale' | 'none' {
   const [isSaved] = useSavedBackup()
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const noted = useBackupsNoted()
-  const [isCopied, setIsCopied] = useState(true)
+  const [copy, setCopy] = useState<'whole' | 'stale' | 'none'>('whole')
   useEffect(() => {
     let isLatest = true
     Promise.all([listPasskeyBackups(), stalePasskeyBackups()]).then(
-      ([all, stale]) => isLatest && setIsCopied(all.length > stale.length),
-      () => isLatest && setIsCopied(false),
+      ([all, stale]) =>
+        isLatest && setCopy(all.length > stale.length ? 'whole' : all.length > 0 ? 'stale' : 'none'),
+      () => isLatest && setCopy('none'),
     )
     return () => {
       isLatest = false
     }
   }, [accounts, noted])
-  return isSaved || isCopied
+  return isSaved ? 'whole' : copy
 }

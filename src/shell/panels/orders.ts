@@ -23,6 +23,7 @@ const newRule: ToolRow = (action, rows) => ({
 })
 
 export const wiring: RoomWiring = {
+  goesWithWallet: async (accounts) => (await import('#orders/goesWithWallet.ts')).goesWithWallet(accounts),
   panels: {
     orders: { load: () => import('#orders/panel/OrdersPanel.tsx').then((file) => file.OrdersPanel) },
     limits: {

@@ -11,6 +11,13 @@ export const wiring: RoomWiring = {
       import('#shell/leaving/WhatElseGoes.tsx').then((file) => file.WhatElseGoes),
     ),
   },
+  cards: [
+    {
+      label: 'Backup',
+      places: ['notices', 'simpleNotices'],
+      load: () => import('#security/passkeys/StaleBackup.tsx').then((file) => file.StaleBackup),
+    },
+  ],
   services: [
     {
       needed: async () => Boolean(await kvStore.get(securityKeys.announcedCopy)),
