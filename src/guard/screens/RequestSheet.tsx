@@ -86,14 +86,21 @@ function Review({ entry: { id, request, meta, site } }: { entry: DappRequest }) 
   const raw = useMemo(() => signedText(request), [request])
   const count = solanaTransactionsOf(request)?.length
   const preview = site ? site.solana : count !== undefined && ({ status: 'loading', count } as const)
-  return (
+  const { isUnexplained = false } = meta
+  const rawRequest = (
     <>
-      {preview && <SolanaPreview preview={preview} />}
-      {site && <SiteCheckView requestId={id} check={site} />}
-      <More title={t('dappApproval.raw')} open={meta.isUnexplained === true}>
+      <More title={t('dappApproval.raw')} open={isUnexplained}>
         <pre className="z-mono z-note z-site__raw">{`${request.method}\n${raw.slice(0, RAW_CHARS)}`}</pre>
       </More>
       {raw.length > RAW_CHARS && <WarningBox>{t('dappApproval.tooLong')}</WarningBox>}
+    </>
+  )
+  return (
+    <>
+      {isUnexplained && rawRequest}
+      {preview && <SolanaPreview preview={preview} />}
+      {site && <SiteCheckView requestId={id} check={site} />}
+      {!isUnexplained && rawRequest}
     </>
   )
 }
