@@ -99,6 +99,12 @@ test('a forgotten window comes to the front for the site’s next request, which
   expect([answers().slice(2), windows.length]).toEqual([Array.from({ length: 20 }, () => 4001), 3])
 })
 
+test('a site can’t fill the storage with waiting requests', async () => {
+  const { call, answers } = browser()
+  for (let more = 0; more < 3; more++) await call('personal_sign', { params: ['a'.repeat(900_000)] })
+  expect(answers()).toEqual([-32002])
+})
+
 test.each([
   ['zelvar-approve', [ME]],
   ['zelvar-reject', 4001],

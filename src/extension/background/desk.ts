@@ -127,7 +127,8 @@ export function createDesk(platform: Platform) {
     // A page that only looks for an earlier connection, on every load.
     if (method === 'sol_connect' && asRecord(call.params[0])['silent'] === true) return { result: null }
     const pending = await read('pending')
-    if (ofSite(pending, origin).length >= MAX_WAITING)
+    const waiting = ofSite(pending, origin)
+    if (waiting.length >= MAX_WAITING || JSON.stringify(waiting).length > MAX_CALL_CHARS)
       return refusal(-32002, 'Too many requests are waiting in ZELVAR already.')
     const request: ExtApprovalRequest = {
       origin,
