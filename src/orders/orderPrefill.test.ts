@@ -16,6 +16,10 @@ test.each([
     { kind: 'trailing', side: 'sell', trailPct: 15, mark: 2, fraction: 1 },
   ],
   [
+    { ...rule, kind: 'stop', stop: '$0.8', take_profit: '3' },
+    { kind: 'stop', trigger: 0.8 },
+  ],
+  [
     { ...rule, kind: 'TP', target: '3', fraction: '0.3' },
     { kind: 'take_profit', trigger: 3, fraction: 0.3 },
   ],

@@ -53,6 +53,7 @@ function protection({ stop, take_profit: takeProfit, trailing }: AgentAction): O
 }
 
 const KINDS = new Map<string, RuleKind>([
+  ['stop', 'stop'],
   ['take_profit', 'take_profit'],
   ['tp', 'take_profit'],
   ['trailing', 'trailing'],
@@ -67,9 +68,10 @@ function anyRule(action: AgentAction): OrderPrefill {
   const { kind = '', target, trailing, stop, take_profit: takeProfit, side, runs, interval = '' } = action
   const [, count, unit = ''] = /^(\d+)\s*([mhdw])/.exec(interval.trim().toLowerCase()) ?? []
   const unitMs = UNIT_MS[unit]
+  const meant = KINDS.get(kind.toLowerCase()) ?? protection(action).kind ?? 'stop'
   return {
-    kind: KINDS.get(kind.toLowerCase()) ?? 'stop',
-    trigger: target,
+    kind: meant,
+    trigger: target ?? (meant === 'take_profit' ? takeProfit : stop),
     trailPct: trailing,
     stopLoss: stop,
     takeProfit,

@@ -19,6 +19,8 @@ export type AutopilotOutcome =
       readonly code?: RefusalCode | undefined
       /** Something went on chain before the run stopped. */
       readonly sent?: boolean
+      /** An earlier trade has to end or be seen first. Nothing was sent now, and nobody should trade by hand meanwhile. */
+      readonly waits?: boolean
       readonly unconfirmedHash?: string
     }
 

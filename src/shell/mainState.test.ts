@@ -55,7 +55,7 @@ test.each([
   [{ to: 'mira.near', token: 'USDC' }, { initialTo: 'mira.near' }],
 ])('sending %j opens the NEAR sheet, for an account that has NEAR', (given, args) => {
   const action = { tool: 'send', amount: '5', ...given }
-  expect(openProposal(action, undefined, account)).toEqual({ view: 'nearsend', args, tab: 'wallet' })
+  expect(openProposal(action, undefined, account)).toEqual({ view: 'nearsend', args })
   expect(openProposal(action, undefined, { ...account, nearAddress: '' })?.view).toBe('send')
 })
 

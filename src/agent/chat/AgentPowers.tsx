@@ -6,6 +6,7 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { More } from '#app/ui/More.tsx'
 import { NumberField } from '#app/ui/NumberField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -132,21 +133,27 @@ function MainAutotrade() {
           onChange={(on) => void changeAgentSettings(() => ({ mainAutotrade: on }))}
         />
       </Rows>
+      {(mainAutotrade || maxTradeUsd !== null) && (
+        <Cap
+          label={t('tab.main.perTrade')}
+          usd={maxTradeUsd ?? AUTOPILOT_MAX_USD}
+          onChange={(usd) =>
+            void changeAgentSettings(() => ({ maxTradeUsd: Math.min(AUTOPILOT_MAX_USD, usd) }))
+          }
+        />
+      )}
+      {/* It holds for every proposal, also while nothing trades by itself. */}
+      {maxTradeUsd !== null && (
+        <LinkButton onClick={() => void changeAgentSettings(() => ({ maxTradeUsd: null }))}>
+          {t('tab.main.noLimit')}
+        </LinkButton>
+      )}
       {mainAutotrade && (
-        <>
-          <Cap
-            label={t('tab.main.perTrade')}
-            usd={maxTradeUsd ?? AUTOPILOT_MAX_USD}
-            onChange={(usd) =>
-              void changeAgentSettings(() => ({ maxTradeUsd: Math.min(AUTOPILOT_MAX_USD, usd) }))
-            }
-          />
-          <Cap
-            label={t('tab.main.perDay')}
-            usd={mainAutotradeDailyUsd}
-            onChange={(usd) => void changeAgentSettings(() => ({ mainAutotradeDailyUsd: usd }))}
-          />
-        </>
+        <Cap
+          label={t('tab.main.perDay')}
+          usd={mainAutotradeDailyUsd}
+          onChange={(usd) => void changeAgentSettings(() => ({ mainAutotradeDailyUsd: usd }))}
+        />
       )}
     </div>
   )

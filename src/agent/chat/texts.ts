@@ -54,6 +54,7 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.main.vaultOn': 'While autopilot is on, its vault trades instead.',
     'tab.main.perTrade': 'Per trade',
     'tab.main.perDay': 'Per day',
+    'tab.main.noLimit': 'No limit',
   },
   zh: {
     'tab.receipts': '凭证',
@@ -106,6 +107,7 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.main.vaultOn': '自动执行开启时，改由它的金库交易。',
     'tab.main.perTrade': '每笔',
     'tab.main.perDay': '每天',
+    'tab.main.noLimit': '不设限额',
   },
   ja: {
     'tab.receipts': '控え',
@@ -159,6 +161,7 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.main.vaultOn': '自動実行がオンの間は、代わりにその金庫が取引します。',
     'tab.main.perTrade': '1回あたり',
     'tab.main.perDay': '1日あたり',
+    'tab.main.noLimit': '上限なし',
   },
   ko: {
     'tab.receipts': '영수증',
@@ -212,5 +215,6 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.main.vaultOn': '자동 실행이 켜져 있는 동안은 그 금고가 대신 거래해요.',
     'tab.main.perTrade': '거래당',
     'tab.main.perDay': '하루',
+    'tab.main.noLimit': '한도 없음',
   },
 })

@@ -129,7 +129,7 @@ test('while a trade waits for its block no other is sent, and found later it ent
   expect(await run(SELL)).toEqual({
     ran: false,
     refusal: false,
-    sent: true,
+    waits: true,
     reason: expect.stringContaining('may still go through') as unknown,
   })
   expect(await lookUp()).toBe('unknown')
@@ -139,7 +139,7 @@ test('while a trade waits for its block no other is sent, and found later it ent
   expect((await swapRecords())[0]).toMatchObject({ hash: open.hash, ts: 5, inSymbol: 'MON', inAmount: 100 })
   expect(await balanceOf(vault)).toBe(before - parseEther('100'))
   expect(await run(SELL)).toMatchObject({
-    sent: true,
+    waits: true,
     reason: expect.stringContaining('after all') as unknown,
   })
   expect(await run(SELL)).toMatchObject({ ran: true })

@@ -49,7 +49,7 @@ export async function runAutopilotAction(
       reason: humanizeError(error),
       ...(refusal && error.code && { code: error.code }),
       // The panel would make the vault's trade a second time, from the main account.
-      ...((trail.sent || isEarlier(error)) && { sent: true }),
+      ...(trail.sent ? { sent: true } : isEarlier(error) && { waits: true }),
     }
   }
 }

@@ -91,7 +91,7 @@ test('one auto-trade runs at a time, and none beside autopilot', async () => {
   const failing = runExclusiveAutoTrade(WHOSE, () => Promise.reject(new Error('broke')))
   const second = runExclusiveAutoTrade(WHOSE, async () => refused('ran'))
   await expect(failing).rejects.toThrow('broke')
-  expect(await second).toMatchObject({ sent: true, reason: expect.stringContaining('still running') })
+  expect(await second).toMatchObject({ waits: true, reason: expect.stringContaining('still running') })
   expect(await runExclusiveAutoTrade(WHOSE, async () => refused('ran'))).toEqual(refused('ran'))
   setAgent({ autopilot: true })
   expect(await runExclusiveAutoTrade(WHOSE, async () => refused('ran'))).toEqual(
@@ -211,7 +211,7 @@ test('a swap from the main wallet: what wasn’t signed costs nothing of the cap
     expect.objectContaining({ hash: outcome.ran && outcome.hash, inAmount: 100 }),
   )
   expect(await runMainAutoTrade(run, payer.keyring), 'asked again after the lock').toMatchObject({
-    sent: true,
+    waits: true,
     reason: expect.stringContaining('went through after all'),
   })
   expect(await runMainAutoTrade(run, payer.keyring)).toMatchObject({

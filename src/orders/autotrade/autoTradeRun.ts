@@ -29,6 +29,8 @@ export const stopped = (reason: string, hash?: string): AutopilotOutcome => ({
   ...(hash && { unconfirmedHash: hash }),
 })
 
+const waits = (reason: string): AutopilotOutcome => ({ ran: false, refusal: true, waits: true, reason })
+
 export const shortErrorText = (error: unknown): string => humanizeError(error).slice(0, 200)
 
 /** What a trade without a tap is called in the list of payments. */
@@ -44,7 +46,7 @@ export function runExclusiveAutoTrade(
     if (!isAutoTradeOn(agent)) return refused(t('off'))
     return (await earlierTrade(id)) ?? trade(agent)
   }
-  return withLockIfFree('zelvar-main-autotrade', run, () => stopped(t('busy')))
+  return withLockIfFree('zelvar-main-autotrade', run, () => waits(t('busy')))
 }
 
 /** The accounts whose trade from just before this page was told of again. */
@@ -58,10 +60,10 @@ async function earlierTrade(accountId: string): Promise<AutopilotOutcome | undef
     (payment) => payment.once === AUTO_TRADE && payment.accountId === accountId,
   )
   if (!earlier) return undefined
-  if (earlier.is === 'open') return stopped(sendingT('onceOpen'))
+  if (earlier.is === 'open') return waits(sendingT('onceOpen'))
   told.add(accountId)
   await boundedWrite(markSeen(earlier.payment.id))
-  return stopped(sendingT(earlier.is === 'arrived' ? 'onceLanded' : 'onceUnknown'))
+  return waits(sendingT(earlier.is === 'arrived' ? 'onceLanded' : 'onceUnknown'))
 }
 
 /** `stopReason` is given for a run that stopped after it had sent something. */

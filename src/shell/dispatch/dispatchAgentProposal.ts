@@ -62,7 +62,7 @@ export async function dispatchAgentProposal(
 function arrivalOf(action: AgentAction, { portfolio, account, has }: ProposalHost): Arrival | undefined {
   if (action.tool !== 'open') return openProposal(action, portfolio, account)
   const screen = agentScreen(action['screen'])
-  return screen && has(screen.view) ? { ...screen, tab: 'wallet' } : undefined
+  return screen && has(screen.view) ? screen : undefined
 }
 
 /** A receipt that can't be written doesn't stop the proposal. */
@@ -95,6 +95,7 @@ async function runUnattended(
   )
 
   if (outcome.ran) say(t('auto.ran', { who, summary: outcome.summary }), 'positive', 8000)
+  else if (outcome.waits) say(outcome.reason, 'alert', 12_000)
   else if (outcome.sent) say(t('auto.stopped', { who, reason: outcome.reason }), 'alert', 12_000)
   else if (outcome.unconfirmedHash)
     say(t('auto.unconfirmed', { who, hash: outcome.unconfirmedHash.slice(0, 10) }), 'alert', 12_000)

@@ -119,6 +119,7 @@ const no = { ran: false, refusal: false, reason: 'Why.' } as const
 test.each<[AutopilotOutcome | Error, string, string]>([
   [{ ran: true, hash: '0x1', summary: 'Swapped' }, 'Autopilot ran it: Swapped', 'none'],
   [{ ...no, sent: true }, 'stopped partway', 'none'],
+  [{ ...no, waits: true, reason: 'Another trade runs.' }, 'Another trade runs.', 'none'],
   [{ ...no, unconfirmedHash: '0x1234567890' }, '0x12345678…', 'none'],
   [new Error('who knows'), 'may have been sent', 'none'],
   [{ ...no, refusal: true }, 'the policy says no. Why.', 'swap'],

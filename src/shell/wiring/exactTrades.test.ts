@@ -20,7 +20,7 @@ const rows = [lookalike, namedNative, onBase, onMonad, mon, wmon]
 
 test.each([
   [
-    { token: CHOG.token.toLowerCase(), chain: 'monad', amount: 'all' },
+    { token: CHOG.token.toLowerCase(), chain: 'monad', amount: '3' },
     { view: 'sell', args: { initial: onMonad, initialAmount: '3' } },
   ],
   [
@@ -28,7 +28,7 @@ test.each([
     { view: 'sell', args: { initial: onBase, initialAmount: '2' } },
   ],
   [
-    { token: 'native', chain: 'monad', amount: 'all' },
+    { token: 'native', chain: 'monad', amount: '9.75' },
     { view: 'swap', args: { initial: mon, initialAmount: '9.75', initialTo: 'USDC' } },
   ],
   [
@@ -40,13 +40,25 @@ test.each([
     { view: 'sell', args: { initial: onMonad, initialAmount: '2' } },
   ],
   [
-    { token: WMON.token, chain: 'monad', amount: 'all' },
+    { token: WMON.token, chain: 'monad', amount: '800' },
     { view: 'swap', args: { initial: wmon, initialAmount: '800', initialTo: 'USDC' } },
   ],
   [{ token: 'CHOG' }, undefined],
   [{ token: `0x${'7'.repeat(40)}` }, undefined],
 ])('the sale %j opens on its own token or on none', (action, destination) => {
   expect(sellExactly({ tool: 'sell', ...action }, rows, account)).toEqual(destination)
+})
+
+test.each([
+  [{ tool: 'sell', token: CHOG.token, chain: 'monad' }, '3'],
+  [{ tool: 'sell', token: 'wmon' }, '800'],
+  [{ tool: 'swap', from: 'MON', to: 'USDC' }, '9.75'],
+  [{ tool: 'send', token: 'WMON', to: CHOG.token }, '800'],
+])('all of what %j names is filled in as %s', (action, initialAmount) => {
+  for (const amount of ['all', 'Max'])
+    expect(openProposal({ ...action, amount }, portfolioOf(rows), account)?.args).toMatchObject({
+      initialAmount,
+    })
 })
 
 test('a proposal’s symbol means the coin, not a copy of it on a network that is listed earlier', () => {
