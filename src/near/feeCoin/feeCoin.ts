@@ -60,10 +60,10 @@ function leastUsd({ network, missing = 0n }: FeeNeed, { decimals, priceUsd }: In
 
 const sumFor = (need: FeeNeed, coin: IntentToken) => Math.max(USUAL_USD, Math.ceil(leastUsd(need, coin)))
 
-/** For how many dollars of its coin a network's fees are covered. */
-export async function feeCoinDollars(need: FeeNeed): Promise<number> {
+/** For how many dollars of its coin a network's fees are covered. null where it can't be bought. */
+export async function feeCoinDollars(need: FeeNeed): Promise<number | null> {
   const coin = await coinFor(need)
-  return coin ? sumFor(need, coin) : USUAL_USD
+  return coin && sumFor(need, coin)
 }
 
 /** Dollars before other coins, the most first: the first that can leave its network and is enough. */
