@@ -6,7 +6,7 @@ import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import type { Lender } from '#defi/lending/markets/sendLendTx.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { monPrice } from './monPrice.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 
 /**
  * For a button without a review of its own: the network's fee to show beside it, and `act` bound to that. `inputs` is what the
@@ -19,7 +19,7 @@ export function useActFee<Ended>(
 ): { facts: FactList; act: (lender: Lender) => Promise<Ended> } {
   const { quote: fee } = useQuote(inputs, () => quoteActFee(lendChain(), account, act), { lifeMs: 60_000 })
   return {
-    facts: fee ? networkFeeFact(fee, 'monad', monPrice()) : {},
+    facts: fee ? networkFeeFact(fee, 'monad', homeCoinPrice('monad')) : {},
     act: (lender) => act({ ...lender, mostFee: fee?.most }),
   }
 }

@@ -16,6 +16,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { JobDone } from '#lib/runJob.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 
@@ -98,7 +99,9 @@ function feeFacts({ networkFees = [] }: EarnPlan): FactList {
   return Object.fromEntries(
     networkFees.flatMap(({ chain: { id, name }, fee }) =>
       fee
-        ? Object.entries(networkFeeFact(fee, id, null, networkFees.length > 1 ? `${label} · ${name}` : label))
+        ? Object.entries(
+            networkFeeFact(fee, id, homeCoinPrice(id), networkFees.length > 1 ? `${label} · ${name}` : label),
+          )
         : [],
     ),
   )

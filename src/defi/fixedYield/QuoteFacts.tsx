@@ -5,7 +5,7 @@ import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { afterFee } from '#core/chains/feeMaths.ts'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
-import { monPrice } from '#defi/monPrice.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 
@@ -69,7 +69,7 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
           [t('pendle.q.impliedAfter')]: impliedApyAfter !== null && formatPercent(impliedApyAfter * 100),
           [t('pendle.q.approval')]:
             approval && t('pendle.q.approvalExact', { sum: sum(approval.amount, spend) }),
-          ...(networkFee && networkFeeFact(networkFee, 'monad', monPrice())),
+          ...(networkFee && networkFeeFact(networkFee, 'monad', homeCoinPrice('monad'))),
         }}
       />
       {isHigh && <WarningBox tone="bad">{t('pendle.q.highImpact')}</WarningBox>}

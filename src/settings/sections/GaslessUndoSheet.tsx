@@ -9,6 +9,7 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Done } from '#lib/outcome.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 
 import { useGaslessT } from './gaslessTexts.ts'
 
@@ -36,7 +37,7 @@ export function GaslessUndoSheet({ account, onClose }: { account: WalletAccount;
       review={({ fee }) => ({
         ...words,
         text: t('gasless.confirm'),
-        facts: fee ? networkFeeFact(fee, 'monad', null) : {},
+        facts: fee ? networkFeeFact(fee, 'monad', homeCoinPrice('monad')) : {},
         doing: t('gasless.undoing'),
       })}
       done={() => ({ title: t('gasless.sent') })}

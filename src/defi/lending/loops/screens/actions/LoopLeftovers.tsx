@@ -10,7 +10,7 @@ import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { type LoopSigner, quoteLoopFee, sendPermissionCalls } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
-import { monPrice } from '#defi/monPrice.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
 /** Offers to withdraw the permissions that an interrupted open or close has left. */
@@ -37,7 +37,7 @@ export function LoopLeftovers({ signer, calls }: { signer: LoopSigner; calls: re
       <Notice tone="wait" icon="warn">
         {t('pos.leftover')}
       </Notice>
-      {fee && <Facts facts={networkFeeFact(fee, 'monad', monPrice())} />}
+      {fee && <Facts facts={networkFeeFact(fee, 'monad', homeCoinPrice('monad'))} />}
       <div>
         <Button
           intent="ghost"

@@ -10,7 +10,7 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
-import { monPrice } from '#defi/monPrice.ts'
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
 import type { SequenceState } from './useLoopSequence.ts'
@@ -56,7 +56,7 @@ export function PlanReview<Plan>({
         </WarningBox>
       )}
       {children}
-      {fee && <Facts facts={networkFeeFact(fee, 'monad', monPrice())} />}
+      {fee && <Facts facts={networkFeeFact(fee, 'monad', homeCoinPrice('monad'))} />}
       {said.length > 0 && (
         <ul className="z-note z-group">
           {said.map((note) => (
