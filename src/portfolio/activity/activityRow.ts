@@ -34,7 +34,7 @@ export interface ActivityRow {
   title: string
   amountUi: number | null
   symbol: string
-  /** Who got it. Only the wallet's own payments say so. */
+  /** Who got it. Of what others paid, nobody says so. */
   counterparty: string | null
   feeUi: number | null
   feeSymbol: string | null
@@ -126,6 +126,7 @@ export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
   const { chainId, chainName, hash, timestamp, explorer, symbol, valueUi } = tx
   return {
     ...UNTOLD,
+    counterparty: tx.to ?? null,
     key: `${chainId}:${hash}`,
     chainId,
     chainName,

@@ -7,6 +7,7 @@ import { PENDING_EVENT } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { ActivityRow } from './activityRow.ts'
+import { learnPayments } from './learnPayments.ts'
 import { loadActivity, withOwnRecords } from './loadActivity.ts'
 
 const silentKey = ({ evmAddress }: WalletAccount) => ['silent-explorers', evmAddress]
@@ -40,9 +41,9 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
   }, [account, queries, queryKey])
   return useQuery({
     queryKey,
-    queryFn: ({ signal }) => {
+    queryFn: async ({ signal }) => {
       const before = queries.getQueryData<ActivityRow[]>(queryKey)
-      return loadActivity(account, useSettingsStore.getState(), {
+      const rows = await loadActivity(account, useSettingsStore.getState(), {
         before,
         onSilent: (chainIds) => signal.aborted || queries.setQueryData(silentKey(account), chainIds),
         // The first time there is something to see before the last explorer has answered.
@@ -52,6 +53,8 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
           },
         }),
       })
+      if (!signal.aborted) await learnPayments(account, rows).catch(console.error)
+      return rows
     },
     enabled: !privacyMode,
     // Whoever opens the page anew wants to see what is true now.

@@ -20,6 +20,7 @@ export async function getBitcoinActivity(
       // What comes back to the account as change was not sent.
       const moved = asList(vout).filter((output) => isOwn(output) !== spent)
       const sats = moved.reduce<number>((sum, output) => sum + (asNumber(asRecord(output)['value']) ?? 0), 0)
+      const paid = moved.map((output) => asText(asRecord(output)['scriptpubkey_address']))
       const time = asRecord(status)['block_time']
       return {
         chainId: 'bitcoin',
@@ -31,6 +32,7 @@ export async function getBitcoinActivity(
         valueUi: wholeCoins(sats, 8),
         symbol: 'BTC',
         failed: false,
+        ...(spent && paid.length === 1 && paid[0] && { to: paid[0] }),
         ...(time === undefined && { waiting: true }),
       }
     })

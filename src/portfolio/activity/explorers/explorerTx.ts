@@ -14,6 +14,8 @@ export interface ExplorerTx {
   direction: 'in' | 'out' | 'self' | 'tx'
   /** Whole coins; null when the source doesn't tell. */
   valueUi: number | null
+  /** Who got what the account sent, where its own signature says so: strangers can make a transfer of tokens look like one. */
+  to?: string
   symbol: string
   failed: boolean
   /** Seen, and not in a block yet. */
