@@ -55,7 +55,7 @@ function doubtsOn(coin: Coin): string[] {
   facts.pools.set(address.toLowerCase(), 1e6)
   const held = [{ token, raw: 100n * 10n ** 18n, ui: 100 }]
   const rows = rowsOf(chain, held, facts, { rows: new Map(), readAt: 0, isWhole: true }, 'asked')
-  const groups = groupPortfolio({ rows } as Portfolio)
+  const groups = groupPortfolio({ rows } as unknown as Portfolio)
   const [found] = mergeResults([
     {
       ...token,
@@ -67,7 +67,12 @@ function doubtsOn(coin: Coin): string[] {
       source: 'dexscreener',
     },
   ])
-  const market = { ...coin, tokenAddress: address, liquidityUsd: 1e6, ageHours: 9000 } as DiscoverRow
+  const market = {
+    ...coin,
+    tokenAddress: address,
+    liquidityUsd: 1e6,
+    ageHours: 9000,
+  } as unknown as DiscoverRow
   const says = {
     home: groups.cashUsd + groups.cryptoUsd + groups.memesUsd !== 100,
     search: !found || !isSafeSearchResult(found, symbol),

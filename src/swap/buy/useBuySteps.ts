@@ -46,8 +46,10 @@ export function useBuySteps(first: BuyStep, given?: GivenAddress) {
   }
   const resolve = (address: string, chainId: string | undefined, skipScan: boolean) =>
     void wait('resolving', stepForAddress(address, chainId, skipScan))
-  const begin = useLatestCallback(() => given && resolve(given.address, given.chainId, false))
-  useEffect(() => void begin(), [begin])
+  const begin = useLatestCallback(() => {
+    if (given) resolve(given.address, given.chainId, false)
+  })
+  useEffect(begin, [begin])
   return {
     step,
     go,
