@@ -1,9 +1,11 @@
 import { getBalance } from 'viem/actions'
 
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { readHeld } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { fundMailAddress } from '#chains/mail/mailWrites.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { movableRaw } from '#core/chains/gasReserve.ts'
 import { mailBudget, mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -39,8 +41,9 @@ export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
   return { mailAddress, gasWei, ...mailBudget(gasWei, fee), publishWei: mailCostWei(PUBLISH_BYTES, fee) }
 }
 
-export const monBalanceOf = ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): Promise<bigint> =>
-  getBalance(monadClient(), { address: evmAddress as Hex })
+/** What the account can pay with. */
+export const monBalanceOf = async ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): Promise<bigint> =>
+  movableRaw(await readHeld(monadChain(), evmAddress as Hex, 'native'))
 
 export async function canPayForEnvelope(
   { accountId, keyring }: Mailer,

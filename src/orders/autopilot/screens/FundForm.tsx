@@ -4,6 +4,8 @@ import { Button } from '#app/ui/Button.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { NumberField } from '#app/ui/NumberField.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { movableRaw } from '#core/chains/gasReserve.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { type Holdings, monadRowOf } from '#orders/autopilot/resolveMonadToken.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
@@ -27,7 +29,8 @@ export function FundForm({
   const [asset, setAsset] = useState('MON')
   const [amount, setAmount] = useState('')
   const token = VAULT_TOKENS.get(asset)
-  const available = formatAmount(monadRowOf(token?.address ?? 'native', portfolio)?.ui ?? 0)
+  const row = monadRowOf(token?.address ?? 'native', portfolio)
+  const available = formatAmount(row ? displayNumber(movableRaw(row), row.token.decimals) : 0)
   const fund = action.button(
     'fund',
     (owner) => fundAgentVault(owner, token ?? 'native', amount),

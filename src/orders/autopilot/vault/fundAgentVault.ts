@@ -1,6 +1,8 @@
+import { readHeld } from '#chains/evm/monadKeeps.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
-import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { tooMuch } from '#chains/tooMuch.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { monad } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
@@ -20,8 +22,9 @@ export async function fundAgentVault(
   const raw = parseAmount(amount, isMon ? 18 : asset.decimals)
   if (typeof raw !== 'bigint' || raw <= 0n)
     throw new UserError(t(raw === 'tooFine' ? 'tooFine' : 'enterAmount'))
-  if (raw > (await readTokenBalance(monad(), owner.account.evmAddress, isMon ? asset : asset.address)))
-    throw new UserError(t('mainHoldsLess'))
+  const held = await readHeld(monad(), owner.account.evmAddress as Hex, isMon ? asset : asset.address)
+  const refusal = tooMuch(held, raw, t('mainHoldsLess'))
+  if (refusal) throw new UserError(refusal)
   const vault = await vaultAddressOf(owner)
   const call = isMon ? { to: vault, value: raw } : tokenTransfer(asset.address, vault, raw)
   const [symbol = ''] = isMon ? ['MON'] : ([...VAULT_TOKENS].find(([, token]) => token === asset) ?? [])
