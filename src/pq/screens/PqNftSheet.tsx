@@ -85,7 +85,8 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
       form={{
         title: t('nft.title'),
         button: common('act.review'),
-        missing: blocked ?? (nft ? (recipient.missing ?? countFault) : t('nft.pick')),
+        feeOn: blocked?.feeOn,
+        missing: blocked?.why ?? (nft ? (recipient.missing ?? countFault) : t('nft.pick')),
         children: nft ? (
           <>
             <Rows>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import type { SendPrefill } from '#app/session/sendRequest.ts'
@@ -57,7 +58,7 @@ function PqPanel({
     portfolio,
     understood,
     setUnderstood,
-    blocked: blocker ?? whyNoPayment(view),
+    blocked: blocker ? { why: blocker } : whyNoPayment(view),
     onClose: () => setTask(undefined),
   }
   if (task === 'send') return <PqSendSheet {...props} prefill={prefill} />
@@ -79,11 +80,14 @@ function whyNothing({ account, chain, state, problem }: PqAccountView): string |
 }
 
 /** Why nothing can be sent from it now. */
-function whyNoPayment({ state, fees, payerRaw, chain }: PqAccountView): string | undefined {
-  if (state && pqHotKeyExhausted(state)) return pqT('keySpent')
+function whyNoPayment({ state, fees, payerRaw, chain }: PqAccountView): Trouble | undefined {
+  if (state && pqHotKeyExhausted(state)) return { why: pqT('keySpent') }
   if (fees && payerRaw !== undefined && payerRaw < fees.payer)
-    return pqT('payerLow', { amount: coinSum(fees.payer, chain), network: chain.name })
+    return {
+      why: pqT('payerLow', { amount: coinSum(fees.payer, chain), network: chain.name }),
+      feeOn: { network: chain.id, missing: fees.payer - payerRaw },
+    }
   if (state && fees && state.balance + state.deposit < fees.limit)
-    return pqT('noFeeCoin', { amount: coinSum(fees.limit, chain) })
+    return { why: pqT('noFeeCoin', { amount: coinSum(fees.limit, chain) }) }
   return undefined
 }

@@ -75,7 +75,8 @@ export function PqSendSheet({
         title: sendT('form.title', token),
         text: t('send.text'),
         button: common('act.review'),
-        missing: blocked ?? recipient.missing ?? missing,
+        feeOn: blocked?.feeOn,
+        missing: blocked?.why ?? recipient.missing ?? missing,
         children: (
           <>
             <PqRecipientField view={view} value={to} onChange={setTo} error={recipient.error} />

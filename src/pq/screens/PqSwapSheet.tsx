@@ -83,7 +83,8 @@ export function PqSwapSheet({
         title: common('act.swap'),
         text: t('swap.text'),
         button: t('swap.quote'),
-        missing: blocked ?? (!to || isSame ? t('swap.choose') : missing),
+        feeOn: blocked?.feeOn,
+        missing: blocked?.why ?? (!to || isSame ? t('swap.choose') : missing),
         note: t('swap.once'),
         children: (
           <>

@@ -1,3 +1,4 @@
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PqAccountState } from '#pq/account/loadPqAccount.ts'
 
@@ -12,6 +13,6 @@ export interface PqTaskProps {
   readonly understood: boolean
   readonly setUnderstood: (understood: boolean) => void
   /** Why nothing can be sent from the account now. */
-  readonly blocked: string | undefined
+  readonly blocked: Trouble | undefined
   readonly onClose: () => void
 }

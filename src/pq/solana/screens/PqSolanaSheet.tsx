@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import type { Trouble } from '#app/ui/flow/flow.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
@@ -42,7 +43,7 @@ export function PqSolanaSheet({
     portfolio,
     understood,
     setUnderstood,
-    blocked: blocker ?? whyNoPayment(view),
+    blocked: blocker ? { why: blocker } : whyNoPayment(view),
     onClose: () => setTask(undefined),
   }
   if (task === 'send') return <VaultSendSheet {...props} />
@@ -63,9 +64,12 @@ function whyNothing({ account, vault, problem }: PqVaultScreen): string | undefi
 }
 
 /** Why nothing can be sent from it now. */
-function whyNoPayment({ vault, chain }: PqVaultScreen): string | undefined {
-  if (pqSolExhausted(vault?.state)) return pqT('keySpent')
+function whyNoPayment({ vault, chain }: PqVaultScreen): Trouble | undefined {
+  if (pqSolExhausted(vault?.state)) return { why: pqT('keySpent') }
   if (vault && vault.payerLamports < PQ_SOL_PAYER_LEAST_LAMPORTS)
-    return vaultT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) })
+    return {
+      why: vaultT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) }),
+      feeOn: { network: chain.id, missing: PQ_SOL_PAYER_NEED_LAMPORTS - vault.payerLamports },
+    }
   return undefined
 }

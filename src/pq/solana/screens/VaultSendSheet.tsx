@@ -81,7 +81,8 @@ export function VaultSendSheet({
         title: sendT('form.title', token),
         text: t('sendText'),
         button: common('act.review'),
-        missing: blocked ?? recipient.missing ?? missing,
+        feeOn: blocked?.feeOn,
+        missing: blocked?.why ?? recipient.missing ?? missing,
         children: (
           <>
             <TextField label={common('common.to')} code value={to} onChange={setTo} error={recipient.error} />

@@ -92,7 +92,8 @@ export function VaultSwapSheet({
         title: common('act.swap'),
         text: t('swapText'),
         button: pq('swap.quote'),
-        missing: blocked ?? (!to || to.address === from.address ? pq('swap.choose') : missing),
+        feeOn: blocked?.feeOn,
+        missing: blocked?.why ?? (!to || to.address === from.address ? pq('swap.choose') : missing),
         children: (
           <>
             <PqSwapSides
