@@ -2,7 +2,7 @@ import type { IWalletKit, WalletKitTypes } from '@reown/walletkit'
 import { getSdkError } from '@walletconnect/utils'
 
 import { routeSiteCall } from '#guard/core/routeSiteCall.ts'
-import { chainByCaip2 } from '#guard/pipeline/chainByNumericId.ts'
+import { chainByCaip2, chainByNumericId } from '#guard/pipeline/chainByNumericId.ts'
 import type { SiteAnswer } from '#guard/pipeline/siteCall.ts'
 import { submitSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -26,6 +26,7 @@ type Reply = { result: unknown } | { error: { code: number; message: string } }
 
 const SCAM = "Refused: WalletConnect's Verify service lists this site as a scam."
 
+const LEFT_OUT = "This connection doesn't include that network. Connect again to use it."
 const NETWORK_METHODS: ReadonlySet<string> = new Set([
   'wallet_switchEthereumChain',
   'wallet_addEthereumChain',
@@ -89,12 +90,18 @@ function routeNetworkCall(
   namespaces: SessionNamespaces,
 ): Reply | undefined {
   if (!NETWORK_METHODS.has(method)) return undefined
-  const hasChain = (id: number) => sessionAccountFor(namespaces, `eip155:${id}`) !== undefined
+  let isLeftOut = false
+  const hasChain = (id: number) => {
+    const isIncluded = sessionAccountFor(namespaces, `eip155:${id}`) !== undefined
+    isLeftOut = !isIncluded && chainByNumericId(id) !== undefined
+    return isIncluded
+  }
   const route = routeSiteCall({ ns: 'evm', method, params }, undefined, {
     hasChain,
     nearSignIn: () => undefined,
   })
-  return route.is === 'refuse' ? { error: route.error } : { result: null }
+  if (route.is !== 'refuse') return { result: null }
+  return { error: isLeftOut ? { ...route.error, message: LEFT_OUT } : route.error }
 }
 
 function deliver(kit: IWalletKit, event: SessionRequest, answer: SiteAnswer): Promise<void> {

@@ -157,11 +157,8 @@ test('requests wait side by side, and the site hears a rejection and a failure a
 
 test.each([
   ['wallet_switchEthereumChain', '0x2105', null],
-  [
-    'wallet_switchEthereumChain',
-    '0x1',
-    { code: 4902, message: expect.stringContaining('have that network') },
-  ],
+  ['wallet_switchEthereumChain', '0x1', { code: 4902, message: expect.stringContaining('Connect again') }],
+  ['wallet_switchEthereumChain', '0x7e7', { code: 4902, message: expect.stringContaining('in Settings') }],
   ['wallet_addEthereumChain', '0x1', { code: 4200, message: expect.stringContaining('not from a site') }],
 ])('%s to %s is answered without the person', async (method, chainId, answer) => {
   const site = await connect()
