@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
