@@ -130,6 +130,7 @@ test('a request is paid by who has other dollars, and says so when it is opened 
   await press(page, 'Review')
   await confirmReview(page, 'Pay 25.00 aUSD')
   await page.getByText('25.00 aUSD arrived on Monad').waitFor()
+  expect(await tokensOf(world, FRIEND, 'AUSD')).toBe(25_000_000n)
   await press(page, 'Done')
   await page.goto(link)
   await page.reload()
