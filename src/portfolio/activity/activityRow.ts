@@ -129,7 +129,8 @@ export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
     counterparty: tx.to ?? null,
     key: `${chainId}:${hash}`,
     chainId,
-    chainName,
+    // As the wallet's own payments are labelled.
+    chainName: coinNetwork(chainId)?.name ?? chainName,
     hash,
     timestamp,
     explorer,
