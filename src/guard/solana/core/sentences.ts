@@ -86,7 +86,7 @@ export const SENTENCES = {
   'hz.wsolClose':
     "It closes your wrapped-SOL account {account}, and ZELVAR can't confirm the SOL in it comes back to you.",
   'hz.newOwner': 'It gives your token account {account} to another owner ({owner}).',
-  'hz.closeAuthority': 'It lets {who} close your token account {account}.',
+  'hz.closeAuthority': '{who} can close your token account {account}.',
   'hz.createdDelegate': 'It creates a token account for you that {who} can spend from.',
   'hz.createdClose': 'It creates a token account for you that {who} can close.',
   'hz.stakeAuthority': 'It hands control of your stake account to {to}.',

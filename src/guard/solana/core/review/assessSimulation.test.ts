@@ -70,6 +70,7 @@ function assess(
   })
 }
 
+const CLOSER = `${THIEF} can close your token account ${MINE}.`
 const DELEGATE = `It lets ${THIEF} spend tokens from your account ${MINE} later, without asking you.`
 
 test.each<[SolanaAccount | undefined, SolanaAccount | undefined, string | undefined]>([
@@ -85,8 +86,9 @@ test.each<[SolanaAccount | undefined, SolanaAccount | undefined, string | undefi
     token({ delegate: thief, delegatedAmount: 2n }),
     undefined,
   ],
-  [token(), token({ closeAuthority: thief }), `It lets ${THIEF} close your token account ${MINE}.`],
+  [token(), token({ closeAuthority: thief }), CLOSER],
   [token({ closeAuthority: thief }), token({ closeAuthority: thief }), undefined],
+  [token({ closeAuthority: thief }), token({ closeAuthority: thief, amount: 6n }), CLOSER],
   [undefined, token({ delegate: thief }), `It creates a token account for you that ${THIEF} can spend from.`],
   [
     undefined,

@@ -3,6 +3,7 @@
 
 import type { ParsedSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import { sentence } from '#guard/solana/core/sentences.ts'
 import { shortSolanaAddress as short } from '#guard/solana/core/shortSolanaAddress.ts'
 import { signerIndexOf } from '#guard/solana/core/signerIndexOf.ts'
@@ -153,7 +154,13 @@ function* keptAccountHazards(
   if (now.owner !== was.owner) yield sentence('hz.newOwner', { account, owner: short(now.owner) })
   if (now.delegate && (now.delegate !== was.delegate || now.delegatedAmount > was.delegatedAmount))
     yield sentence('hz.delegateFrom', { delegate: short(now.delegate), source: account })
-  if (now.closeAuthority && now.closeAuthority !== was.owner && now.closeAuthority !== was.closeAuthority)
+  // Whoever can close an account can open it again as their own, unless its address comes from the wallet's.
+  const isTrap = now.amount > was.amount && !ownerTokenAccounts(was.owner, was.mint).includes(address)
+  if (
+    now.closeAuthority &&
+    now.closeAuthority !== was.owner &&
+    (now.closeAuthority !== was.closeAuthority || isTrap)
+  )
     yield sentence('hz.closeAuthority', { who: short(now.closeAuthority), account })
 }
 

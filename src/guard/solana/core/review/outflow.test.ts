@@ -74,3 +74,8 @@ test('a market may burn its own tokens, and pay nobody but the wallet', () => {
   expect(takes(withdrawal, burns, pays(pool, dollars, 9n))).toEqual([{}, {}])
   expect(takes(withdrawal, burns, pays(pool, thief, 9n))).toEqual([{}, undefined])
 })
+
+test('a repayment at Kamino may be of a debt that is not the wallet’s, and that grows', () => {
+  const repayment = calls(kamino.program, 'repay_obligation_liquidity', [me], ...u64(2n ** 64n - 1n))
+  expect(takes(repayment, pays(dollars, pool, 1n))).toEqual([{ [USDC]: 1n }, undefined])
+})
