@@ -6,7 +6,7 @@ import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
 import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
 import type { OrderRule, RuleFields } from '#orders/rules/core/orderRule.ts'
-import { askOf } from '#orders/rules/core/ruleState.ts'
+import { askOf, isHeldBack } from '#orders/rules/core/ruleState.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { promisedPrices, settleAskedTrades } from '#orders/rules/settleTrades.ts'
 import { CHOG, portfolioOf, rowOf, testHost } from '#orders/testing/testRules.ts'
@@ -328,6 +328,36 @@ test('of two rules that opened their sales, the last one gets the swap, and only
   const fired = (await listRules(OWNER)).filter(({ state }) => state.is === 'fired')
   expect(fired.map(({ id }) => id)).toEqual([ids[0]])
   expect(promisedPrices(await listRules(OWNER))).toMatchObject([{ usd: 4.95 }])
+})
+
+test('a stop on 3 CHOG is settled by their sale, and not by a small one for another reason', async () => {
+  setAutopilot(false)
+  await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' })
+  const { host, proposed } = testHost(OWNER)
+  await tick(engineOf(), host)
+  await open()
+  const sell = (hash: string, amount: number) =>
+    settleAskedTrades(OWNER, [swapOf(hash, { coin: { address: CHOG.token, symbol: 'CHOG' }, amount })])
+  for (const _ of ['once', 'and found again']) await sell('0x1', 0.1)
+  const rule = (await stored()) as OrderRule
+  expect([rule.state.is, askOf(rule)]).toMatchObject(['asking', { amount: 3, parts: [{ amount: 0.1 }] }])
+  expect(proposed).toHaveLength(1)
+  await open()
+  await sell('0x2', 2.8)
+  expect(await stored()).toMatchObject({ state: { is: 'fired' }, fires: 1, lastTxHash: '0x2' })
+})
+
+test('what hits while another account is open is told once, whatever the price does, and runs once its own is', async () => {
+  await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf()
+  const { host, told } = testHost(OWNER, { isElsewhere: true })
+  const back = new Map([[CHOG.token.toLowerCase(), 1.1]])
+  for (const _ of [1, 2]) await tick(engine, host)
+  engine.prices.getPrices.mockResolvedValueOnce(back)
+  await tick(engine, host)
+  expect([told, isHeldBack((await stored()) as OrderRule)]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9'], true])
+  expect(engine.trade).not.toHaveBeenCalled()
+  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ ran: 1 })
 })
 
 test('a run that keeps failing is retried five times, then alerts', async () => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { CHOG, ruleOf } from '#orders/testing/testRules.ts'
 
 import { armRule } from './armRule.ts'
@@ -151,6 +152,49 @@ test('a rule that is invalid, or could never get a price, is not stored', async 
   )
   await expect(armRule('0xA', { ...CHOG, pay: 'CHOG' }, DCA)).rejects.toThrow('another coin to pay with')
   expect(await listRules('0xa')).toEqual([])
+})
+
+const ask = { at: 5, price: 1 }
+const run = { hash: '0x1', at: 5, price: 1, reason: '' }
+
+test.each<[object, object]>([
+  [{ status: 'armed' }, { is: 'armed' }],
+  [
+    { status: 'armed', awaitingReset: true },
+    { is: 'armed', awaitsReset: true },
+  ],
+  [
+    { status: 'armed', nextRetryAt: 9 },
+    { is: 'retrying', at: 9 },
+  ],
+  [
+    { status: 'armed', nextRetryAt: 9, ask },
+    { is: 'retrying', at: 9, ask },
+  ],
+  [
+    { status: 'alerting', ask: { ...ask, openedAt: 6 } },
+    { is: 'asking', ask: { ...ask, openedAt: 6 } },
+  ],
+  [{ status: 'alerting' }, { is: 'asking' }],
+  [
+    { status: 'armed', openRun: run },
+    { is: 'trading', run, orElse: 'armed' },
+  ],
+  [
+    { status: 'alerting', openRun: run },
+    { is: 'trading', run, orElse: 'asking' },
+  ],
+  [
+    { status: 'cancelled', openRun: run },
+    { is: 'trading', run, orElse: 'cancelled' },
+  ],
+  [{ status: 'fired' }, { is: 'fired' }],
+])('a rule that an earlier version stored with %j', async (old, state) => {
+  const { state: _, ...rule } = ruleOf(STOP)
+  await kvStore.set('zelvar-orders:0xab', [{ ...rule, ...old }])
+  expect(await listRules('0xAB')).toMatchObject([{ state }])
+  await cancelRule('0xAB', rule.id)
+  expect((await listRules('0xAB'))[0]).not.toHaveProperty('status')
 })
 
 test('the list that imported accounts shared goes to the first of them that opens', async () => {
