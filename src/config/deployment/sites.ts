@@ -117,6 +117,8 @@ export const sites = {
     { chain: 'base', address: '0xbbbbbbbbbb9cc5e90e3b3af64bdaf62c37eeffcb', name: 'morpho' },
     { chain: 'base', address: '0x498581ff718922c3f8e6a244956af099b2652b2b', name: 'uniswapV4' },
     { chain: 'arbitrum', address: '0x360e68faccca8ca495c1b759fd9eee466db9fb32', name: 'uniswapV4' },
+    // Sends orders and payments of the caller's account at the exchange.
+    { chain: 'hyperevm', address: '0x3333333333333333333333333333333333333333', name: 'hyperliquid' },
   ],
   /** Exchanges that keep nothing of their customers' and take no more than their call names (`namedCost.ts`). */
   exchanges: [

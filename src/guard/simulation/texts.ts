@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 const NAMES = {
   'contract.aave': 'Aave',
   'contract.neverland': 'Neverland',
+  'contract.hyperliquid': 'Hyperliquid',
   'contract.euler': 'Euler',
   'contract.aprMON': 'aprMON',
   'contract.gMON': 'gMON',
