@@ -1,7 +1,10 @@
 /// <reference lib="dom" />
 import { ed25519 } from '@noble/curves/ed25519.js'
+import { join } from 'node:path'
+
 import type { Page } from 'playwright-core'
 import { type Hex, verifyMessage } from 'viem'
+import { type Rolldown, build as bundle } from 'vite'
 import { expect, test } from 'vitest'
 
 import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.ts'
@@ -17,6 +20,18 @@ import { hasFullChromium, loadExtension, pretendExtension } from './withExtensio
 import { keepSettings } from './withSettings.ts'
 
 const SHOP = 'https://shop.site.example'
+/** As a global of the page. */
+const libraries = bundle({
+  configFile: false,
+  logLevel: 'warn',
+  publicDir: false,
+  define: { 'process.env.NODE_ENV': '"production"' },
+  build: {
+    write: false,
+    lib: { entry: join(import.meta.dirname, 'siteLibraries.ts'), name: 'site', formats: ['iife'] },
+  },
+}).then((built) => (built as Rolldown.RolldownOutput[]).map(({ output }) => output[0].code).join(''))
+
 const TILL = '0x00000000000000000000000000000000000c0ffe'
 
 /** Finds the three wallets as a site's own libraries do. */
@@ -54,6 +69,8 @@ test.for([
     await open('https://stranger.site.example'),
   ]
 
+  await shop.addScriptTag({ content: await libraries })
+
   const run = (code: string, page = shop) =>
     page.evaluate(`(${code}).catch((error) => error.code ?? error.message)`)
   const rpc = (method: string, ...params: unknown[]) => `evm.request(${JSON.stringify({ method, params })})`
@@ -70,7 +87,7 @@ test.for([
 
   expect(await run(rpc('personal_sign', '0x68', evmAddress))).toBe(4100)
   expect(await run(rpc('wallet_switchEthereumChain', { chainId: '0x8f' }))).toBeNull()
-  const connected = await asking(rpc('eth_requestAccounts'), async (window) => {
+  const connected = await asking('site.connectEvm()', async (window) => {
     await window.getByText('shop.site.example has a request').waitFor()
     await photograph(window, 'extension-unlock')
     await unlock(window)
@@ -79,7 +96,7 @@ test.for([
     await press('Connect')(window)
   })
   const address = evmAddress.toLowerCase()
-  expect(connected).toEqual([address])
+  expect(connected).toEqual([evmAddress])
   await expect
     .poll(() => otherTab.evaluate('heard'))
     .toEqual([
@@ -113,6 +130,9 @@ test.for([
   await run(rpc('wallet_switchEthereumChain', { chainId: '0x8f' }))
   await expect.poll(() => run(rpc('eth_getBalance', TILL, 'latest'))).toBe('0xde0b6b3a7640000')
 
+  await asking(`site.pay('${TILL}', '2')`, press('Approve'))
+  await expect.poll(() => run(rpc('eth_getBalance', TILL, 'latest'))).toBe('0x29a2241af62c0000')
+
   const signature = (await asking(rpc('personal_sign', evmAddress, '0x4869'), press('Approve'))) as Hex
   expect(await verifyMessage({ address: evmAddress as Hex, message: 'Hi', signature })).toBe(true)
 
@@ -131,7 +151,8 @@ test.for([
     ed25519.verify(Uint8Array.from(signed as number[]), Buffer.from('Hi'), base58ToBytes(solanaAddress)),
   ).toBe(true)
 
-  expect(await asking('near.signIn()', press('Connect'))).toMatchObject([{ accountId: nearAddress }])
+  const nearAccounts = 'site.connectNear().then((wallet) => (near = wallet).getAccounts())'
+  expect(await asking(nearAccounts, press('Connect'))).toMatchObject([{ accountId: nearAddress }])
   const signIn = `near.signMessage({ message: 'Hi', recipient: 'shop.site.example', nonce: new Uint8Array(32) })`
   expect(await asking(signIn, press('Reject'))).toBe(4001)
   expect(await asking(signIn, press('Approve'))).toMatchObject({ accountId: nearAddress })
@@ -169,11 +190,15 @@ test.for([
   expect(sent).toBe(64)
   expect(ledger.svm.getBalance(till)).toBe(SOL / 100n)
 
+  // Only from EVM networks.
+  await run('site.disconnectEvm()')
+  expect(await run(rpc('eth_accounts'))).toEqual([])
+
   await wallet.goto(`${home}/index.html`)
   await wallet.getByRole('button', { name: 'Settings' }).first().click()
   const line = wallet.getByRole('group', { name: SHOP })
   await line.scrollIntoViewIfNeeded()
-  expect(await line.innerText()).toMatch(/0x\w{4}…\w{4} · NEAR\s.* · Solana\s/)
+  expect(await line.innerText()).toMatch(/^(?!.*0x).*NEAR\s.* · Solana\s/s)
   await photograph(wallet, 'extension-sites')
   await wallet.getByRole('button', { name: /^shop\.site/ }).click()
   await wallet.getByRole('button', { name: 'Revoke', exact: true }).first().click()
