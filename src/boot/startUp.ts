@@ -62,8 +62,9 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
       await (await import('#guard/walletConnect/walletConnect.ts')).endAllSessions()
   })
   onWipe(async () => {
-    if (attempt(() => localStorage.getItem(ordersKeys.watchClientId)))
-      (await import('#orders/watches/pushAlerts.ts')).endAlerts()
+    // Read before anything is loaded: the removal doesn't wait.
+    const clientId = attempt(() => localStorage.getItem(ordersKeys.watchClientId))
+    if (clientId) (await import('#orders/watches/pushAlerts.ts')).endAlerts(clientId)
   })
   followPrivacy()
   void useLocaleStore.getState().init()

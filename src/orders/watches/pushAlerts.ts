@@ -40,8 +40,8 @@ const ownSubscription = () =>
   navigator.serviceWorker.getRegistration().then((worker) => worker?.pushManager.getSubscription())
 
 /** Tries to end all alerts and pushes of a wallet that goes. The removal doesn't wait for the service. */
-export function endAlerts(): void {
-  endWatches().catch(() => undefined)
+export function endAlerts(clientId: string): void {
+  endWatches(clientId).catch(() => undefined)
   if (isAndroidApp()) void endNativePush()
   else if (pushSupported())
     ownSubscription()

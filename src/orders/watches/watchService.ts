@@ -33,10 +33,8 @@ export interface WatchRecord {
 
 let unsavedClientId: string | undefined
 
-const knownClientId = () => attempt(() => localStorage.getItem(ordersKeys.watchClientId)) || unsavedClientId
-
 function watchClientId(): string {
-  const id = knownClientId() ?? (unsavedClientId = randomId())
+  const id = attempt(() => localStorage.getItem(ordersKeys.watchClientId)) || (unsavedClientId ??= randomId())
   attempt(() => localStorage.setItem(ordersKeys.watchClientId, id))
   return id
 }
@@ -105,10 +103,9 @@ export async function deleteWatch(id: string): Promise<void> {
   forgetArmedWatch(id)
 }
 
-/** Before the wallet goes: nobody could end them afterwards. */
-export async function endWatches(): Promise<void> {
-  const clientId = knownClientId()
-  if (!clientId) return
+/** Those of a wallet that goes. The next one is another device to the service. */
+export async function endWatches(clientId: string): Promise<void> {
+  unsavedClientId = undefined
   const watches = await watchesOf(clientId)
   await Promise.allSettled(
     watches.map(({ id }) => post('/delete', { id }, () => t('limit.err.remove'), clientId)),

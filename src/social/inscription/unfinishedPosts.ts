@@ -138,6 +138,8 @@ export async function keepUnfinished(
   return kept !== undefined
 }
 
+export const hasUnfinished = async (): Promise<boolean> => (await records.all(headOf(''))).length > 0
+
 export async function forgetUnfinished(id: Hex): Promise<void> {
   const found = await find(id).catch(() => undefined)
   if (found) await Promise.allSettled([headOf, blobOf].map((of) => records.del(of(found.name))))
