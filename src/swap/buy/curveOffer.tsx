@@ -78,11 +78,22 @@ export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefin
 }
 
 export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<JobOutcome> {
-  const { account, token, pay, amountRaw, launched, price, conversion } = offer
+  const { account, token, pay, amountRaw, launched, price, conversion, networkFee } = offer
   // Before it runs, so that the token is found even if this page never learns how it ended.
   addAcquiredToken(token)
   const { least } = price
-  const buy = { account, keyring, payToken: pay, conversion, amountRaw, least, intent: offer, onProgress }
+  const mostFee = networkFee?.most
+  const buy = {
+    account,
+    keyring,
+    payToken: pay,
+    conversion,
+    amountRaw,
+    least,
+    mostFee,
+    intent: offer,
+    onProgress,
+  }
   return launched.kind === 'pumpfun'
     ? pumpFunCurveBuy({ ...buy, mint: token.address, symbol: token.symbol })
     : nadFunCurveBuy({ ...buy, token: launched.token })

@@ -16,6 +16,8 @@ export interface CurveTrade extends JobOptions {
   readonly amountRaw: bigint
   /** What the review showed as the least that comes back, in base units. A trade that gives less isn't signed. */
   readonly least: bigint
+  /** The highest network fee that the review named. */
+  readonly mostFee?: bigint | undefined
 }
 
 export interface CurveBuy extends CurveTrade {

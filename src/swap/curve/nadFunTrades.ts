@@ -130,7 +130,7 @@ async function checkedQuote(
 }
 
 async function sendNadFunTx(
-  { account, keyring, token: { address, symbol }, amountRaw }: NadFunTrade,
+  { account, keyring, token: { address, symbol }, amountRaw, mostFee }: NadFunTrade,
   call: EvmCall,
   terms: Terms,
   onProgress: OnProgress,
@@ -146,6 +146,7 @@ async function sendNadFunTx(
     keyring,
     call,
     terms,
+    mostFee,
     wouldRevert,
     // Two equal trades of one coin would be two purchases.
     once: `nad.fun ${call.value ? 'buy' : 'sell'} ${address.toLowerCase()}`,

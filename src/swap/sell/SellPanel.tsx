@@ -122,8 +122,9 @@ export function SellPanel({
 }
 
 function sellIntoCurve(account: WalletAccount, sale: CurveSale, onProgress: OnProgress) {
-  const { pay, amountRaw, venue, price } = sale
-  const trade = { account, keyring, amountRaw, least: price.least, intent: sale, onProgress }
+  const { pay, amountRaw, venue, price, networkFee } = sale
+  const limits = { least: price.least, mostFee: networkFee?.most }
+  const trade = { account, keyring, amountRaw, ...limits, intent: sale, onProgress }
   return venue.kind === 'pumpfun'
     ? pumpFunCurveSell({ ...trade, mint: pay.address, symbol: pay.symbol })
     : nadFunCurveSell({ ...trade, token: venue.token })
