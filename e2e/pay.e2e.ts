@@ -113,7 +113,8 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
     await page.getByLabel('Amount in aUSD').fill(amount)
     await page.getByLabel('Note, public on chain').fill('Happy birthday')
     await look(page, 'link-form')
-    await press(page, 'Make the link')
+    // The second tap falls beside the review that the first has opened.
+    await page.getByRole('button', { name: 'Make the link' }).dblclick()
     await confirmReview(page, `Put ${amount} aUSD in the link`)
     await page.getByText(`Your link holds ${amount} aUSD`).waitFor()
     await look(page, 'link-ready')

@@ -193,6 +193,8 @@ function historyState(page: Page): Promise<unknown> {
 }
 
 async function pullDown(page: Page): Promise<void> {
+  // On a desktop it begins beside the panel, and at once it would be half of a double tap.
+  await page.waitForTimeout(400)
   const touch = await page.context().newCDPSession(page)
   const at = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number) =>
     touch.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: 190, y }] })

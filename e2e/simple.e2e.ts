@@ -51,6 +51,8 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
   await page.keyboard.press('Escape')
   await gone('Escape')
   await open()
+  // At once it would be half of a double tap.
+  await page.waitForTimeout(500)
   await page.mouse.click(195, 20)
   await gone('a press beside it')
   await open()

@@ -5,7 +5,7 @@ import { holdsWriting } from './isWritten.ts'
 import { PanelBar } from './PanelBar.tsx'
 import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
-import { closeTopSurface, useModalLock } from './useModalLock.ts'
+import { closePressedSurface, useModalLock } from './useModalLock.ts'
 
 /** One question, answered in seconds. Escape, a press beside it and a swipe down close it while nothing is written in it. */
 export function BottomSheet({
@@ -42,7 +42,7 @@ export function BottomSheet({
       data-dismiss="pointerdown"
       style={{ zIndex: z }}
       onPointerDown={(event) => {
-        if (event.target === event.currentTarget && !holdsWriting(sheet.current)) closeTopSurface()
+        if (event.target === event.currentTarget && !holdsWriting(sheet.current)) closePressedSurface(event)
       }}
     >
       <div

@@ -3,7 +3,7 @@ import { useRef, type ReactNode } from 'react'
 import { holdsWriting } from './isWritten.ts'
 import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
-import { closeTopSurface, useModalLock } from './useModalLock.ts'
+import { closePressedSurface, useModalLock } from './useModalLock.ts'
 
 /** A modal surface for work with several fields: the whole screen, or all of it beside the navigation. It starts with a `PanelBar`. */
 export function Panel({
@@ -32,9 +32,9 @@ export function Panel({
       <div
         className="z-beside-panel"
         style={{ zIndex: z }}
-        onPointerDown={() => {
+        onPointerDown={(event) => {
           // Half a form would be lost to a slip. "Close" stays in sight, and a review only leads back to its form.
-          if (onClose && !holdsWriting(body.current)) closeTopSurface()
+          if (onClose && !holdsWriting(body.current)) closePressedSurface(event)
         }}
       />
       <div className={`panel z-panel ${wide ? 'z-panel--wide' : ''} ${className}`} style={{ zIndex: z }}>

@@ -8,7 +8,11 @@ interface Surface {
   depth: number
   close: (() => void) | undefined
   needsStep: boolean
+  openedAt: number
 }
+
+/** Longer than a double tap. */
+const DOUBLE_TAP_MS = 400
 
 const surfaces = new Set<Surface>()
 const listeners = new Set<() => void>()
@@ -25,7 +29,7 @@ export function useModalLock(onClose?: () => void, needsStep = false): void {
   const close = useLatestCallback(() => onClose?.())
   const closable = onClose !== undefined
   useEffect(() => {
-    const surface = { depth, close: closable ? close : undefined, needsStep }
+    const surface = { depth, close: closable ? close : undefined, needsStep, openedAt: performance.now() }
     add(surface)
     return () => remove(surface)
   }, [depth, close, closable, needsStep])
@@ -59,6 +63,8 @@ export const isPageCovered = (): boolean => surfaces.size > 0
 /** Whether the lowest surface leaves its step in the browser's history to the shell. */
 export const isStepNeeded = (): boolean => lowest()?.needsStep ?? false
 
+const highest = () =>
+  [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth > b.depth ? a : b), undefined)
 const lowest = () =>
   [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth < b.depth ? a : b), undefined)
 
@@ -74,9 +80,13 @@ function escape(event: KeyboardEvent): void {
 }
 
 export function closeTopSurface(): void {
-  let top: Surface | undefined
-  for (const surface of surfaces) if (!top || surface.depth > top.depth) top = surface
-  top?.close?.()
+  highest()?.close?.()
+}
+
+/** For a press beside it. The second half of a double tap that has opened it closes nothing; a pull, which is no real press, may. */
+export function closePressedSurface({ isTrusted }: { isTrusted: boolean }): void {
+  const top = highest()
+  if (top && !(isTrusted && performance.now() - top.openedAt < DOUBLE_TAP_MS)) top.close?.()
 }
 
 /** For a step back: closes what lies above the lowest surface, and says whether anything does. */
