@@ -30,7 +30,6 @@ export const { t: kuruT } = defineDictionary({
     depositStays: 'Your deposit is in your Kuru account.',
     earlierOpen:
       'An earlier order or deposit on Kuru may still go through. No other is sent until that is known.',
-    unconfirmed: 'It isn’t in a block yet and may still go through. Your orders and balances show it then.',
     enterPrice: 'Enter a price.',
     enterAmount: 'Enter an amount.',
     priceTooLarge: 'That price is beyond what this book can hold.',
@@ -84,7 +83,6 @@ export const { t: kuruT } = defineDictionary({
     'revert.slots': '这个市场的挂单数量已达上限，先撤销一笔。',
     depositStays: '存入的资金在你的 Kuru 账户里。',
     earlierOpen: '之前在 Kuru 的订单或存入可能仍会完成。查到结果之前不会再下单或存入。',
-    unconfirmed: '还没有进入区块，仍可能完成。完成后会显示在订单和余额里。',
     enterPrice: '输入价格。',
     enterAmount: '输入数量。',
     priceTooLarge: '价格超出了这个盘口的范围。',
@@ -139,8 +137,6 @@ export const { t: kuruT } = defineDictionary({
     depositStays: '預けた分はKuruアカウントにあります。',
     earlierOpen:
       '先ほどのKuruの注文か預け入れが完了する可能性があります。結果がわかるまで、次の注文や預け入れは送りません。',
-    unconfirmed:
-      'まだブロックに入っていませんが、完了する可能性があります。完了すると注文と残高に表示されます。',
     enterPrice: '価格を入力してください。',
     enterAmount: '数量を入力してください。',
     priceTooLarge: 'この板で扱える価格を超えています。',
@@ -196,7 +192,6 @@ export const { t: kuruT } = defineDictionary({
     depositStays: '예치한 금액은 Kuru 계정에 있어요.',
     earlierOpen:
       '앞서 보낸 Kuru 주문이나 예치가 처리될 수도 있어요. 결과가 나올 때까지 다른 주문이나 예치는 보내지 않아요.',
-    unconfirmed: '아직 블록에 들어가지 않았고, 나중에 처리될 수도 있어요. 처리되면 주문과 잔액에 보여요.',
     enterPrice: '가격을 입력해 주세요.',
     enterAmount: '수량을 입력해 주세요.',
     priceTooLarge: '이 호가창이 다룰 수 있는 가격을 넘어요.',

@@ -13,7 +13,7 @@ export interface VenueAction extends Action<string> {
  */
 export function useVenueAction(refresh: () => Promise<unknown>, showMs: number): VenueAction {
   const [said, setSaid] = useState<string>()
-  const action = useAction<string>({ onDone: setSaid })
+  const action = useAction<string>({ onDone: setSaid, isRecorded: true })
   useEffect(() => {
     if (said === undefined) return undefined
     const timer = setTimeout(() => setSaid(undefined), showMs)

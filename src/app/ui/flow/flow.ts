@@ -96,7 +96,7 @@ export type FlowEvent<Plan, Result> =
   | { is: 'ended'; ending: Ending<Result> }
   | { is: 'left' }
   /** For actions without a review, which can be done one after another. */
-  | { is: 'started'; plan: Plan }
+  | { is: 'started'; plan: Plan; besideUnsure?: boolean | undefined }
   | { is: 'cleared' }
 
 /** The allowed moves. An event that doesn't fit the moment changes nothing and gives back the same flow. */
@@ -128,9 +128,11 @@ export function step<Plan, Result>(
     case 'left':
       return isAsking(flow) || flow.at === 'reviewing' || mayRepeat(flow) ? { at: 'writing' } : flow
     case 'started':
-      return isOpen(flow) ? flow : { at: 'working', plan: event.plan }
+      return flow.at === 'working' || (isUnsure(flow) && !event.besideUnsure)
+        ? flow
+        : { at: 'working', plan: event.plan }
     case 'cleared':
-      return isOpen(flow) ? flow : { at: 'writing' }
+      return flow.at === 'working' || isUnsure(flow) ? flow : { at: 'writing' }
   }
 }
 
@@ -145,9 +147,6 @@ type Ended<Plan, Result, Is = Ending<Result>['is']> = Extract<Flow<Plan, Result>
 }
 
 const isAsking = ({ at }: Flow<unknown, unknown>) => at === 'quoting' || at === 'requoting'
-
-/** Money may still move. */
-const isOpen = (flow: Flow<unknown, unknown>): boolean => flow.at === 'working' || isUnsure(flow)
 
 /** Only what surely had no effect, or none that a fresh plan would repeat, may be done again. */
 function mayRepeat<Plan, Result>(flow: Flow<Plan, Result>): flow is Ended<Plan, Result> {

@@ -39,7 +39,8 @@ export function useFlowState<Plan, Result>(
     const found = ending.checkStatus
       ? await ending.checkStatus()
       : ending.hash !== undefined && (await checkStatus?.(ending.hash, plan, signal))
-    if (found && !signal.aborted) move({ is: 'ended', ending: laterEnding(ending, found) })
+    if (found && !signal.aborted && latest.current === current)
+      move({ is: 'ended', ending: laterEnding(ending, found) })
   })
   const looking =
     isUnsure(now) && Boolean(now.ending.checkStatus ?? (checkStatus && now.ending.hash !== undefined))

@@ -9,6 +9,8 @@ import type { KuruDesk } from './useKuruDesk.ts'
 
 /** What the screen's action is doing, or what earlier one holds it back. */
 export function DeskLines({ desk: { action, earlier } }: { desk: KuruDesk }) {
+  const { ending } = action
+  const isToldAbove = ending?.is === 'unsure' && earlier !== undefined && ending.hash === earlier.hash
   return (
     <>
       {earlier && (
@@ -17,7 +19,7 @@ export function DeskLines({ desk: { action, earlier } }: { desk: KuruDesk }) {
           <ReceiptLink hash={earlier.hash} href={`${activeChain(KURU2_CHAIN).explorer}/tx/${earlier.hash}`} />
         </Notice>
       )}
-      <ActionLines action={action} />
+      <ActionLines action={isToldAbove ? { ...action, problem: undefined } : action} />
     </>
   )
 }

@@ -1,13 +1,10 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 
-import { Declined } from '#app/ui/flow/flow.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { isFailure } from '#lib/outcome.ts'
 import type { KuruResult, KuruTrader } from '#trading/kuru/kuruJob.ts'
 import { type InFlight, settleInFlight } from '#trading/kuru/ledgers/inFlight.ts'
-import { kuruT } from '#trading/kuru/texts.ts'
 import { useVenueAction, type VenueAction } from '#trading/parts/useVenueAction.ts'
 import { worded } from '#trading/parts/worded.ts'
 
@@ -65,13 +62,6 @@ export function useKuruDesk(account: WalletAccount, showMs: number): KuruDesk {
     blocked: action.blocked,
     earlier: action.blocked ? undefined : inFlight,
     refresh,
-    run: (work, say) =>
-      action.run(async (onProgress) => {
-        const answer = await worded(work({ account, keyring, onProgress }), say)
-        // What must not happen twice is stored, and followed there. Canceling and withdrawing may be urgent.
-        return isFailure<string>(answer) && answer.is === 'unsure'
-          ? new Declined(kuruT('unconfirmed'))
-          : answer
-      }),
+    run: (work, say) => action.run((onProgress) => worded(work({ account, keyring, onProgress }), say)),
   }
 }
