@@ -2,6 +2,7 @@ import {
   type Chain,
   type Client,
   type FallbackTransport,
+  type HttpTransport,
   TimeoutError,
   createClient,
   defineChain,
@@ -83,13 +84,36 @@ const patient =
     return reply
   }
 
+/** The selector of Multicall3's `aggregate3`. */
+const BUNDLE = '0x82ad56cb'
+
+/**
+ * Bundled reads always have an answer, since a call that fails in one doesn't fail the others. A node that gives nothing or
+ * a revert is broken: its error lets the next one be asked.
+ */
+const wholeBundles =
+  (node: HttpTransport): HttpTransport =>
+  (options) => {
+    const transport = node(options)
+    const request = async (call: { method: string; params?: unknown }): Promise<unknown> => {
+      if (call.method !== 'eth_call' || !JSON.stringify(call.params).includes(BUNDLE))
+        return transport.request(call)
+      const answer = await transport.request(call).catch((error: unknown) => {
+        throw /revert/i.test(String(error)) ? new Error('The node reverts a bundle of reads.') : error
+      })
+      if (!answer || answer === '0x') throw new Error('The node gives nothing for a bundle of reads.')
+      return answer
+    }
+    return { ...transport, request: request as typeof transport.request }
+  }
+
 /** The way to nodes that are tried in their order. */
 export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch.node): FallbackTransport {
   return (options) => {
     const inTurn = (order: readonly string[]) => {
       const nodes = order.map((url) => {
         const fetchFn = url === order.at(-1) ? patient(fetch) : fetch
-        return http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn })
+        return wholeBundles(http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn }))
       })
       const transport = fallback(nodes, { retryCount: 0 })(options)
       transport.value?.onResponse(({ error, transport: { value } }) => {
