@@ -15,6 +15,16 @@ import {
 /** "closed": a sync no longer found it on the book. */
 export interface Kuru2OrderRecord extends OrderRecord<'open' | 'cancelled' | 'closed'> {
   readonly slot: number
+  /** What the account had when the order was first seen on the book. */
+  readonly held?: Held
+  /** How much of it has traded, as far as that can be told. */
+  readonly filled?: number
+}
+
+/** All that an account has at Kuru of a market's two coins. */
+export interface Held {
+  readonly base: number
+  readonly quote: number
 }
 
 export type Kuru2FillRecord = KuruFillRecord

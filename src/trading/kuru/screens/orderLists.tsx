@@ -4,6 +4,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { OrderRow } from '#app/ui/trade/OrderRow.tsx'
 import { formatUnixTime } from '#lib/format/time.ts'
 import type { KuruFillRecord, OrderRecord } from '#trading/kuru/ledgers/ledgerLists.ts'
@@ -34,7 +35,9 @@ export function OpenOrders({
   return (
     <Section title={t(count > 0 ? 'kuru.orders.title' : 'kuru.orders.none')}>
       <div className="z-group">
-        {count > 0 ? <Rows>{children}</Rows> : <p className="z-note">{t('kuru.orders.noneHint')}</p>}
+        <HeldRows className="z-pane z-rows" none={<p className="z-note">{t('kuru.orders.noneHint')}</p>}>
+          {children}
+        </HeldRows>
         {cancelAll && (
           <Button intent="ghost" disabled={cancelAll.disabled} onClick={cancelAll.onClick}>
             {t('kuru.orders.cancelAll', { market: cancelAll.market })}
