@@ -54,6 +54,9 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await look(page, 'perps-stale')
   mend()
   await press(page, 'Close position')
+  // Under the pointer it keeps its place, and another press closes nothing.
+  await page.locator('[inert]').getByText('NVDA').first().waitFor()
+  await page.mouse.move(0, 0)
   await page.getByText('No open positions').waitFor()
 
   await page.getByRole('tab', { name: /^Money/ }).click()

@@ -6,8 +6,13 @@ import { useHolding } from './useHolding.ts'
  * Keeps live rows in their places while a pointer or the keyboard is on them. Values go on changing; a row that left
  * stays as it was, new ones join at the end. A change of `view` is the person's own doing and shows at once.
  */
-export function useHeldOrder<Row>(rows: readonly Row[], keyOf: (row: Row) => string, view: string) {
-  const { holding, holders } = useHolding()
+export function useHeldOrder<Row>(
+  rows: readonly Row[],
+  keyOf: (row: Row) => string,
+  view: string,
+  outlastsTap = false,
+) {
+  const { holding, holders } = useHolding(outlastsTap)
   const [last, setLast] = useState({ view, given: rows, shown: rows })
   const held = holding && last.view === view
   const shown = !held ? rows : last.given === rows ? last.shown : inPlaces(last.shown, rows, keyOf)

@@ -3,15 +3,24 @@ import { useEffect, useState, type FocusEvent, type PointerEvent } from 'react'
 /** A finger leaves before its tap becomes a click, and the click goes to whatever stands there by then. */
 const TAP_MS = 400
 
-/** Whether a pointer or the keyboard is on the element that got `holders`. */
-export function useHolding() {
+/**
+ * Whether a pointer or the keyboard is on the element that got `holders`. With `outlastsTap`, a finger counts as there until it
+ * has tapped something else.
+ */
+export function useHolding(outlastsTap = false) {
   const [pointer, setPointer] = useState<'on' | 'lifted' | 'off'>('off')
   const [keyboard, setKeyboard] = useState(false)
   useEffect(() => {
     if (pointer !== 'lifted') return undefined
-    const timer = setTimeout(() => setPointer('off'), TAP_MS)
-    return () => clearTimeout(timer)
-  }, [pointer])
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const leave = () => (timer = setTimeout(() => setPointer('off'), TAP_MS))
+    if (outlastsTap) document.addEventListener('pointerdown', leave, { once: true })
+    else leave()
+    return () => {
+      clearTimeout(timer)
+      document.removeEventListener('pointerdown', leave)
+    }
+  }, [pointer, outlastsTap])
   return {
     holding: pointer !== 'off' || keyboard,
     holders: {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 
 import { GhostRows } from '#app/ui/GhostRows.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { OrderRow } from '#app/ui/trade/OrderRow.tsx'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
@@ -34,14 +34,12 @@ export function PositionList({
   if (!cards) return <GhostRows count={1} />
   return (
     <>
-      {cards.length > 0 ? (
-        <div className="z-cols">{cards}</div>
-      ) : (
-        <p className="z-text">{t('noPositions')}</p>
-      )}
+      <HeldRows className="z-cols" none={<p className="z-text">{t('noPositions')}</p>}>
+        {cards}
+      </HeldRows>
       {orders.length > 0 && (
         <Section title={t('orders.title')}>
-          <Rows>
+          <HeldRows className="z-pane z-rows">
             {orders.map(({ id, symbol, isBuy, size, type, price, closes, cancel }) => (
               <OrderRow
                 key={id}
@@ -56,7 +54,7 @@ export function PositionList({
                 cancel={{ onClick: cancel, disabled }}
               />
             ))}
-          </Rows>
+          </HeldRows>
         </Section>
       )}
     </>
