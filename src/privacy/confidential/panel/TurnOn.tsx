@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { forgetOfflineKeys, keepOfflineKey } from '#app/session/offlineKeys.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
@@ -69,7 +70,8 @@ export function TurnOn({
   return (
     <>
       <p className="z-text">{t(version.version > 1 ? 'conf.on.v2' : 'conf.on.v1')}</p>
-      <BigButton
+      <ConfirmButton
+        about={[version]}
         busy={isTurningOn}
         disabled={action.blocked && !isTurningOn}
         onClick={() => {
@@ -78,7 +80,7 @@ export function TurnOn({
         }}
       >
         {(isTurningOn && action.status) || t('conf.on.cta')}
-      </BigButton>
+      </ConfirmButton>
       {version.version > 1 && (
         <Pane>
           <p className="z-text">

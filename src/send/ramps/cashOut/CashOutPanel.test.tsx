@@ -5,6 +5,7 @@ import type { CashClient } from '@zkp2p/cash'
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -65,6 +66,6 @@ test('the rate is asked for anew each minute, and after an order was refused', a
   }
   expect(await after(1)).toContain('0.9 EUR')
   expect(await after(62)).toContain('0.8 EUR')
-  fireEvent.click(screen.getByRole('button', { name: /^Sell 10 USDC/ }))
+  await confirmReview(/^Sell 10 USDC/)
   expect(await after(35)).toContain('0.7 EUR')
 })
