@@ -68,7 +68,7 @@ export async function loadExtension(options: WorldOptions): Promise<WithExtensio
 /** The real providers, bridge and desk. Pages of the world count as the extension's own, https pages as sites. */
 export async function pretendExtension(options: WorldOptions): Promise<WithExtension> {
   const { world, context, origin: home } = await visit({ ...options, path: '/terms' })
-  const records: Records = { sites: {}, pending: {} }
+  const records: Records = { sites: {}, pending: [] }
   const session = new Map<string, unknown>()
   const pages: Page[] = []
   const deliver = (page: Page | undefined, message: object) =>

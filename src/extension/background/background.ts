@@ -21,8 +21,11 @@ const ignore = () => undefined
 const desk = createDesk({
   // Sites are not in `storage.local`: content scripts can write there, and it would outlive a wipe.
   read: async (name) => {
-    const kept = name === 'sites' ? kvStore.get(guardKeys.extensionSites) : (await session.get(name))[name]
-    return ((await kept) ?? {}) as Records[typeof name]
+    const kept =
+      name === 'sites'
+        ? ((await kvStore.get(guardKeys.extensionSites)) ?? {})
+        : ((await session.get(name))[name] ?? [])
+    return kept as Records[typeof name]
   },
   write: (name, value) =>
     name === 'sites' ? kvStore.set(guardKeys.extensionSites, value) : session.set({ [name]: value }),

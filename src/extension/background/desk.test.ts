@@ -12,7 +12,7 @@ const ME = '0x00000000000000000000000000000000000a11ce'
 
 /** A connected shop. Every step gets a new desk, as the browser may end the background between any two. */
 function browser(more: Partial<Platform> = {}) {
-  const records: Records = { sites: { [SHOP]: { ...NO_CONNECTION, evmAccounts: [ME] } }, pending: {} }
+  const records: Records = { sites: { [SHOP]: { ...NO_CONNECTION, evmAccounts: [ME] } }, pending: [] }
   const told: ToSite[] = []
   const windows: string[] = []
   const closed: number[] = []

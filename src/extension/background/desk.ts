@@ -31,6 +31,9 @@ export interface Caller {
 }
 
 interface Pending {
+  /** Names it to the wallet. */
+  readonly id: string
+  /** Names it to the site. */
   readonly callId: string
   readonly caller: Caller
   readonly request: ExtApprovalRequest
@@ -40,13 +43,11 @@ interface Pending {
   readonly isWorking?: boolean
 }
 
-type Waiting = readonly [id: string, asked: Pending]
-
 export interface Records {
   /** Kept for good, by origin. */
   sites: Record<string, DappConnection>
-  /** Kept while the browser runs, by approval id. */
-  pending: Record<string, Pending>
+  /** Kept while the browser runs, in order of arrival. A list, since the browser sorts a record by its keys. */
+  pending: readonly Pending[]
 }
 
 export interface Platform {
@@ -139,7 +140,7 @@ export function createDesk(platform: Platform) {
       grantedSolana: site.solanaAccount,
       grantedNear: site.nearAccount,
     }
-    await write('pending', { ...pending, [crypto.randomUUID()]: { callId: call.id, caller, request } })
+    await write('pending', [...pending, { id: crypto.randomUUID(), callId: call.id, caller, request }])
     await present(origin)
     return undefined
   }
@@ -147,12 +148,13 @@ export function createDesk(platform: Platform) {
   /** Shows the site's first request, in the window that it has or in a new one. */
   async function present(origin: string): Promise<void> {
     const pending = await read('pending')
-    const [id, asked] = ofSite(pending, origin)[0] ?? []
-    if (!id || !asked) return
+    const [asked] = ofSite(pending, origin)
+    if (!asked) return
+    const { id } = asked
     if (asked.windowId !== undefined && (await platform.raiseWindow(asked.windowId))) return
     try {
       const windowId = await platform.openWindow(`index.html?zelvarApprove=${id}`)
-      await write('pending', { ...pending, [id]: { ...asked, windowId } })
+      await write('pending', changed(pending, id, { windowId }))
     } catch {
       await answer(id, refusal(-32603, 'Request failed'))
     }
@@ -170,27 +172,27 @@ export function createDesk(platform: Platform) {
 
   /** Closes windows, too. What is being carried out runs to its end. */
   async function reject(matches: (asked: Pending) => boolean) {
-    const rejected = Object.entries(await read('pending')).filter(([, one]) => !one.isWorking && matches(one))
-    for (const [, { windowId }] of rejected) if (windowId !== undefined) await platform.closeWindow(windowId)
+    const rejected = (await read('pending')).filter((one) => !one.isWorking && matches(one))
+    for (const { windowId } of rejected) if (windowId !== undefined) await platform.closeWindow(windowId)
     await settle(rejected, () => REJECTED)
   }
 
   /** The sites hear it first: a failed write must not turn a result into a rejection. */
-  async function settle(settled: readonly Waiting[], replyTo: (asked: Pending) => Reply) {
-    for (const [, asked] of settled) await tell(asked.caller, { id: asked.callId, ...replyTo(asked) })
-    const ids = new Set(settled.map(([id]) => id))
-    const pending = Object.entries(await read('pending')).filter(([id]) => !ids.has(id))
-    await write('pending', Object.fromEntries(pending))
+  async function settle(settled: readonly Pending[], replyTo: (asked: Pending) => Reply) {
+    for (const asked of settled) await tell(asked.caller, { id: asked.callId, ...replyTo(asked) })
+    const ids = new Set(settled.map(({ id }) => id))
+    const left = (await read('pending')).filter(({ id }) => !ids.has(id))
+    await write('pending', left)
   }
 
   /** Answers one request, and goes on to the site's next. */
   async function answer(id: string, reply: Reply) {
     const pending = await read('pending')
-    const asked = pending[id]
+    const asked = pending.find((one) => one.id === id)
     if (!asked) return
     const { origin, method } = asked.request
     // Whoever presses "Connect" again and again wants one connection.
-    const isAnswered = ([other, { request }]: Waiting) =>
+    const isAnswered = ({ id: other, request }: Pending) =>
       other === id || (isExtConnect(method) && request.method === method)
     await settle(ofSite(pending, origin).filter(isAnswered), () => reply)
     await present(origin)
@@ -218,15 +220,14 @@ export function createDesk(platform: Platform) {
   async function fromWallet(message: Record<string, unknown>): Promise<unknown> {
     const id = String(message['id'])
     const pending = await read('pending')
-    const asked = pending[id]
+    const asked = pending.find((one) => one.id === id)
     switch (message['type']) {
       case 'zelvar-get-approval':
         // A window that was reloaded in the middle of sending must not offer the request again.
         if (asked?.isWorking) await answer(id, UNSURE)
         return asked && !asked.isWorking ? asked.request : null
       case 'zelvar-working':
-        if (asked)
-          await write('pending', { ...pending, [id]: { ...asked, isWorking: message['on'] === true } })
+        await write('pending', changed(pending, id, { isWorking: message['on'] === true }))
         return { ok: true }
       case 'zelvar-approve':
         if (asked) await approve(id, asked.request, message)
@@ -262,13 +263,13 @@ export function createDesk(platform: Platform) {
   /** Whoever closes a window turns away all that its site has waiting. */
   async function windowClosed(windowId: number) {
     const pending = await read('pending')
-    const closed = Object.values(pending).find((one) => one.windowId === windowId)
+    const closed = pending.find((one) => one.windowId === windowId)
     if (!closed) return
     await settle(ofSite(pending, closed.caller.origin), ({ isWorking }) => (isWorking ? UNSURE : REJECTED))
   }
 
   async function pageGone(documentId: string) {
-    const gone = Object.values(await read('pending')).find(({ caller }) => caller.documentId === documentId)
+    const gone = (await read('pending')).find(({ caller }) => caller.documentId === documentId)
     if (!gone) return
     await reject(({ caller }) => caller.documentId === documentId)
     await present(gone.caller.origin)
@@ -282,8 +283,11 @@ export function createDesk(platform: Platform) {
   }
 }
 
-const ofSite = (pending: Records['pending'], origin: string): readonly Waiting[] =>
-  Object.entries(pending).filter(([, { caller }]) => caller.origin === origin)
+const ofSite = (pending: Records['pending'], origin: string) =>
+  pending.filter(({ caller }) => caller.origin === origin)
+
+const changed = (pending: Records['pending'], id: string, change: Partial<Pending>) =>
+  pending.map((one) => (one.id === id ? { ...one, ...change } : one))
 
 function readCall(text: string): Call | undefined {
   const { id, ns, method, params } = asRecord(attempt(() => JSON.parse(text) as unknown))
