@@ -4,7 +4,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   en: {
     'orders.title': 'Orders & rules',
     'orders.intro.on':
-      'Rules are watched on this device while the wallet is open and unlocked. Autopilot trades the coins of your agent vault by itself; any other rule asks you first.',
+      'Rules are watched on this device while the wallet is open and unlocked. Autopilot trades the coins of this account’s agent vault by itself, while the account is open; any other rule asks you first.',
     'orders.intro.off':
       'Rules are watched on this device while the wallet is open and unlocked. A rule that hits opens its trade for you to confirm.',
     'orders.notNow': 'Not checked yet: something else is still running. Try again in a moment.',
@@ -139,7 +139,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   zh: {
     'orders.title': '订单与规则',
     'orders.intro.on':
-      '钱包打开且未锁定时，本设备会监控规则。AI 助手金库里的代币由自动执行自行交易，其他规则会先问你。',
+      '钱包打开且未锁定时，本设备会监控规则。打开这个账户时，它的 AI 助手金库里的代币由自动执行自行交易，其他规则会先问你。',
     'orders.intro.off': '钱包打开且未锁定时，本设备会监控规则。规则触发后会打开交易让你确认。',
     'orders.notNow': '还没有检查：另一项操作仍在进行。稍后重试。',
     'orders.told.default': '规则触发时会在这里显示。开启通知后，在看其他窗口时也能知道。',
@@ -270,7 +270,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   ja: {
     'orders.title': '注文とルール',
     'orders.intro.on':
-      'ウォレットを開いてロックを解除している間、この端末がルールを監視します。AIエージェントの金庫のコインは自動実行が取引し、それ以外は確認を求めます。',
+      'ウォレットを開いてロックを解除している間、この端末がルールを監視します。このアカウントを開いている間は、AIエージェントの金庫のコインを自動実行が取引し、それ以外は確認を求めます。',
     'orders.intro.off':
       'ウォレットを開いてロックを解除している間、この端末がルールを監視します。条件に達すると確認画面が開きます。',
     'orders.notNow': 'まだ確認していません。ほかの処理が続いています。少し待ってからもう一度試してください。',
@@ -404,7 +404,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   ko: {
     'orders.title': '주문과 규칙',
     'orders.intro.on':
-      '지갑이 열려 있고 잠기지 않은 동안 이 기기가 규칙을 지켜봐요. AI 에이전트 금고의 코인은 자동 실행이 거래하고, 그 밖에는 먼저 물어봐요.',
+      '지갑이 열려 있고 잠기지 않은 동안 이 기기가 규칙을 지켜봐요. 이 계정이 열려 있는 동안 AI 에이전트 금고의 코인은 자동 실행이 거래하고, 그 밖에는 먼저 물어봐요.',
     'orders.intro.off':
       '지갑이 열려 있고 잠기지 않은 동안 이 기기가 규칙을 지켜봐요. 조건에 닿으면 확인 화면이 열려요.',
     'orders.notNow': '아직 확인하지 않았어요. 다른 작업이 진행 중이에요. 잠시 후 다시 시도해 주세요.',

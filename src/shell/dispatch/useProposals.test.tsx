@@ -67,6 +67,15 @@ test('a receipt is declined when its panel is replaced or closed', async () => {
   await waitFor(async () => expect(await decisions()).toEqual(['declined', 'declined']))
 })
 
+test('a proposal opens over the conversation, which is there again afterwards', async () => {
+  const { result, propose, main } = wallet()
+  act(() => result.current.does.go('agent'))
+  propose(swap)
+  await waitFor(() => expect(main()).toMatchObject({ view: 'swap', tab: 'agent' }))
+  act(() => result.current.does.close())
+  expect(main()).toMatchObject({ view: 'none', tab: 'agent' })
+})
+
 const byHand = { chainId: 'monad', hash: '0x1', summary: 'another swap' }
 
 test('after a lock only the trade that was under way approves the proposal', async () => {
