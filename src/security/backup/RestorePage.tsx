@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { createElement, useRef, useState } from 'react'
 
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
@@ -15,7 +15,7 @@ import { useRestoreBackup } from './useRestoreBackup.ts'
 /** Puts the wallet of a backup file in the place of the one on this device. */
 export function RestorePage() {
   const t = useBackupT()
-  const WhatElseGoes = useSlot('WhatElseGoes')
+  const whatElseGoes = useSlot('WhatElseGoes')
   const chooser = useRef<HTMLInputElement>(null)
   const { backup, error, busy, choose, open, replace } = useRestoreBackup()
   const [password, setPassword] = useState('')
@@ -58,7 +58,7 @@ export function RestorePage() {
         <>
           <Facts pane facts={{ [t('restore.address')]: <AddressText short address={backup.address} /> }} />
           <Notice tone="bad">{t('restore.warn')}</Notice>
-          {WhatElseGoes && <WhatElseGoes />}
+          {whatElseGoes && createElement(whatElseGoes)}
           <TypedWipe busy={busy} onConfirm={() => replace(backup)}>
             {busy ? t('restore.replacing') : t('restore.replace')}
           </TypedWipe>

@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, createElement, useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
@@ -18,7 +18,7 @@ declare module '#app/navigation/useSlot.ts' {
 
 export function WipePage({ onClose }: { onClose: () => void }) {
   const t = useRevealT()
-  const WhatElseGoes = useSlot('WhatElseGoes')
+  const whatElseGoes = useSlot('WhatElseGoes')
   const wipe = useWalletStore((wallet) => wallet.wipe)
   const [error, setError] = useState<string>()
   const { busy, run } = useRun({
@@ -29,7 +29,7 @@ export function WipePage({ onClose }: { onClose: () => void }) {
   return (
     <>
       <Notice tone="bad">{t('wipe.warn')}</Notice>
-      {WhatElseGoes && <WhatElseGoes />}
+      {whatElseGoes && createElement(whatElseGoes)}
       {error && <Notice tone="bad">{error}</Notice>}
       <TypedWipe busy={busy} onConfirm={() => void run(wipe)}>
         {t(busy ? 'wipe.removing' : 'wipe.button')}
