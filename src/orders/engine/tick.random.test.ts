@@ -12,7 +12,7 @@ import { type Random, randomOf } from '#lib/randomOf.ts'
 import { armRule } from '#orders/rules/armRule.ts'
 import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
 import type { RuleFields } from '#orders/rules/core/orderRule.ts'
-import { askOf, needsPerson } from '#orders/rules/core/ruleState.ts'
+import { isFinished, needsPerson } from '#orders/rules/core/ruleState.ts'
 import { cancelRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { settleAskedTrades } from '#orders/rules/settleTrades.ts'
 import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
@@ -184,22 +184,23 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
     for (const rule of await listRules(evmAddress)) {
       const { id, kind, maxFires, fires, state, holder, lastTxHash = '' } = rule
       const slots = landed.filter((trade) => trade.id === id).map(({ slot }) => slot)
-      const name = `seed ${seed}: ${kind} of ${accountId}`
-      expect(['fired', 'cancelled'], `${name} has no end`).toContain(state.is)
-      expect(fires, `${name} ran too often`).toBeLessThanOrEqual(maxFires)
-      expect(askOf(rule), name).toBeUndefined()
-      if (holder === 'vault') expect(fires, `${name} tells of other trades than were made`).toBe(slots.length)
-      if (kind === 'dca') expect(slots, `${name}: twice in a slot`).toEqual([...new Set(slots)])
-      if (holder !== 'wallet' || state.is !== 'fired') continue
-      const swap = swaps.find(({ hash }) => hash === lastTxHash)
-      expect(swap?.accountId, `${name} was settled by another account`).toBe(accountId)
-      expect(settling, `${name} was settled by another rule’s trade`).not.toContain(lastTxHash)
-      settling.add(lastTxHash)
-      const own = swaps.filter((one) => one.accountId === accountId && one.at <= (rule.lastFiredAt ?? 0))
-      const sold = own.reduce((sum, one) => sum + (one.amount ?? 0), 0)
-      expect(sold, `${name} was settled by less than it asked for`).toBeGreaterThan(
-        kind === 'stop' ? 719 : 359,
-      )
+      const sold = swaps
+        .filter((one) => one.accountId === accountId && one.at <= (rule.lastFiredAt ?? 0))
+        .reduce((sum, one) => sum + (one.amount ?? 0), 0)
+      const isSettled = holder === 'wallet' && state.is === 'fired'
+      const faults: Record<string, boolean> = {
+        'has no end': !isFinished(rule),
+        'ran too often': fires > maxFires,
+        'tells of other trades than it made': holder === 'vault' && fires !== slots.length,
+        'ran twice in a slot': kind === 'dca' && new Set(slots).size < slots.length,
+        'was settled by another account':
+          isSettled && !swaps.some((one) => one.hash === lastTxHash && one.accountId === accountId),
+        'was settled by another rule’s trade': isSettled && settling.has(lastTxHash),
+        'was settled by less than it asked for': isSettled && sold < (kind === 'stop' ? 720 : 360),
+      }
+      if (isSettled) settling.add(lastTxHash)
+      for (const [fault, isThere] of Object.entries(faults))
+        if (isThere) wrong.push(`${kind} of ${accountId} ${fault}`)
     }
   expect(wrong, `seed ${seed}`).toEqual([])
   return [landed.length, settling.size]
