@@ -67,6 +67,20 @@ test('one that never left is not in it, one that nobody took in the end is named
   expect(await listed()).toEqual([['h', 'unsent', true]])
 })
 
+test('a second tab that signs the same transaction and is refused leaves the record of the first', async () => {
+  const refused = async (onProgress: Parameters<typeof announceBroadcast>[0]) => {
+    await announceBroadcast(onProgress, 'h')
+    return unsent(new Error('This order is paid.'))
+  }
+  await keepPayment(DOGE, undefined, async (onProgress) => {
+    await announceBroadcast(onProgress, 'h')
+    await keepPayment(DOGE, undefined, refused)
+    expect(await listed()).toEqual([['h', undefined, undefined]])
+    return { is: 'done', hash: 'h' }
+  })
+  expect(await listed()).toEqual([['h', 'done', true]])
+})
+
 test.each([
   ['ran out after its screen could be left', report, true],
   ['ran out behind the lock', () => sessionHooks.lock.run(0), undefined],
