@@ -1,13 +1,31 @@
 import 'fake-indexeddb/auto'
 
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { queryClient } from '#app/storage/queryClient.ts'
 import { addPayment, endPayment, type Payment, type PaymentEnd } from '#chains/payments.ts'
 import { swapActivityRow } from '#portfolio/activity/activityRow.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 
 import { followPayments } from './followPayments.ts'
 import { readRecents } from './recipient/recents.ts'
+
+test('what a bridge pays out is looked for when it is due', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  onTestFinished(followPayments())
+  const read = vi.spyOn(queryClient, 'invalidateQueries')
+  const gets = { network: 'base', symbol: 'ETH', afterSeconds: 90 }
+  const paid = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 5, use: 'trade', gets } as const
+  await addPayment({ id: 'b', hash: 'b', at: 7, network: 'monad', accountId: 'a', payer: '0x1', ...paid })
+  await endPayment('b', { is: 'done', at: 9 })
+  vi.advanceTimersByTime(1000)
+  const atOnce = read.mock.calls.length
+  vi.advanceTimersByTime(88_000)
+  expect([atOnce > 0, read.mock.calls.length]).toEqual([true, atOnce])
+  vi.advanceTimersByTime(2000)
+  expect(read.mock.calls.length).toBe(2 * atOnce)
+})
 
 test('the end of a payment, found by whoever, makes a recent recipient of a person and history of a swap', async () => {
   onTestFinished(followPayments())

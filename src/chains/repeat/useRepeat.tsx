@@ -101,6 +101,8 @@ export function useRepeat(explorerUrl: (hash: string, network: string) => string
     reviewed,
     guard,
     pay,
+    /** The screen that sends is gone. */
+    isClosed: () => isClosed.current,
   }
 }
 

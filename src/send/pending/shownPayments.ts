@@ -4,6 +4,8 @@ import { isOpenPayment, isPaidBy, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 const SETTLED_SHOWN_MS = 10 * 60_000
+/** What a lock has stopped, somebody still believes to be on its way. */
+const UNSENT_SHOWN_MS = 24 * 3_600_000
 
 /** The account's payments that are on their way, and for a while those that have ended. */
 export function shownPayments(payments: readonly Payment[], account: WalletAccount, now: number): Payment[] {
@@ -12,11 +14,14 @@ export function shownPayments(payments: readonly Payment[], account: WalletAccou
       isPaidBy(payment, account) &&
       !payment.dismissed &&
       !payment.unlisted &&
-      (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < SETTLED_SHOWN_MS) &&
+      (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < shownMs(payment)) &&
       // Last: it looks through years of payments.
       !payments.some((later) => isPaidAfter(payment, later)),
   )
 }
+
+const shownMs = ({ end, seen }: Payment) =>
+  end?.is === 'unsent' && !seen ? UNSENT_SHOWN_MS : SETTLED_SHOWN_MS
 
 /** A step that moves nothing by itself, as an approval, is shown once it keeps everything after it waiting. */
 const STUCK_MS = 60_000

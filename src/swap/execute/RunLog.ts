@@ -53,9 +53,8 @@ export class RunLog {
     const change = (fields: Partial<RouteLeg>) =>
       this.update({ legs: this.run.legs.map((leg, index) => (index === at ? { ...leg, ...fields } : leg)) })
     const end = (outcome: Outcome) => change({ ...this.#fieldsOf(outcome), ...ending(outcome) })
-    // Without `landed`, since a screen would take an approval for a part of the swap, and without `recorded`: the service
-    // fee is signed afterwards, so nobody may leave early.
-    const onProgress = ({ landed: _, recorded: __, ...progress }: Progress) => {
+    // Without `landed`, since a screen would take an approval for a part of the swap.
+    const onProgress = ({ landed: _, ...progress }: Progress) => {
       const { step, hash } = progress
       if (hash) change({ status: step === 'waiting' ? 'confirming' : 'broadcasting', ...this.#linkTo(hash) })
       report(this.#listeners.onProgress, progress)

@@ -44,6 +44,6 @@ export interface Attempt {
 export function paidOver({ order: { paid, request }, quote }: Attempt): RoutePayment {
   const { gets } = paid
   return gets && !isSameChain(request)
-    ? { ...paid, gets: { ...gets, via: providerShortName(quote.provider) } }
+    ? { ...paid, gets: { ...gets, via: providerShortName(quote.provider), afterSeconds: quote.etaSeconds } }
     : paid
 }

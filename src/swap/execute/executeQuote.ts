@@ -3,8 +3,9 @@
 
 import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
+import { onLock } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
-import type { PaidOut } from '#chains/payments.ts'
+import { addPayment, knownPayments, type PaidOut, type Payment } from '#chains/payments.ts'
 import { paymentTitle } from '#chains/paymentTitle.ts'
 import { mergeQuotes, pickFallbackQuote, quoteMinOut, shouldFallBack } from '#core/chains/routeFallback.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -22,6 +23,7 @@ import type { Attempt, RouteOrder } from './attempt.ts'
 import { runEvmRoute } from './runEvmRoute.ts'
 import { type RunListeners, RunLog } from './RunLog.ts'
 import { runSolanaRoute } from './runSolanaRoute.ts'
+import { unlessMoneyLeft } from './unlessMoneyLeft.ts'
 
 export interface ExecuteOptions extends RouteOrder, RunListeners {
   /** What the person confirmed, such as the plan on screen: it is run once, however often it is asked for. */
@@ -36,6 +38,8 @@ export interface ResilientRequest {
   readonly requote?: (() => Promise<readonly RouteQuote[]>) | undefined
   /** Three by default. */
   readonly maxRoutes?: number
+  /** The screen has been closed while a route waited for its block: no other is signed unseen. */
+  readonly isLeft?: (() => boolean) | undefined
 }
 
 /** Runs one quote, without a fallback. */
@@ -59,9 +63,32 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     }
     const { paid = inputOnly(options.request), mostFee = routes.selected.networkFee?.most } = options
     const order = { ...options, paid, mostFee }
-    const running = tryRoutes(routes, order, log, () => last.step === 'broadcasting')
-    return holdDeclines(running.then((outcome) => told(outcome, order)))
+    let isLocked = false
+    const stop = onLock(() => (isLocked = true))
+    const mayGoOn = () => {
+      // A node that refused the signed bytes still has them, and could publish them beside the next route.
+      if (last.step === 'broadcasting' || isLocked || routes.isLeft?.()) return false
+      onProgress({ step: 'preparing' })
+      return true
+    }
+    const beganAt = Date.now()
+    const running = tryRoutes(routes, order, log, mayGoOn).then(async (outcome) => {
+      stop()
+      if (isLocked && outcome.is === 'unsent') await tellUnsent(order, beganAt).catch(console.error)
+      return told(outcome, order)
+    })
+    return holdDeclines(running)
   })
+}
+
+/** A lock has closed the screen that would say it, perhaps after the approval. Home does, from the list of payments. */
+async function tellUnsent({ account, request, paid }: Attempt['order'], beganAt: number): Promise<void> {
+  const [network, payer, at] = [request.fromChainId, request.fromAddress, Date.now()]
+  const isListed = (one: Payment) => one.payer === payer && one.at >= beganAt && !one.unlisted
+  if ((await knownPayments()).some(isListed)) return
+  const { once: _, ...unpaid } = paid
+  const payment = { ...unpaid, network, accountId: account.id, payer, hash: '', at }
+  await addPayment({ ...payment, id: `${network}:unsent ${at}`, end: { is: 'unsent', at } })
 }
 
 function inputOnly({ fromChainId, fromToken, fromDecimals, amountRaw }: RouteRequest): PaidOut {
@@ -80,7 +107,7 @@ async function tryRoutes(
   { selected, requote, maxRoutes = 3, ...routes }: ResilientRequest,
   order: Attempt['order'],
   log: RunLog,
-  wasOffered: () => boolean,
+  mayGoOn: () => boolean,
 ): Promise<Outcome> {
   const { kind } = selected.execution
   const minOut = quoteMinOut(selected, order.request.slippageBps)
@@ -91,9 +118,9 @@ async function tryRoutes(
     tried.add(quote.provider)
     const via = isNamed ? ` via ${providerShortName(quote.provider)}` : ''
     const untried = quote === selected ? order.untried : undefined
-    const outcome = await runQuoteLegs({ order, quote, log, minOut, untried, via })
-    // A node that refused the signed bytes still has them, and could publish them beside the next route.
-    if (tried.size >= maxRoutes || wasOffered() || !canFallBack(outcome)) return outcome
+    const attempt = { order, quote, log, minOut, untried, via }
+    const outcome = await unlessMoneyLeft(attempt, await runQuoteLegs(attempt))
+    if (tried.size >= maxRoutes || !canFallBack(outcome) || !mayGoOn()) return outcome
 
     candidates = mergeQuotes(candidates, (await requote?.().catch(() => [])) ?? [])
     const affordable = candidates.filter((one) => bridgeFeeOf(one) <= bridgeFeeOf(selected))

@@ -11,7 +11,7 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { sendingT } from '#chains/texts.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
-import { type OnProgress, type Outcome, unsent, withFate } from '#lib/outcome.ts'
+import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { isKnownSpender } from '#swap/core/checkEvmExecution.ts'
 import { boundOutputFee, serviceFeeLabel } from '#swap/core/builtInFee.ts'
@@ -58,30 +58,19 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
   if (swap.is === 'done' && feeTransfer && !swap.deal?.breach)
     await collectServiceFee(attempt, feeTransfer, before)
   if (approval && (swap.is === 'reverted' || (swap.is === 'unsent' && !wasOffered)))
-    return afterFailure(attempt, approval, swap)
+    await withdrawApproval(attempt, approval, swap.error)
   return swap
 }
 
-/**
- * The route has failed, and its contract may still take what it was approved for: one that the app doesn't know loses that. If
- * the money is gone already, the outcome says so.
- */
-async function afterFailure(
+/** The route has failed, and its contract may still take what it was approved for: one that the app doesn't know loses that. */
+async function withdrawApproval(
   attempt: Attempt,
-  { token, spender, amount }: NonNullable<EvmExecution['approval']>,
-  failed: Extract<Outcome, { is: 'unsent' | 'reverted' }>,
-): Promise<Outcome> {
-  const saidNo = ['NotAllowedError', 'AbortError'].includes(failed.error.name)
-  if (!saidNo && !isKnownSpender(attempt.quote.provider, spender))
-    await sendCall({ ...senderOf(attempt), call: approveCall(getAddress(token), spender, 0n) })
-  const held = await balanceOf(attempt, token)
-  if (held === undefined || held >= amount) return failed
-  const { symbol } = attempt.order.paid.coin
-  const error = new UserError(routingT('leg.moneyLeft', { symbol }), {
-    code: 'money-left',
-    cause: failed.error,
-  })
-  return { ...failed, error: withFate(error, failed.is) }
+  { token, spender }: NonNullable<EvmExecution['approval']>,
+  { name }: Error,
+): Promise<void> {
+  if (['NotAllowedError', 'AbortError'].includes(name) || isKnownSpender(attempt.quote.provider, spender))
+    return
+  await sendCall({ ...senderOf(attempt), call: approveCall(getAddress(token), spender, 0n) })
 }
 
 /** Nothing once the spender may take the amount. */
@@ -120,7 +109,11 @@ async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before
   if (!fee) return log.append({ label, status: 'skipped', error: transactionT('leg.err.feeUnmeasured') })
   await log.send(
     label,
-    (onProgress) => sendEvmFeeTransfer({ ...senderOf(attempt), onProgress }, fee, inputOf(attempt)),
+    // The swap is made, and the review named the fee: nobody has to wait for it.
+    (tell) => {
+      const onProgress: OnProgress = (progress) => tell({ ...progress, recorded: true })
+      return sendEvmFeeTransfer({ ...senderOf(attempt), onProgress }, fee, inputOf(attempt))
+    },
     (outcome) => {
       if (outcome.is === 'done') return {}
       const error =

@@ -92,7 +92,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
       const usd = usdValueOf(request.amountRaw, pay.decimals, usdPriceOf(portfolio, pay))
       const run = () =>
         executeQuoteResilient(
-          { selected, candidates: trade.quotes, ...fallbacks },
+          { selected, candidates: trade.quotes, isLeft: repeat.isClosed, ...fallbacks },
           {
             account,
             keyring,
