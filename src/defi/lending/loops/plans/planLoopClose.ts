@@ -42,6 +42,8 @@ export interface LoopClosePlan extends LendPlan {
   readonly cover: bigint
   readonly sold: bigint
   readonly minBack: bigint
+  /** What the sale should bring beyond the repayment. */
+  readonly back: bigint
   readonly kept: bigint
   /** By how much the sale pays less than the market's own oracle says. A way out stays open, so it only warns. */
   readonly priceGapBps: number
@@ -123,6 +125,7 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
     cover,
     sold,
     minBack: sale ? sale.minOut - cover : 0n,
+    back: sale ? sale.amountOut - debt : 0n,
     kept: collateral - sold,
     priceGapBps: fair ? priceGapBps(fair.debt, fair.collateral, ref.pt) : 0,
     heldForMin: Math.ceil(holdRemaining(ref.minHoldSec, request.openedAtSec, nowSec) / 60),

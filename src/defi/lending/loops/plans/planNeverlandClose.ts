@@ -30,6 +30,8 @@ export interface NeverlandClosePlan {
   readonly mode: NeverlandCloseMode
   readonly minMon: bigint
   readonly lstKept: bigint
+  /** What the sale should bring beyond the repayment. */
+  readonly monBack: bigint
   /** What is repaid of the account's debt; the rest stays with its other loops. */
   readonly repaid: bigint
   readonly priceGapBps: number
@@ -55,15 +57,20 @@ export async function planNeverlandClose(
   const repaid = repaymentOf(position, afterSlippage(out))
   const cover = coverOf(repaid)
 
-  let sale = { exit: noSwap(), minMon: 0n, lstKept: held }
+  let sale = { exit: noSwap(), minMon: 0n, lstKept: held, monBack: 0n }
   if (mode === 'instant-all-mon') {
     const least = afterSlippage(out)
     if (least <= cover) throw saleShort(position, least)
-    sale = { exit: curveStep(coin, 0, least), minMon: least - cover, lstKept: 0n }
+    sale = { exit: curveStep(coin, 0, least), minMon: least - cover, lstKept: 0n, monBack: out - cover }
   } else if (repaid > 0n) {
     if (afterSlippage(out) <= cover) throw saleShort(position, afterSlippage(out))
-    const sold = await sizeRepayment(held, out, cover, quote)
-    sale = { exit: curveStep(coin, 0, cover, sold), minMon: 0n, lstKept: held - sold }
+    const { sold, brings } = await sizeRepayment(held, out, cover, quote)
+    sale = {
+      exit: curveStep(coin, 0, cover, sold),
+      minMon: 0n,
+      lstKept: held - sold,
+      monBack: brings - cover,
+    }
   }
   const { exit, ...figures } = sale
   const calls = buildCloseCalls(owner, {
@@ -133,7 +140,8 @@ async function sizeRepayment(
   let sold = (held * cover * BigInt(10_020 + SLIPPAGE_BPS)) / (all * 10_000n) + 1n
   for (let round = 0; round < SIZING_ROUNDS; round++) {
     if (sold >= held) throw new UserError(t('err.stakeShort', { sym: 'MON' }))
-    if (afterSlippage(await quote(sold)) >= cover) return sold
+    const brings = await quote(sold)
+    if (afterSlippage(brings) >= cover) return { sold, brings }
     sold += sold / 100n
   }
   throw new UserError(t('err.sizing'))

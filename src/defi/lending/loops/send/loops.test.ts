@@ -60,7 +60,9 @@ test.each([
 
     const closed = await run(lendClose(owner, market, mode, context))
     expect(closed.minBack + closed.kept).toBeGreaterThan((opened.deposit * 95n) / 100n)
-    expect(await holds(market.debt)).toBeGreaterThanOrEqual(closed.minBack)
+    const back = await holds(market.debt)
+    expect(back).toBeGreaterThanOrEqual(closed.minBack)
+    expect(Number(back) / Number(closed.back)).toBeCloseTo(1, 2)
     expect(await holds(market.collateral)).toBe(closed.kept)
     expect([await loops(), await granted(), readBasis(owner, market.id)]).toEqual([[], [], undefined])
   },

@@ -134,7 +134,12 @@ function NeverlandPositionRow({
             repaid={`${monText(plan.repaid)} MON`}
             {...(plan.mode === 'instant-all-mon'
               ? { least: `${monText(plan.minMon)} MON` }
-              : { kept: `${monText(plan.lstKept)} ${sym}` })}
+              : {
+                  kept: [
+                    `${monText(plan.lstKept)} ${sym}`,
+                    plan.monBack > 0n && `${monText(plan.monBack)} MON`,
+                  ],
+                })}
           />
         </PlanReview>
       )}
@@ -242,7 +247,12 @@ function LendPositionRow({
             repaid={`${formatUnitsFixed(debt, debtDecimals)} ${dsym}`}
             {...(plan.mode === 'all-to-debt'
               ? { least: `${formatUnitsFixed(plan.minBack, debtDecimals)} ${dsym}` }
-              : { kept: `${formatUnitsFixed(plan.kept, collateralDecimals)} ${sym}` })}
+              : {
+                  kept: [
+                    `${formatUnitsFixed(plan.kept, collateralDecimals)} ${sym}`,
+                    plan.back > 0n && `${formatUnitsFixed(plan.back, debtDecimals)} ${dsym}`,
+                  ],
+                })}
           />
         </PlanReview>
       )}
@@ -258,13 +268,22 @@ function LendPositionRow({
   )
 }
 
-function CloseFacts({ repaid, least, kept }: { repaid: string; least?: string; kept?: string }) {
+function CloseFacts({
+  repaid,
+  least,
+  kept,
+}: {
+  repaid: string
+  least?: string
+  /** The collateral, and what its sale brings beyond the repayment. */
+  kept?: readonly (string | false)[]
+}) {
   const t = useLoopT()
   return (
     <Facts
       facts={{
         [t('pos.fact.get')]: least,
-        [t('pos.fact.keep')]: kept,
+        [t('pos.fact.keep')]: kept?.filter(Boolean).join(' + '),
         [t('pos.fact.repaid')]: repaid,
         [t('pos.fact.fee')]: t('pos.fact.noFee'),
       }}
