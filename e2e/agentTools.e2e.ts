@@ -228,15 +228,30 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
 
 async function propose({ page, world }: Home, action: AgentAction): Promise<void> {
   world.feature('models').answerWith(() => JSON.stringify(action))
-  await ask(page, `Do it: ${Object.values(action).join(' ')}`)
-  await page.getByRole('log').getByRole('button').click()
+  await openAgent(page)
+  // Earlier proposals stay above it.
+  const offers = page.getByRole('log').getByRole('button')
+  const earlier = await offers.count()
+  await say(page, `Do it: ${Object.values(action).join(' ')}`)
+  await offers.nth(earlier).click()
 }
 
-/** In a new conversation: a proposal leaves the agent's tab. */
-async function ask(page: Page, question: string): Promise<void> {
+/** The conversation is still there when a proposal has led away from it. */
+async function openAgent(page: Page): Promise<void> {
   await press(page, 'Agent')
-  await page.getByLabel('API key').fill('key')
-  await press(page, 'Use the cloud model')
+  const key = page.getByLabel('API key')
+  await key
+    .or(page.getByRole('textbox', { name: 'Ask the agent' }))
+    .first()
+    .waitFor()
+  if (await key.isVisible()) {
+    await key.fill('key')
+    await press(page, 'Use the cloud model')
+  }
+}
+
+async function ask(page: Page, question: string): Promise<void> {
+  await openAgent(page)
   await say(page, question)
 }
 
