@@ -11,6 +11,9 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 type Control = 'fund' | 'arm' | 'refill' | 'sweep' | 'revoke' | 'returnGas' | 'legacy'
 
+/** They end what the agent may do, or bring money back: nothing that may still land holds them up. */
+const WAYS_OUT: readonly Control[] = ['sweep', 'revoke', 'returnGas', 'legacy']
+
 export type VaultAction = ReturnType<typeof useVaultAction>
 
 /** The one operation at a time that the vault's buttons share. */
@@ -19,6 +22,7 @@ export function useVaultAction(account: WalletAccount) {
   const [pressed, setPressed] = useState<Control>()
   const announce = useRef<(result: never) => void>(undefined)
   const action = useAction<unknown>({
+    isRecorded: true,
     onDone: (result) => {
       announce.current?.(result as never)
       refreshMoney(queries)
@@ -31,7 +35,10 @@ export function useVaultAction(account: WalletAccount) {
     work: (owner: AgentOwner) => Promise<Ended<Result>>,
     said: (result: Result) => string,
   ) {
-    const onClick = () =>
+    const { ending } = action
+    // What has landed of a half-finished job isn't done again.
+    const isHalf = pressed === control && ending?.is === 'partial' && !ending.canStartOver
+    const start = () =>
       action.run((onProgress) => {
         setPressed(control)
         announce.current = (result: Result) => toast(said(result), 'positive')
@@ -41,7 +48,8 @@ export function useVaultAction(account: WalletAccount) {
         )
       })
     const busy = action.busy && pressed === control
-    return { onClick, disabled: action.blocked && !busy, busy }
+    const isHeld = action.blocked || (ending?.is === 'unsure' && !WAYS_OUT.includes(control))
+    return { onClick: (isHalf && action.resume) || start, disabled: isHeld && !busy, busy }
   }
   return { ...action, button, pressed }
 }
