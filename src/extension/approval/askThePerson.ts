@@ -16,9 +16,10 @@ export async function askThePerson(id: string, request: ExtApprovalRequest): Pro
 
   await new Promise<void>((resolve) => {
     const follow = (now: SiteQueue, before = now) => {
-      // From the person's yes on, a closed window is no rejection, unless the try failed with nothing sent.
+      // From the person's yes on, a closed window is no rejection, unless the sheet asks again: then nothing was sent.
       const on = now.busyId === id
-      if (on !== (before.busyId === id) && (on || now.queue[0]?.failure !== undefined))
+      const asksAgain = now.queue.some((one) => one.id === id && !one.undelivered)
+      if (on !== (before.busyId === id) && (on || asksAgain))
         tellBackground({ type: 'zelvar-working', id, on }).catch(ignore)
       if (isAsking(now) || on) return
       stop()
