@@ -36,10 +36,9 @@ test('a payment counts as under way only until the sheet asks about it again', a
     await approveSiteCall(id)
     return { done }
   }
-  await (
-    await pay('1')
-  ).done
-  const { done } = await pay('2')
+  const first = await pay('1')
+  await first.done
+  const second = await pay('2')
   expect(told).toMatchObject([
     { id: '1', on: true },
     { id: '1', type: 'zelvar-approve' },
@@ -47,5 +46,5 @@ test('a payment counts as under way only until the sheet asks about it again', a
     { id: '2', on: false },
   ])
   await rejectSiteCall('2')
-  await done
+  await second.done
 })
