@@ -42,10 +42,7 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
     tellOutside(title, body)
     if (tone === 'positive') return toast(`${title} — ${body}`, tone, 8000)
     // At once while nothing else is open, and only one of several that hit together.
-    if (hit?.action && !hit.canWait && !isWriting() && isFree()) {
-      toast(title, tone, 8000)
-      return openTrade(hit)
-    }
+    if (hit?.action && !hit.canWait && !isWriting() && isFree()) return openTrade(hit)
     // From here on the text stays on the rule: it would cover the panel that opens.
     const open = {
       label: t('open'),

@@ -178,7 +178,7 @@ test.each([
   )
   const setActiveAccount = vi.fn<(id: string) => Promise<void>>(async () => undefined)
   useWalletStore.setState({ setActiveAccount })
-  fireEvent.click(await screen.findByText('A rule of Account 2 has hit. Open that account to trade.'))
+  fireEvent.click(await screen.findByText('A rule has hit. Open this account to trade.'))
   expect(setActiveAccount.mock.calls).toEqual([['b']])
 })
 

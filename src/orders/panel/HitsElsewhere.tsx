@@ -34,13 +34,14 @@ export function HitsElsewhere({ account: open }: { account: WalletAccount }) {
   })
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
   return data.map((account) => {
-    const name = t('elsewhere', { name: nameOf(account) })
+    const name = nameOf(account)
     return (
-      <div key={account.id} data-notice={name} data-notice-tone="wait">
+      <div key={account.id} data-notice={`${name} · ${t('elsewhere')}`} data-notice-tone="wait">
         <Rows>
           <Row
             icon="bell"
             name={name}
+            note={t('elsewhere')}
             go={t('open')}
             onClick={() => void tellIfUnsaved(setActiveAccount(account.id))}
           />
