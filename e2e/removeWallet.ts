@@ -7,8 +7,8 @@ import { reload } from './withSettings.ts'
 /** As somebody who forgot the password or lost the passkey. What the page knows goes with the wallet, also that they agreed to the terms. */
 export async function removeWallet(page: Page): Promise<void> {
   await reload(page)
-  const terms = page.getByRole('heading', { name: 'Before you start' })
-  const forgot = page.getByRole('button', { name: /^(Forgot your password|Lost your passkey)/ })
+  const terms = page.getByRole('heading', { name: 'Your own wallet for digital money' })
+  const forgot = page.getByRole('button', { name: /^(Forgot your password|Can’t unlock it)/ })
   await terms.or(forgot).waitFor()
   if (await terms.isVisible()) await acceptTerms(page)
   await forgot.click()

@@ -46,7 +46,7 @@ test('a new version that waits lets a replacement and a removal end first', asyn
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await button(page, 'Remove from this device').click()
   // The new version begins as on an empty device.
-  await page.getByRole('heading', { name: 'Before you start' }).waitFor()
+  await page.getByRole('heading', { name: 'Your own wallet for digital money' }).waitFor()
   expect(await stays()).toBe(false)
   expect(await keptRecords(page)).not.toHaveProperty('vault')
 })

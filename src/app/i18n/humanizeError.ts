@@ -23,7 +23,7 @@ export interface HumanizeOptions {
 export function humanizeError(error: unknown, options: string | HumanizeOptions = {}): string {
   const { fallback, gas } = typeof options === 'string' ? { fallback: options, gas: undefined } : options
   if (error === undefined || error === null || error === '') return fallback ?? errorT('generic')
-  if (isUserError(error)) return keyringText(error.message) ?? error.message
+  if (isUserError(error)) return keyringText(error) ?? error.message
 
   const { first, all } = errorTexts(error)
   const sentence = sentenceByRule(all, { gas }) ?? quotedRefusal(error) ?? fallback ?? errorT('generic')

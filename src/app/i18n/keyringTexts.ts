@@ -1,5 +1,7 @@
 // The key ring, and the passkeys beside it, refuse in English sentences: a worker has no dictionaries.
 
+import type { UserError } from '#lib/UserError.ts'
+
 import { defineDictionary } from './defineDictionary.ts'
 
 /** What they say, word for word. */
@@ -36,6 +38,7 @@ export const KEYRING_SENTENCES = {
 const { t } = defineDictionary({
   en: {
     phrase: 'That isn’t a recovery phrase. Check each word and their order.',
+    phraseWord: 'Word {n} isn’t one that recovery phrases use. Check how it’s written.',
     walletExists: 'There’s already a wallet on this device.',
     passwordShort: 'The password needs at least 10 characters.',
     backupPasswordShort: 'The backup’s password needs at least 12 characters.',
@@ -65,6 +68,7 @@ const { t } = defineDictionary({
   },
   zh: {
     phrase: '这些单词不是有效的助记词，检查每个单词和顺序。',
+    phraseWord: '助记词里不会有第 {n} 个单词，检查一下拼写。',
     walletExists: '这台设备上已经有一个钱包。',
     passwordShort: '密码至少要 10 个字符。',
     backupPasswordShort: '备份密码至少要 12 个字符。',
@@ -92,6 +96,7 @@ const { t } = defineDictionary({
   },
   ja: {
     phrase: 'リカバリーフレーズになっていません。単語と順番を確かめてください。',
+    phraseWord: '{n}番目は、リカバリーフレーズにない単語です。つづりを確かめてください。',
     walletExists: 'この端末には、すでにウォレットがあります。',
     passwordShort: 'パスワードは10文字以上必要です。',
     backupPasswordShort: 'バックアップのパスワードは12文字以上必要です。',
@@ -121,6 +126,7 @@ const { t } = defineDictionary({
   },
   ko: {
     phrase: '복구 문구가 아니에요. 단어와 순서를 확인해 주세요.',
+    phraseWord: '{n}번째는 복구 문구에 쓰이지 않는 단어예요. 철자를 확인해 주세요.',
     walletExists: '이 기기에 이미 지갑이 있어요.',
     passwordShort: '비밀번호는 10자 이상이어야 해요.',
     backupPasswordShort: '백업 비밀번호는 12자 이상이어야 해요.',
@@ -150,8 +156,10 @@ const { t } = defineDictionary({
 })
 
 /** The sentence in the person's language, when it is one of these. */
-export function keyringText(sentence: string): string | undefined {
+export function keyringText({ message, code }: UserError): string | undefined {
   const keys = Object.keys(KEYRING_SENTENCES) as (keyof typeof KEYRING_SENTENCES)[]
-  const key = keys.find((one) => KEYRING_SENTENCES[one] === sentence)
+  const key = keys.find((one) => KEYRING_SENTENCES[one] === message)
+  const [, n] = /^word-(\d+)$/.exec(code ?? '') ?? []
+  if (key === 'phrase' && n) return t('phraseWord', { n })
   return key && t(key)
 }

@@ -7,6 +7,7 @@ export { isStrongPassword, MIN_PASSWORD_LENGTH } from './core/passwordScore.ts'
 const { t } = defineDictionary({
   en: {
     'password.tooShort': 'At least {min} characters',
+    'password.needs': 'The password needs at least {min} characters.',
     'password.easy': 'Easy to guess',
     'password.guessable': 'Could be guessed',
     'password.strong': 'Strong',
@@ -14,6 +15,7 @@ const { t } = defineDictionary({
   },
   zh: {
     'password.tooShort': '至少 {min} 个字符',
+    'password.needs': '密码至少需要 {min} 个字符。',
     'password.easy': '很容易猜到',
     'password.guessable': '有可能猜到',
     'password.strong': '强',
@@ -21,6 +23,7 @@ const { t } = defineDictionary({
   },
   ja: {
     'password.tooShort': '{min}文字以上',
+    'password.needs': 'パスワードは{min}文字以上必要です。',
     'password.easy': 'すぐに推測されます',
     'password.guessable': '推測されることがあります',
     'password.strong': '強い',
@@ -28,6 +31,7 @@ const { t } = defineDictionary({
   },
   ko: {
     'password.tooShort': '{min}자 이상',
+    'password.needs': '비밀번호는 {min}자 이상이어야 해요.',
     'password.easy': '쉽게 추측할 수 있어요',
     'password.guessable': '추측할 수도 있어요',
     'password.strong': '강해요',
@@ -52,3 +56,7 @@ export function passwordStrength(password: string): PasswordStrength {
   if (score < 80) return { level: 3, label: t('password.strong') }
   return { level: 4, label: t('password.veryStrong') }
 }
+
+/** Under the button that waits for a new password. It keeps its line, so that the button stays where it is. */
+export const shortPasswordNote = (password: string): string =>
+  password.length < MIN_PASSWORD_LENGTH ? t('password.needs', { min: MIN_PASSWORD_LENGTH }) : '\u00a0'

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -33,6 +34,7 @@ export function ForgotSheet({
   onClose: () => void
 }) {
   const t = useLockT()
+  const { withIt } = useBiometricWords()
   const wipe = useWalletStore((wallet) => wallet.wipe)
   const [sure, setSure] = useState(false)
   const [removing, setRemoving] = useState(false)
@@ -48,7 +50,7 @@ export function ForgotSheet({
       <PanelBar title={title} onClose={close} />
       <p className="z-text">{t('forgot.body')}</p>
       <ol className="z-points">
-        {hasPasskey && <li>{renderRichText(t('forgot.step.passkey'), bold)}</li>}
+        {hasPasskey && <li>{renderRichText(t('forgot.step.passkey', { withIt }), bold)}</li>}
         <li>{renderRichText(t('forgot.step.find'), bold)}</li>
         <li>{renderRichText(t('forgot.step.fresh'), bold)}</li>
       </ol>

@@ -3,12 +3,11 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useLockT } = defineDictionary({
   en: {
     'lock.unlockPasskey': 'Unlock {withIt}',
-    'lock.waitingPasskey': 'Waiting for your passkey…',
     'lock.orPassword': 'or with your password',
-    'lock.passkeyFailed': 'The passkey didn’t open this wallet. Use your password.',
-    'lock.passkeyAgain': 'The passkey didn’t open this wallet. Try again.',
-    'lock.lost': 'Lost your passkey?',
-    'forgot.step.passkey': '<b>Try your passkey first.</b> It opens the wallet without the password.',
+    'lock.passkeyFailed': 'That didn’t open this wallet. Use your password.',
+    'lock.passkeyAgain': 'That didn’t open this wallet. Try again.',
+    'lock.lost': 'Can’t unlock it?',
+    'forgot.step.passkey': '<b>First try to unlock it {withIt}.</b> That takes no password.',
     'ios.title': 'This device can be read by web pages',
     'ios.darksword':
       'Its system, version {label}, has a hole that is being used: a page can take what apps keep, the wallet’s locked keys too.',
@@ -35,12 +34,11 @@ export const { useT: useLockT } = defineDictionary({
   },
   zh: {
     'lock.unlockPasskey': '{withIt}解锁',
-    'lock.waitingPasskey': '正在等待通行密钥…',
     'lock.orPassword': '或输入密码',
-    'lock.passkeyFailed': '通行密钥没能打开这个钱包，改用密码。',
-    'lock.passkeyAgain': '通行密钥没能打开这个钱包，再试一次。',
-    'lock.lost': '通行密钥丢了？',
-    'forgot.step.passkey': '<b>先试试通行密钥。</b>不用密码也能打开钱包。',
+    'lock.passkeyFailed': '没能打开这个钱包，改用密码。',
+    'lock.passkeyAgain': '没能打开这个钱包，再试一次。',
+    'lock.lost': '打不开？',
+    'forgot.step.passkey': '<b>先{withIt}解锁。</b>不用密码也能打开钱包。',
     'ios.title': '网页可能读取这台设备的内容',
     'ios.darksword':
       '系统版本 {label} 有一个正被利用的漏洞：网页能拿走应用保存的内容，包括钱包里锁着的私钥。',
@@ -64,12 +62,11 @@ export const { useT: useLockT } = defineDictionary({
   },
   ja: {
     'lock.unlockPasskey': '{withIt}ロック解除',
-    'lock.waitingPasskey': 'パスキーを待っています…',
     'lock.orPassword': 'またはパスワードで',
-    'lock.passkeyFailed': 'パスキーでは開けませんでした。パスワードを使ってください。',
-    'lock.passkeyAgain': 'パスキーでは開けませんでした。もう一度お試しください。',
-    'lock.lost': 'パスキーをなくしたとき',
-    'forgot.step.passkey': '<b>まずパスキーを試します。</b>パスワードがなくても開きます。',
+    'lock.passkeyFailed': '開けませんでした。パスワードを使ってください。',
+    'lock.passkeyAgain': '開けませんでした。もう一度お試しください。',
+    'lock.lost': '開けないとき',
+    'forgot.step.passkey': '<b>まず{withIt}ロックを解除します。</b>パスワードがなくても開きます。',
     'ios.title': 'この端末はウェブページに読まれるおそれがあります',
     'ios.darksword':
       'システムのバージョン{label}には、悪用されている弱点があります。ページが、アプリの保存内容を持ち出せます。ロックされたウォレットの鍵も含まれます。',
@@ -96,12 +93,11 @@ export const { useT: useLockT } = defineDictionary({
   },
   ko: {
     'lock.unlockPasskey': '{withIt} 잠금 해제',
-    'lock.waitingPasskey': '패스키를 기다리는 중…',
     'lock.orPassword': '또는 비밀번호로',
-    'lock.passkeyFailed': '패스키로 열리지 않았어요. 비밀번호를 사용해 주세요.',
-    'lock.passkeyAgain': '패스키로 열리지 않았어요. 다시 시도해 주세요.',
-    'lock.lost': '패스키를 잃어버렸나요?',
-    'forgot.step.passkey': '<b>먼저 패스키를 써 보세요.</b> 비밀번호 없이도 지갑이 열려요.',
+    'lock.passkeyFailed': '열리지 않았어요. 비밀번호를 사용해 주세요.',
+    'lock.passkeyAgain': '열리지 않았어요. 다시 시도해 주세요.',
+    'lock.lost': '열 수 없나요?',
+    'forgot.step.passkey': '<b>먼저 {withIt} 잠금을 풀어 보세요.</b> 비밀번호 없이도 지갑이 열려요.',
     'ios.title': '웹페이지가 이 기기를 읽을 수 있어요',
     'ios.darksword':
       '시스템 버전 {label}에는 악용되고 있는 취약점이 있어요. 웹페이지가 앱에 저장된 내용을 가져갈 수 있고, 잠긴 지갑 키도 포함돼요.',

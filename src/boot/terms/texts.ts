@@ -2,8 +2,8 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useTermsT } = defineDictionary({
   en: {
-    title: 'Before you start',
-    lead: 'ZELVAR is a tool in your hands. Nobody stands behind it with a second key.',
+    title: 'Your own wallet for digital money',
+    lead: 'With ZELVAR you keep, send and trade dollars and coins yourself, without a bank. Know this first:',
     'p1.title': 'The keys are yours alone',
     'p1.body':
       'They are made on this device and kept here, locked. Nobody else can open, freeze or restore your wallet.',
@@ -23,8 +23,8 @@ export const { useT: useTermsT } = defineDictionary({
     decline: 'If you don’t agree, close this page. Nothing changes.',
   },
   zh: {
-    title: '开始之前',
-    lead: 'ZELVAR 是你手里的工具，没有人在背后拿着另一把钥匙。',
+    title: '管理数字资产的钱包',
+    lead: '用 ZELVAR 自己保管、转账和交易美元与代币，不需要银行。先了解这几点：',
     'p1.title': '私钥只属于你',
     'p1.body': '私钥在这台设备上生成，锁在这里。没有别人能打开、冻结或恢复你的钱包。',
     'p2.title': '助记词就是钱',
@@ -42,8 +42,8 @@ export const { useT: useTermsT } = defineDictionary({
     decline: '不同意的话，关闭这个页面即可，不会有任何变动。',
   },
   ja: {
-    title: 'はじめる前に',
-    lead: 'ZELVARは手の中の道具です。もう1本の鍵を持つ人はどこにもいません。',
+    title: '自分だけのデジタル資産ウォレット',
+    lead: 'ZELVARなら、ドルやコインの保管も送金も取引も、銀行を通さず自分でできます。はじめに知っておきたいこと：',
     'p1.title': '鍵は持ち主だけのもの',
     'p1.body':
       '鍵はこの端末で作られ、保護されてここに残ります。ほかの誰も、ウォレットを開くことも、止めることも、復元することもできません。',
@@ -63,8 +63,8 @@ export const { useT: useTermsT } = defineDictionary({
     decline: '同意しない場合は、このページを閉じてください。何も変わりません。',
   },
   ko: {
-    title: '시작하기 전에',
-    lead: 'ZELVAR는 손안의 도구예요. 뒤에서 다른 열쇠를 쥔 사람은 없어요.',
+    title: '내가 직접 관리하는 디지털 자산 지갑',
+    lead: 'ZELVAR에서는 은행 없이 달러와 코인을 직접 보관하고 보내고 거래해요. 먼저 알아 둘 것들이에요:',
     'p1.title': '키는 나만 가지고 있어요',
     'p1.body':
       '키는 이 기기에서 만들어지고 잠긴 채 여기 남아요. 다른 누구도 지갑을 열거나 막거나 복구할 수 없어요.',

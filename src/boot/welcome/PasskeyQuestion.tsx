@@ -1,12 +1,14 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
 import { useQuestionT } from './questionTexts.ts'
+import type { usePasskeyWays } from './usePasskeyWays.ts'
 
 /**
  * What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant, or one
@@ -14,18 +16,20 @@ import { useQuestionT } from './questionTexts.ts'
  */
 export function PasskeyQuestion({
   found,
-  busy,
+  doing,
   onAnswer,
   onWithoutBackup,
   onCancel,
 }: {
   found: PasskeySignIn
-  busy: boolean
+  /** The button whose work is under way. */
+  doing: ReturnType<typeof usePasskeyWays>['doing']
   onAnswer: (restorePassword?: string) => void
   onWithoutBackup: () => void
   onCancel: () => void
 }) {
   const t = useQuestionT()
+  const { withIt } = useBiometricWords()
   const common = useCommonT()
   const [password, setPassword] = useState('')
   const isBackup = found.kind === 'backup'
@@ -37,7 +41,9 @@ export function PasskeyQuestion({
           {t(isBackup ? 'welcome.restorePw' : isUnknown ? 'welcome.silentTitle' : 'welcome.emptyTitle')}
         </h2>
         <p className="z-text">
-          {t(isBackup ? 'welcome.lostPw' : isUnknown ? 'welcome.silentBody' : 'welcome.emptyBody')}
+          {isBackup
+            ? t('welcome.lostPw', { withIt })
+            : t(isUnknown ? 'welcome.silentBody' : 'welcome.emptyBody')}
         </p>
       </div>
       {isBackup && (
@@ -51,15 +57,24 @@ export function PasskeyQuestion({
         />
       )}
       <div className="z-stack">
-        <BigButton busy={busy} disabled={isBackup && password === ''} onClick={() => onAnswer(password)}>
-          {t(isBackup ? (busy ? 'welcome.opening' : 'welcome.openWallet') : 'welcome.openIt')}
+        <BigButton
+          busy={doing === 'answer'}
+          disabled={doing === 'ownWallet' || (isBackup && password === '')}
+          onClick={() => onAnswer(password)}
+        >
+          {t(doing === 'answer' ? 'welcome.opening' : isBackup ? 'welcome.openWallet' : 'welcome.openIt')}
         </BigButton>
         {isBackup && (
-          <BigButton variant="ghost" disabled={busy} onClick={onWithoutBackup}>
+          <BigButton
+            variant="ghost"
+            busy={doing === 'ownWallet'}
+            disabled={doing === 'answer'}
+            onClick={onWithoutBackup}
+          >
             {t('welcome.withoutPw')}
           </BigButton>
         )}
-        <BigButton variant="plain" disabled={busy} onClick={onCancel}>
+        <BigButton variant="plain" disabled={doing !== undefined} onClick={onCancel}>
           {common('act.cancel')}
         </BigButton>
       </div>

@@ -1,3 +1,4 @@
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
@@ -19,11 +20,12 @@ export function PhraseStep({
   onWritten: () => void
 }) {
   const t = useStepT()
+  const { withIt } = useBiometricWords()
   const copyNotice = useCopyNotice()
   return (
     <PageShell narrow>
       <p className="z-note">{t('phrase.eyebrow')}</p>
-      <Title text={t(hasPasskey ? 'phrase.bodyPasskey' : 'phrase.body')}>
+      <Title text={hasPasskey ? t('phrase.bodyPasskey', { withIt }) : t('phrase.body')}>
         {t('phrase.title', { count: words.length })}
       </Title>
       <RecoveryPhraseGrid words={words} />

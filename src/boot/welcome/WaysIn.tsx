@@ -46,7 +46,7 @@ export function WaysIn({
   const [moreOpen, setMoreOpen] = useState(false)
   const passkey = usePasskeyWays(onPasskeyWallet)
   // With the other ways open a backup file may be on its way in.
-  useModalHold(passkey.busy || passkey.question !== undefined || moreOpen)
+  useModalHold(passkey.doing !== undefined || passkey.question !== undefined || moreOpen)
   const canPasskey = passkeySupported()
   // The session may have something to say too: why the wallet was removed.
   const told = useWalletStore((wallet) => wallet.error)
@@ -58,18 +58,28 @@ export function WaysIn({
         {passkey.question ? (
           <PasskeyQuestion
             found={passkey.question}
-            busy={passkey.busy}
+            doing={passkey.doing}
             onAnswer={passkey.answer}
             onWithoutBackup={passkey.openWithoutBackup}
             onCancel={passkey.cancel}
           />
         ) : canPasskey ? (
           <>
-            <BigButton icon="touch" busy={passkey.busy} onClick={onPasskeyAgain ?? passkey.create}>
-              {passkey.busy ? common('common.oneMoment') : t('welcome.createWith', { withIt })}
+            <BigButton
+              icon="touch"
+              busy={passkey.doing === 'create'}
+              disabled={passkey.doing === 'signIn'}
+              onClick={onPasskeyAgain ?? passkey.create}
+            >
+              {passkey.doing === 'create' ? common('common.oneMoment') : t('welcome.createWith', { withIt })}
             </BigButton>
-            <BigButton variant="ghost" disabled={passkey.busy} onClick={passkey.signIn}>
-              {t('welcome.signInWith', { withIt })}
+            <BigButton
+              variant="ghost"
+              busy={passkey.doing === 'signIn'}
+              disabled={passkey.doing === 'create'}
+              onClick={passkey.signIn}
+            >
+              {passkey.doing === 'signIn' ? common('common.oneMoment') : t('welcome.signInWith', { withIt })}
             </BigButton>
           </>
         ) : (

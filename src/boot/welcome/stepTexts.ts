@@ -5,7 +5,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useStepT } = defineDictionary({
   en: {
     'phrase.bodyPasskey':
-      'Your passkey opens this wallet. Lose the passkey, and only these words bring it back. Whoever has them has your money.',
+      'You open this wallet {withIt}. If that ever fails, only these words bring it back. Whoever has them has your money.',
     'phrase.eyebrow': 'New wallet',
     'phrase.title': 'Write these {count} words down',
     'phrase.body': 'Paper is best. Whoever has them has your money, and nobody can give you new ones.',
@@ -35,7 +35,7 @@ export const { useT: useStepT } = defineDictionary({
   },
   zh: {
     'phrase.bodyPasskey':
-      '通行密钥可以打开这个钱包。如果通行密钥丢了，只有这些单词能找回它。谁拿到它们，谁就拿到你的钱。',
+      '平时{withIt}打开这个钱包。万一打不开，只有这些单词能找回它。谁拿到它们，谁就拿到你的钱。',
     'phrase.eyebrow': '新钱包',
     'phrase.title': '把这 {count} 个单词写下来',
     'phrase.body': '最好写在纸上。谁拿到它们，谁就拿到你的钱；丢了也没人能补给你。',
@@ -65,7 +65,7 @@ export const { useT: useStepT } = defineDictionary({
   },
   ja: {
     'phrase.bodyPasskey':
-      'ふだんはパスキーで開きます。パスキーをなくしたとき、戻せるのはこの単語だけです。これを知る人は資産を動かせます。',
+      'ふだんは{withIt}開きます。開けなくなったとき、戻せるのはこの単語だけです。これを知る人は資産を動かせます。',
     'phrase.eyebrow': '新しいウォレット',
     'phrase.title': 'この{count}個の単語を書き留める',
     'phrase.body': '紙がいちばんです。これを知る人は資産を動かせます。なくしても、再発行はできません。',
@@ -96,7 +96,7 @@ export const { useT: useStepT } = defineDictionary({
   },
   ko: {
     'phrase.bodyPasskey':
-      '평소에는 패스키로 열어요. 패스키를 잃어버리면 이 단어로만 되찾을 수 있어요. 이 단어를 아는 사람은 돈을 옮길 수 있어요.',
+      '평소에는 {withIt} 열어요. 열 수 없게 되면 이 단어로만 되찾을 수 있어요. 이 단어를 아는 사람은 돈을 옮길 수 있어요.',
     'phrase.eyebrow': '새 지갑',
     'phrase.title': '단어 {count}개를 적어 두세요',
     'phrase.body':

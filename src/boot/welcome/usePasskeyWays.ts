@@ -32,6 +32,8 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   /** Needs a word of the person first: the backup's own password, or that this wallet is the one they meant. */
   const [question, setQuestion] = useState<PasskeySignIn>()
   const fallback = useRef('')
+  /** The button that was pressed last, which wears the mark of the work. */
+  const [pressed, setPressed] = useState<'create' | 'signIn' | 'answer' | 'ownWallet'>()
   const { busy, run } = useRun({
     onStart: () => {
       clearError()
@@ -43,7 +45,8 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       else void errorSentence(reason, fallback.current).then(setError)
     },
   })
-  const start = (work: () => Promise<void>, otherwise: string) => {
+  const start = (by: typeof pressed, work: () => Promise<void>, otherwise: string) => {
+    setPressed(by)
     fallback.current = otherwise
     void run(work)
   }
@@ -73,32 +76,41 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       await recordPasskeyBackup(found.owner, credentialId, found.needsPassword, mark).catch(() => undefined)
   }
 
-  const signIn = (ownWalletOf?: string) =>
-    start(async () => {
-      const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
-      const found = await signInWithPasskey(ownWalletOf)
-      const isAsked =
-        found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
-      if (isAsked) setQuestion(found)
-      else await open(found)
-    }, t('err.noPasskey'))
+  const signIn = (by: typeof pressed, ownWalletOf?: string) =>
+    start(
+      by,
+      async () => {
+        const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
+        const found = await signInWithPasskey(ownWalletOf)
+        const isAsked =
+          found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
+        if (isAsked) setQuestion(found)
+        else await open(found)
+      },
+      t('err.noPasskey'),
+    )
 
   return {
-    busy,
+    /** Which button's work is under way. */
+    doing: busy ? pressed : undefined,
     error,
     question,
     create: () =>
-      start(async () => {
-        const { createPasskeyAccount } = await import('#keyring/client/passkeys/passkeyAccount.ts')
-        const { mnemonic, ...passkey } = await createPasskeyAccount()
-        await stageImport(mnemonic)
-        onMade({ words: mnemonic.split(' '), ...passkey })
-      }, t('err.createPasskey')),
-    signIn: () => signIn(),
+      start(
+        'create',
+        async () => {
+          const { createPasskeyAccount } = await import('#keyring/client/passkeys/passkeyAccount.ts')
+          const { mnemonic, ...passkey } = await createPasskeyAccount()
+          await stageImport(mnemonic)
+          onMade({ words: mnemonic.split(' '), ...passkey })
+        },
+        t('err.createPasskey'),
+      ),
+    signIn: () => signIn('signIn'),
     /** For whoever has lost the backup's own password. */
-    openWithoutBackup: () => signIn(question?.credentialId),
+    openWithoutBackup: () => signIn('ownWallet', question?.credentialId),
     answer: (restorePassword?: string) => {
-      if (question) start(() => open(question, restorePassword), t('err.noPasskey'))
+      if (question) start('answer', () => open(question, restorePassword), t('err.noPasskey'))
     },
     cancel: () => {
       setError(undefined)

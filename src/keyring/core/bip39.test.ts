@@ -141,3 +141,12 @@ const made = vectors.filter(([, phrase]) => phrase.split(' ').length !== 18)
 test.each(made)('a new phrase from %s', (entropy, phrase) => {
   expect(newRecoveryPhrase(phrase.split(' ').length, () => hexToBytes(entropy))).toBe(phrase)
 })
+
+test('a refusal says which word no phrase has, and only its place', () => {
+  const misspelt = `${'abandon '.repeat(3)}abandn ${'abandon '.repeat(7)}about`
+  expect(() => readRecoveryPhrase(misspelt)).toThrow(
+    expect.objectContaining({ message: 'Invalid recovery phrase', code: 'word-4' }),
+  )
+  const unchecked = 'abandon '.repeat(12)
+  expect(() => readRecoveryPhrase(unchecked)).toThrow(expect.objectContaining({ code: undefined }))
+})

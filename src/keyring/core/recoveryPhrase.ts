@@ -17,6 +17,10 @@ export function newRecoveryPhrase(wordCount: number, random: (length: number) =>
 /** The phrase as the vault keeps it: lower case, single spaces. Refuses one whose words or checksum are wrong. */
 export function readRecoveryPhrase(typed: string): string {
   const phrase = typed.toLowerCase().trim().split(/\s+/).join(' ')
-  if (!validateMnemonic(phrase, wordlist)) throw new UserError('Invalid recovery phrase')
+  if (!validateMnemonic(phrase, wordlist)) {
+    const unknown = phrase.split(' ').findIndex((word) => !wordlist.includes(word))
+    // Only its place: no word of a phrase belongs in an error.
+    throw new UserError('Invalid recovery phrase', { code: unknown < 0 ? undefined : `word-${unknown + 1}` })
+  }
   return phrase
 }

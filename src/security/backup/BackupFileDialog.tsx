@@ -1,8 +1,14 @@
 import { useState } from 'react'
 
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
-import { isStrongPassword, MIN_PASSWORD_LENGTH, passwordStrength } from '#app/settings/passwordStrength.ts'
+import {
+  isStrongPassword,
+  MIN_PASSWORD_LENGTH,
+  passwordStrength,
+  shortPasswordNote,
+} from '#app/settings/passwordStrength.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -128,9 +134,11 @@ function FileStep({
         note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
       />
       <RepeatPassword of={password} value={repeat} onChange={setRepeat} onEnter={ready ? save : undefined} />
-      <BigButton busy={busy} disabled={!ready} onClick={save}>
-        {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
-      </BigButton>
+      <Footer note={shortPasswordNote(password)}>
+        <BigButton busy={busy} disabled={!ready} onClick={save}>
+          {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
+        </BigButton>
+      </Footer>
     </>
   )
 }

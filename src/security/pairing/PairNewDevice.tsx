@@ -3,7 +3,12 @@ import { useState } from 'react'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
-import { isStrongPassword, MIN_PASSWORD_LENGTH, passwordStrength } from '#app/settings/passwordStrength.ts'
+import {
+  isStrongPassword,
+  MIN_PASSWORD_LENGTH,
+  passwordStrength,
+  shortPasswordNote,
+} from '#app/settings/passwordStrength.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { copySecretText } from '#app/ui/copySecretText.ts'
@@ -159,7 +164,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
       )}
       {withPasskey && copyNotice && <p className="z-note">{copyNotice}</p>}
       {failure && <Notice tone="bad">{failure}</Notice>}
-      <Footer>
+      <Footer note={!withPasskey && shortPasswordNote(password)}>
         {withPasskey ? (
           <>
             <ConfirmButton about={[]} icon="touch" busy={busy} onClick={() => void run(() => finish())}>
