@@ -222,33 +222,57 @@ test.each([true, false])(
   },
 )
 
-test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {
-  const { controller, chain, home, placed } = await open()
+test('an import makes each folder once', async () => {
+  const { controller, home, placed } = await open()
   const rows = ['a,Work', 'b, Work ', 'c,', `d,${'密'.repeat(100)}`]
   const preview = controller.previewImport(
     ['name,grouping,password,url,extra', ...rows.map((row) => `${row},p`)].join('\n'),
   )
-  const stopped = await controller.runImport(preview, { onProgress: () => controller.stopImport() })
-  expect([stopped, placed()]).toEqual([{ saved: 1, total: 4, error: null }, ['Imported/a']])
-
   expect(await controller.runImport(preview, { keepFolders: true, folderId: home })).toMatchObject({
     saved: 4,
   })
-  expect(placed().toSorted()).toEqual([
-    'Imported/a',
-    'Personal/c',
-    'Work/a',
-    'Work/b',
-    `${'密'.repeat(85)}/d`,
-  ])
-  expect(controller.getState().folders).toHaveLength(4)
+  expect(placed().toSorted()).toEqual(['Personal/c', 'Work/a', 'Work/b', `${'密'.repeat(85)}/d`])
+  expect(controller.getState().folders).toHaveLength(3)
+})
 
-  chain.logs.push = () => assert.fail('Failed to fetch')
-  expect(await controller.runImport(preview)).toEqual({
-    saved: 1,
-    total: 4,
-    error: { code: 'offline' },
+test('an import that is stopped or fails in the middle counts what is on chain, and leaves just the rest', async () => {
+  const { controller, chain, titles } = await open()
+  const names = Array.from({ length: 60 }, (_, at) => `item ${at + 10}`)
+  const { entries } = controller.previewImport(
+    ['name,password', ...names.map((name) => `${name},p`)].join('\n'),
+  )
+  const left = (rest: typeof entries) => rest.map(({ entry }) => entry.title)
+  const stopped = await controller.runImport({ entries }, { onProgress: () => controller.stopImport() })
+  expect(stopped).toMatchObject({ saved: 24, total: 60, error: null })
+  expect([titles(), left(stopped.rest)]).toEqual([names.slice(0, 24), names.slice(24)])
+
+  const { post } = chain
+  let posts = 0
+  chain.post = (items) => (++posts === 3 ? assert.fail('Failed to fetch') : post(items))
+  const failed = await controller.runImport({ entries: stopped.rest })
+  expect(failed).toMatchObject({ saved: 23, total: 36, error: { code: 'offline' } })
+  expect(left(failed.rest)).toEqual([names[26], ...names.slice(48)])
+  expect(await controller.runImport({ entries })).toMatchObject({ saved: 60, rest: [], error: null })
+  expect(titles()).toEqual(names)
+})
+
+test('none of the items that an import saves together goes into a folder that another device has just shared', async () => {
+  const chain = memoryChain()
+  let now = Date.now()
+  const first = await testController({ chain, now: () => now })
+  const parts = await first.setUp()
+  const second = await testController({ chain, now: () => now })
+  await second.controller.recover({ ...parts, unlock: 'device' })
+  await second.controller.sync()
+  const folderId = first.state().folders[0]?.id ?? ''
+  await second.controller.shareFolder(folderId, (await open(chain)).controller.myCard().card, 'read')
+  now += 10_000
+  const preview = first.controller.previewImport('name,password\na,1\nb,2\nc,3')
+  expect(await first.controller.runImport(preview, { folderId })).toMatchObject({
+    saved: 0,
+    error: { code: 'sharedSince' },
   })
+  expect(first.titles()).toEqual([])
 })
 
 test('a file imported again after a lock, or twice at once, leaves each item once', async () => {

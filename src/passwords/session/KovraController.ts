@@ -297,9 +297,6 @@ export class KovraController {
       ...options,
       signal,
       onProgress: (saved, total) => {
-        // A running import is activity, for the wallet's idle lock too.
-        this.#sessions.touch()
-        this.#device.platform.noteActivity?.()
         show({ saved, total })
         options.onProgress?.(saved, total)
       },
@@ -307,7 +304,7 @@ export class KovraController {
     return importing.finally(() => show(null))
   }
 
-  /** Before its next item. */
+  /** What is on its way is still saved, and counted. */
   stopImport(): void {
     this.#stopImport?.abort()
   }

@@ -34,7 +34,12 @@ export interface FolderSummary {
   readonly owner: string
   readonly members: readonly Pick<Member, 'vault' | 'rights'>[]
   /** A change of members whose key rotation hasn't finished. */
-  readonly pending: { readonly removing: readonly string[]; readonly adding: readonly string[] } | null
+  readonly pending: {
+    readonly removing: readonly string[]
+    readonly adding: readonly string[]
+    /** How many items have the new key, while some don't. */
+    readonly items: { readonly done: number; readonly total: number } | null
+  } | null
 }
 
 /** What the screens draw. Replaced as a whole on every change. */

@@ -34,6 +34,7 @@ export class OpenSession {
   readonly vault: KovraVault
   closed = false
   readonly #device: Device
+  readonly #touch: () => void
   readonly #cacheKey: Uint8Array
   /** For what the vault posts by itself: it never asks the person to pay. */
   readonly #quietGuarded: BucketClient
@@ -53,8 +54,10 @@ export class OpenSession {
     device: Device,
     secret: SlotContent,
     { localCopy, typed, captures }: Record<'localCopy' | Waiting, string | null | undefined>,
+    touch: () => void,
   ) {
     this.#device = device
+    this.#touch = touch
     this.secret = secret
     this.keys = deriveVaultKeys(secret.root, secret.vault)
     this.#cacheKey = deriveKey(secret.root, 'device-cache')
@@ -63,7 +66,12 @@ export class OpenSession {
     const now = () => device.now() + this.#clockOffMs
     // Also shown: a folder that is being shared isn't private any more.
     const keep = () => this.publish()
-    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes, keep })
+    const onResealed = () => {
+      this.noteProgress()
+      this.refresh()
+    }
+    const options = { now, rng: randomBytes, keep, onResealed }
+    this.vault = new KovraVault(this.keys, this.posting.guarded(false), options)
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
     this.#found = typed ? attempt(() => this.#unseal('typed', typed)) : undefined
@@ -160,6 +168,13 @@ export class OpenSession {
       .finally(() => (this.#firstFolder = undefined)))
   }
 
+  /** A long job that gets on, as an import or a share, is activity, for the wallet's idle lock too. */
+  noteProgress(): void {
+    if (this.closed) return
+    this.#touch()
+    this.#device.platform.noteActivity?.()
+  }
+
   /** Kept by the device, for the next unlock. `null` when all of it is saved. */
   keepImport(progress: { saved: number; total: number } | null): Promise<void> {
     return this.closed ? Promise.resolve() : this.#device.keepImport(progress)
@@ -195,7 +210,9 @@ export class OpenSession {
         rights,
         owner,
         members: members.map((member) => ({ vault: member.vault, rights: member.rights })),
-        pending: rotation ? { removing: rotation.removing, adding: rotation.adding } : null,
+        pending: rotation
+          ? { removing: rotation.removing, adding: rotation.adding, items: rotation.items }
+          : null,
       }
     })
     return summaries.toSorted((a, b) => Number(b.mine) - Number(a.mine) || a.name.localeCompare(b.name))

@@ -61,7 +61,7 @@ export class Sessions {
       }
       stoppedImport = await device.readStoppedImport()
       if (wasLocked()) throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
-      session = new OpenSession(device, secret, kept)
+      session = new OpenSession(device, secret, kept, () => this.touch())
     } catch (error) {
       wipe(secret.root)
       device.set({ phase: this.current ? 'unlocked' : device.closedPhase() })

@@ -8,7 +8,8 @@ import { earlierEntries } from '#passwords/core/records/entryContent.ts'
 import { isPrivate } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES } from '#passwords/core/sharing/members.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
-import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+import type { KovraVault, NewItem } from '#passwords/core/vault/KovraVault.ts'
+import { WRITES_AT_ONCE } from '#passwords/core/vault/writeEntries.ts'
 
 import type { OpenSession } from './OpenSession.ts'
 import { saidOf } from './said.ts'
@@ -17,15 +18,17 @@ export interface ImportOptions {
   /** For the entries that bring no folder of their own. */
   readonly folderId?: string | null | undefined
   readonly keepFolders?: boolean
-  /** Read before each entry. */
+  /** Read before each round of entries. */
   readonly signal?: Pick<AbortSignal, 'aborted'>
   readonly onProgress?: (saved: number, total: number) => void
 }
 
-/** The first `saved` entries are in the vault, and stay there whatever came after. */
+/** What is saved stays in the vault, whatever came after. */
 export interface ImportResult {
   readonly saved: number
   readonly total: number
+  /** The others, in the file's order. */
+  readonly rest: CsvImport['entries']
   readonly error: Said | null
 }
 
@@ -34,8 +37,6 @@ const isEmpty = ({ reason }: CsvImport['skipped'][number]) =>
   reason instanceof KovraFault && reason.code === 'emptyRow'
 
 type Target = { id: string; name?: never } | { id?: never; name: string }
-
-const REFRESH_EVERY = 10
 
 /** Entries whose save has failed. Its answer may have been lost, and the next try writes the same item, not a second one. */
 const triedIds = new WeakMap<Entry, string>()
@@ -46,27 +47,39 @@ export async function runImport(
   { folderId, keepFolders, signal, onProgress }: ImportOptions,
 ): Promise<ImportResult> {
   const total = entries.length
-  let [saved, written] = [0, 0]
+  const rest = new Set(entries)
+  const progress = () => ({ saved: total - rest.size, total })
   const saveAll = async (vault: KovraVault) => {
     const isHeld = heldEntries(vault)
-    for (const { entry, folder } of entries) {
-      if (signal?.aborted || session.closed) return
-      const name = keepFolders ? fitted(folder) : ''
-      const target: Target = !name && folderId ? { id: folderId } : { name: name || 'Imported' }
-      if (!isHeld(target, entry)) {
+    const noteSaved = (one: CsvImport['entries'][number]) => {
+      triedIds.delete(one.entry)
+      rest.delete(one)
+      session.noteProgress()
+      void session.keepImport(progress())
+      onProgress?.(total - rest.size, total)
+    }
+    for (let at = 0; at < total; at += WRITES_AT_ONCE) {
+      const items: NewItem[] = []
+      for (const one of entries.slice(at, at + WRITES_AT_ONCE)) {
+        if (signal?.aborted || session.closed) return
+        const { entry, folder } = one
+        const name = keepFolders ? fitted(folder) : ''
+        const target: Target = !name && folderId ? { id: folderId } : { name: name || 'Imported' }
+        if (isHeld(target, entry)) {
+          noteSaved(one)
+          continue
+        }
         const id = triedIds.get(entry) ?? newId(randomBytes)
         triedIds.set(entry, id)
-        await vault.put(target.id ?? (await privateFolder(vault, target.name)), entry, id)
-        if (++written % REFRESH_EVERY === 0) session.refresh()
+        const into = target.id ?? (await privateFolder(vault, target.name))
+        items.push({ folder: into, id, entry, onSaved: () => noteSaved(one) })
       }
-      triedIds.delete(entry)
-      saved++
-      void session.keepImport({ saved, total })
-      onProgress?.(saved, total)
+      await vault.add(items)
+      session.refresh()
     }
   }
   // One at a time, and after a sync: an earlier import may still run, or its last save have landed without an answer.
-  void session.keepImport({ saved, total })
+  void session.keepImport(progress())
   const run = async () => {
     await session.read()
     await session.write(saveAll)
@@ -74,8 +87,9 @@ export async function runImport(
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)
   // What is in the file alone is told again at the next unlock: whoever wasn't looking would delete it.
   const all = total + skipped.filter((row) => !isEmpty(row)).length
+  const { saved } = progress()
   void session.keepImport(saved < all ? { saved, total: all } : null)
-  return { saved, total, error }
+  return { saved, total, rest: [...rest], error }
 }
 
 /**

@@ -47,15 +47,26 @@ import { takeUpAbandoned } from './realise.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
 import { type VaultSnapshot, restore, snapshot, takeChangesFrom } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
-import { type EntryChange, idAtHome, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
+import { type EntryChange, allWritten, idAtHome, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
-/** Long enough that an import doesn't read them before each item. */
+/** Long enough that a long import doesn't read them all the time. */
 const FOLDERS_READ_MS = 5000
 
 export interface SyncCounts {
   readonly entries: number
   readonly folders: number
   readonly grants: number
+}
+
+type NextEntry = (
+  item: EntryRecord | undefined,
+) => (Pick<EntryChange, 'body' | 'rev'> & { readonly ts?: number }) | undefined
+
+export interface NewItem {
+  readonly folder: string
+  readonly id: string
+  readonly entry: Partial<Entry>
+  readonly onSaved: () => void
 }
 
 /** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
@@ -171,6 +182,26 @@ export class KovraVault {
     return id
   }
 
+  /**
+   * New items, which are posted together. None is where one of their folders can't take it. Waits for all, and fails with the
+   * first failure.
+   */
+  async add(items: readonly NewItem[]): Promise<void> {
+    for (const [folder, into] of groupBy(items, (item) => item.folder))
+      await this.#freshenTarget(
+        folder,
+        into.map(({ id }) => id),
+      )
+    await allWritten(
+      items.map(async ({ folder, id, entry, onSaved }) => {
+        await this.#writeNow('put', folder, id, (item) => ({
+          body: changedEntry(item, { entry, before: undefined }),
+        }))
+        onSaved()
+      }),
+    )
+  }
+
   async remove(folder: string, id: string): Promise<void> {
     await this.#write('del', folder, id, () => ({ body: new Uint8Array() }))
   }
@@ -180,7 +211,7 @@ export class KovraVault {
    * device hasn't read yet, but not to the copy that a change of members makes. Answers with the item's id there.
    */
   async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<string> {
-    await this.#freshenTarget(to, id, true)
+    await this.#freshenTarget(to, [id], true)
     await this.#freshen(from, true)
     if (this.history(from, id)?.current.op === 'del') {
       await this.read()
@@ -358,17 +389,15 @@ export class KovraVault {
   }
 
   /** Answers whether there was something to write. */
-  async #write(
-    op: 'put' | 'del',
-    folder: string,
-    id: string,
-    next: (
-      item: EntryRecord | undefined,
-    ) => (Pick<EntryChange, 'body' | 'rev'> & { ts?: number }) | undefined,
-  ): Promise<boolean> {
+  async #write(op: 'put' | 'del', folder: string, id: string, next: NextEntry): Promise<boolean> {
+    await (op === 'put'
+      ? this.#freshenTarget(folder, [id])
+      : this.#freshen(folder, this.history(folder, id) !== undefined))
+    return this.#writeNow(op, folder, id, next)
+  }
+
+  async #writeNow(op: 'put' | 'del', folder: string, id: string, next: NextEntry): Promise<boolean> {
     const state = this.#state
-    const isKnown = state.merger.get(folder, id) !== undefined
-    await (op === 'put' ? this.#freshenTarget(folder, id, isKnown) : this.#freshen(folder, isKnown))
     if (state.folder(folder).rights !== 'write')
       throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
@@ -387,9 +416,14 @@ export class KovraVault {
   }
 
   /** Fails once where another device has shared the folder: what comes into it was meant for nobody else. */
-  async #freshenTarget(folder: string, id: string, withItems: boolean): Promise<void> {
+  async #freshenTarget(
+    folder: string,
+    ids: readonly string[],
+    withItems = ids.some((id) => this.history(folder, id)),
+  ): Promise<void> {
     await this.#freshen(folder, withItems)
-    if (this.history(folder, id)?.current.op !== 'put' && this.#state.sharedElsewhere.delete(folder))
+    const isNew = ids.some((id) => this.history(folder, id)?.current.op !== 'put')
+    if (isNew && this.#state.sharedElsewhere.delete(folder))
       throw new KovraFault('sharedSince', 'this folder has been shared meanwhile')
   }
 

@@ -26,6 +26,8 @@ export interface VaultOptions {
    * Keeps a snapshot, before a change of members is announced: only the device that announced it knows that it has to go on.
    */
   readonly keep?: () => Promise<void>
+  /** Some of a folder's items have been written again, for a change of members. */
+  readonly onResealed?: () => void
 }
 
 export interface PendingGrant {
@@ -79,6 +81,7 @@ export class VaultState {
   readonly now: () => number
   readonly rng: RandomBytes
   readonly keep: VaultOptions['keep']
+  readonly onResealed: VaultOptions['onResealed']
   readonly me: string
   readonly card: VaultCard
   readonly reader: ChainReader
@@ -118,12 +121,14 @@ export class VaultState {
   #folderClock = 0
   readonly #resolveCard: NonNullable<VaultOptions['resolveCard']>
 
-  constructor(keys: VaultKeys, client: BucketClient, { now, rng, resolveCard, keep }: VaultOptions) {
+  constructor(keys: VaultKeys, client: BucketClient, options: VaultOptions) {
+    const { now, rng, resolveCard, keep, onResealed } = options
     this.keys = keys
     this.client = client
     this.now = now
     this.rng = rng
     this.keep = keep
+    this.onResealed = onResealed
     this.me = bytesToHex(keys.vaultId)
     this.card = cardOf(keys)
     this.holdCard(this.card)

@@ -1,5 +1,5 @@
 // Carries a change of members out: announce a new epoch, close the older ones at that block, grant the new key, and write
-// every item again under it. Each pass looks at the chain afresh and posts at most once, so a run can stop anywhere.
+// every item again under it. Each pass looks at the chain afresh and takes one step, so a run can stop anywhere.
 
 import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -22,7 +22,7 @@ import { retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { holdsJobKey, jobValid, plan } from './rotationPlan.ts'
 import { sendGrant } from './sendGrant.ts'
 import { type RotationJob, type VaultState, unsettled } from './VaultState.ts'
-import { writeEntryRecord } from './writeEntries.ts'
+import { WRITES_AT_ONCE, allWritten, writeEntryRecord } from './writeEntries.ts'
 
 interface Run {
   readonly state: VaultState
@@ -153,24 +153,31 @@ async function cutOff({ state, client }: Run, folder: FolderState, job: Rotation
   job.closed = true
 }
 
-/** Answers whether there was an item to write again. */
+/** Answers whether there were items to write again. */
 async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Promise<boolean> {
-  const { state, id, client } = run
+  const { state, id } = run
   // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
   const folder = state.folder(id)
-  const item =
-    state.merger.live(id).find((one) => versionsShown(one).some(isStale)) ??
-    state.merger.all(id).find((one) => isDeletionMissed(folder, one))
-  if (!item) return false
-  // One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't
-  // read yet.
+  const stale = state.merger.live(id).filter((one) => versionsShown(one).some(isStale))
+  const missed = () => state.merger.all(id).filter((one) => isDeletionMissed(folder, one))
+  const items = (stale.length > 0 ? stale : missed()).slice(0, WRITES_AT_ONCE)
+  if (items.length === 0) return false
+  await allWritten(items.map((item) => writeAgain(run, item)))
+  state.onResealed?.()
+  return true
+}
+
+/**
+ * One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't read
+ * yet.
+ */
+function writeAgain({ state, id, client }: Run, item: EntryRecord): Promise<void> {
   const { op, ts, rev } = item.current
   const content = mergedEntry(item)
   const body = content ? encodeEntry(content.entry, content.changed) : item.current.body
-  await writeEntryRecord(state, { op, folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
-  return true
+  return writeEntryRecord(state, { op, folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
 }
 
 /** Whoever is let in again still has an item that was deleted while they weren't in the folder. */

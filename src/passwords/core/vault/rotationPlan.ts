@@ -9,13 +9,18 @@ import type { RotationJob, VaultState } from './VaultState.ts'
 
 export interface UnfinishedRotation extends Pick<RotationJob, 'folder' | 'removing' | 'adding'> {
   readonly step: 'announce' | 'cutoff' | 'grants' | 'reseal'
+  /** How many of the folder's items are written again, while some are left. */
+  readonly items: { readonly done: number; readonly total: number } | null
 }
 
 export function unfinishedRotations(state: VaultState): UnfinishedRotation[] {
   return state.folderList().flatMap((folder) => {
     const job = state.rotations.get(folder.id)
     if (folder.owner !== state.me || (!job && realised(folder))) return []
-    return [{ folder: folder.id, ...changeOf(folder, job), step: stepOf(job) }]
+    const live = state.merger.live(folder.id)
+    const [total, left] = [live.length, live.filter(({ current }) => current.epoch !== job?.epoch).length]
+    const items = job && left > 0 ? { done: total - left, total } : null
+    return [{ folder: folder.id, ...changeOf(folder, job), step: stepOf(job), items }]
   })
 }
 

@@ -1,6 +1,7 @@
 import { assert, describe, expect, test, vi } from 'vitest'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
+import { randomOf } from '#lib/randomOf.ts'
 import { newId } from '#passwords/core/formats.ts'
 import { entrySealKey, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
 import { openEnvelope } from '#passwords/core/keys/envelope.ts'
@@ -216,7 +217,7 @@ describe.each([
       link.post = breakingAfter(chain, posts, lands)
       await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
       const unlocked = relocked('alice', alice, chain)
-      expect(unlocked.unfinishedRotations()).toEqual([{ folder, removing: [bob.me], adding: [], step }])
+      expect(unlocked.unfinishedRotations()).toMatchObject([{ folder, removing: [bob.me], adding: [], step }])
 
       await unlocked.sync()
       await unlocked.put(folder, { title: 'c' })
@@ -1280,3 +1281,46 @@ test('what was deleted while its folder got a new key is gone, too, for a member
   for (const one of [alice, bob]) await one.sync()
   expect([titlesOf(alice), titlesOf(bob)]).toEqual([['b'], ['b']])
 })
+
+test.each(Array.from({ length: 6 }, (_, seed) => ({ seed })))(
+  'a member gets all of a long folder, though posts fail, answers are lost and its owner locks and edits meanwhile (seed $seed)',
+  async ({ seed }) => {
+    const [random, chain] = [randomOf(seed), memoryChain()]
+    let trouble = 0
+    const post: typeof chain.post = async (items) => {
+      if (random() < trouble) throw new Error('not sent')
+      const posted = await chain.post(items)
+      if (random() < trouble) throw new Error('answer lost')
+      return posted
+    }
+    const client = { ...chain, post }
+    let alice = testVault('alice', client, `a${seed}`)
+    const laptop = testVault('alice', chain, `l${seed}`)
+    const folder = await alice.createFolder('Family')
+    const items = Array.from({ length: 40 }, (_, at) => {
+      return { folder, id: newId(rng), entry: { title: `item ${at + 10}` }, onSaved: () => undefined }
+    })
+    await alice.add(items)
+    await laptop.sync()
+    const bob = testVault('bob', chain)
+    const saved = new Map<string, string>()
+    trouble = 0.05
+    for (let round = 0; round < 8; round++) {
+      const { entry, id } = items[Math.floor(random() * items.length)] ?? assert.fail()
+      const notes = `note ${round}`
+      await Promise.allSettled([
+        round === 0 ? alice.share(folder, bob.card, 'write') : alice.sync(),
+        laptop.put(folder, { notes }, id).then(() => saved.set(entry.title, notes)),
+      ])
+      if (random() < 0.5) alice = relocked('alice', alice, client)
+    }
+    trouble = 0
+    await alice.share(folder, bob.card, 'write')
+    await bob.sync()
+    await bob.acceptGrant(offerTo(bob), alice.card)
+    for (const vault of [alice, laptop, bob, alice, laptop, bob]) await vault.sync()
+    const expected = items.map(({ entry: { title } }) => [title, saved.get(title) ?? ''])
+    for (const vault of [alice, laptop, bob])
+      expect(vault.list().map(({ entry }) => [entry.title, entry.notes])).toEqual(expected)
+  },
+)

@@ -3,7 +3,7 @@ import { assert, expect, test } from 'vitest'
 
 import { flipped } from '#core/mail/testing/testIdentity.ts'
 import { randomOf } from '#lib/randomOf.ts'
-import { isZero } from '#passwords/core/formats.ts'
+import { isZero, newId } from '#passwords/core/formats.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { forge } from '#passwords/core/testing/sharedFolder.ts'
@@ -364,6 +364,13 @@ test.each(Array.from({ length: 30 }, (_, seed) => ({ seed, count: 2 + (seed % 2)
       if (luck < 0.3) return vault.renameFolder(folder, text)
       if (luck < 0.38) return (devices[at] = relocked('alice', vault, client))
       if (luck < 0.41) return (copies[at] = vault.snapshot(CACHE_KEY))
+      if (luck < 0.46) {
+        const items = ['x', 'y', 'z'].map((name) => {
+          const [id, title] = [newId(randomBytes), text + name]
+          return { folder, id, entry: { title }, onSaved: () => saved.set(id, new Map([['title', title]])) }
+        })
+        return vault.add(items)
+      }
       if (!item || luck < 0.6) {
         const id = await vault.put(folder, { title: text })
         return saved.set(id, new Map([['title', text]]))

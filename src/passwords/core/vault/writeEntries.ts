@@ -19,6 +19,15 @@ import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
 import { type VaultState, unsettled } from './VaultState.ts'
 
+/** Of a folder whose items are all written. They share posts, and no more than a few are under way. */
+export const WRITES_AT_ONCE = 24
+
+/** Waits for all of them, and fails with the first failure. */
+export async function allWritten(writes: readonly Promise<unknown>[]): Promise<void> {
+  const ends = await Promise.allSettled(writes)
+  for (const end of ends) if (end.status === 'rejected') throw end.reason
+}
+
 export type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'> & {
   readonly rev?: number
 }

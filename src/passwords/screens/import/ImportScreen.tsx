@@ -70,7 +70,7 @@ export function ImportScreen() {
     setUnfinished(undefined)
     const result = await controller.runImport(csv, { keepFolders, folderId })
     const isWhole = !result.error && result.saved === result.total
-    setPreview(isWhole ? undefined : { ...csv, entries: csv.entries.slice(result.saved) })
+    setPreview(isWhole ? undefined : { ...csv, entries: result.rest })
     if (isWhole) {
       const { length: skipped } = csv.skipped
       const { saved: count } = result

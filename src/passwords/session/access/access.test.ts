@@ -272,7 +272,7 @@ test('a lock wipes the root, the keys and the items', async () => {
   const device = new Device(testPlatform().platform, { chain: memoryChain() })
   const secret = { root: randomBytes(32), vault: 0 }
   const kept = { localCopy: null, typed: null, captures: null }
-  const session = new OpenSession(device, secret, kept)
+  const session = new OpenSession(device, secret, kept, () => undefined)
   const { keys, vault } = session
   const folder = await vault.createFolder('Home')
   const item = vault.history(folder, await vault.put(folder, LOGIN))

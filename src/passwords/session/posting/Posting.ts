@@ -9,9 +9,10 @@ import { DearPostError, RecoveryPendingError } from '#passwords/session/errors.t
 import { isRecoveryLive } from '#passwords/session/profile.ts'
 import { saidOf } from '#passwords/session/said.ts'
 
-import { PATIENCE, confirmPost, findPost, hasForGood } from './confirmPost.ts'
+import { PATIENCE, confirmPosts, findPost, hasForGood } from './confirmPost.ts'
 import { agreedOnBuckets, createBucketClient, unconfirmed } from './createBucketClient.ts'
 import { createRelayClient } from './createRelayClient.ts'
+import { gatherPosts } from './gatherPosts.ts'
 
 /** Three times the 0.02 MON that the question speaks of, in wei. */
 const MAX_USUAL_FEE = 60_000_000_000_000_000n
@@ -24,6 +25,11 @@ export class Posting {
   readonly #device: Device
   readonly #keys: VaultKeys
   readonly #read: BucketClient
+  readonly #relayed = gatherPosts(async (saves) => {
+    this.#assertOpen()
+    await this.#relay().post(saves.flat())
+    return confirmPosts(this.#read, saves)
+  })
   #closed = false
   #selfPayOk = false
   #selfPayWaiters: ((maxFee: bigint | undefined) => void)[] = []
@@ -119,8 +125,7 @@ export class Posting {
   async #post(items: readonly PostItem[], quiet: boolean): Promise<Posted> {
     if (!this.#device.usesRelay()) return this.#payer().post(items)
     try {
-      await this.#relay().post(items)
-      return await confirmPost(this.#read, items)
+      return await this.#relayed(items)
     } catch (failure) {
       // Only the answer may have been lost, and then there is nothing to pay for.
       const landed = await findPost(this.#read, items).catch(() => undefined)

@@ -10,39 +10,58 @@ import { unconfirmed } from './createBucketClient.ts'
 
 /** Our node may be a few blocks behind the relay's. */
 export const PATIENCE = { everyMs: 500, timeoutMs: 15_000 }
-/** A post is nearly always in its bucket's newest block. */
-const NEWEST_BLOCKS = [1, 32]
+/** A post is nearly always in its bucket's newest block, or a little before it where several are under way. */
+const NEWEST_BLOCKS = [1, 4, 32]
 
-export async function confirmPost(reader: BucketReader, items: readonly PostItem[]): Promise<Posted> {
-  const posted = await pollUntil(() => findPost(reader, items), PATIENCE)
-  if (!posted) throw unconfirmed()
+/** Looks for several saves together, and answers for each. */
+export async function confirmPosts(
+  reader: BucketReader,
+  saves: readonly (readonly PostItem[])[],
+): Promise<Posted[]> {
+  const found = await pollUntil(() => findLogs(reader, saves.flat()), PATIENCE)
+  const posted = saves.flatMap((items) => (found && lastOf(found, items)) ?? [])
+  if (posted.length < saves.length) throw unconfirmed()
   return posted
 }
 
 /** Whether the node has the items in blocks that can't go any more. */
 export async function hasForGood(reader: BucketReader, items: readonly PostItem[]): Promise<boolean> {
-  const posted = await findOn(reader, items)
+  const found = await findOn(reader, items)
+  const posted = found && lastOf(found, items)
   return posted !== undefined && posted.block <= ((await reader.finalizedBlock?.()) ?? Infinity)
 }
 
-/** One look. The first node may have stopped, and what another one has is on chain as well. */
+/** One look. */
 export async function findPost(
   reader: BucketReader,
   items: readonly PostItem[],
 ): Promise<Posted | undefined> {
+  const found = await findLogs(reader, items)
+  return found && lastOf(found, items)
+}
+
+type Found = ReadonlyMap<PostItem, BucketLog>
+
+/** The first node may have stopped, and what another one has is on chain as well. */
+async function findLogs(reader: BucketReader, items: readonly PostItem[]): Promise<Found | undefined> {
   const found = await findOn(reader, items).catch(() => undefined)
   return found ?? (reader.others && findOn(reader.others, items))
 }
 
-/** Where the items landed in several blocks, the last one counts, as it does for readers. */
-async function findOn(reader: BucketReader, items: readonly PostItem[]): Promise<Posted | undefined> {
-  const found: BucketLog[] = []
+async function findOn(reader: BucketReader, items: readonly PostItem[]): Promise<Found | undefined> {
+  const found = new Map<PostItem, BucketLog>()
   for (const group of groupBy(items, ({ bucket }) => bucket).values()) {
     const logs = await findInBucket(reader, group)
     if (!logs) return undefined
-    found.push(...logs)
+    for (const [item, log] of logs) found.set(item, log)
   }
-  const last = found.toSorted((a, b) => a.block - b.block).at(-1)
+  return found
+}
+
+/** Where a save landed in several blocks, the last one counts, as it does for readers. */
+function lastOf(found: Found, items: readonly PostItem[]): Posted | undefined {
+  const logs = items.flatMap((item) => found.get(item) ?? [])
+  const last = logs.toSorted((a, b) => a.block - b.block).at(-1)
   return last && { tx: last.tx, block: last.block }
 }
 
@@ -51,8 +70,11 @@ async function findInBucket(reader: BucketReader, items: readonly [PostItem, ...
   const count = await reader.blockCount(bucket)
   for (const blocks of new Set(NEWEST_BLOCKS.map((most) => Math.min(most, count)))) {
     const logs = await reader.read(bucket, count - blocks, blocks)
-    const matches = items.map(({ payload }) => logs.find((log) => equalBytes(log.payload, payload)))
-    if (matches.every((log) => log !== undefined)) return matches
+    const matches = items.flatMap((item) => {
+      const match = logs.find((log) => equalBytes(log.payload, item.payload))
+      return match ? [[item, match] as const] : []
+    })
+    if (matches.length === items.length) return matches
   }
   return undefined
 }

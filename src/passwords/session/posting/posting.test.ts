@@ -16,7 +16,7 @@ import { testController } from '#passwords/testing/testController.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
-import { confirmPost } from './confirmPost.ts'
+import { confirmPosts } from './confirmPost.ts'
 import { createBucketClient } from './createBucketClient.ts'
 import { createRelayClient } from './createRelayClient.ts'
 import { type RelayPostRequest, buildRelayPost, relayDomain } from './relayRequest.ts'
@@ -94,7 +94,7 @@ describe('the relay', () => {
     const [stopped, others] = [memoryChain(), memoryChain()]
     const item = newItem()
     const posted = await others.post([item])
-    expect(await confirmPost({ ...stopped, others }, [item])).toEqual(posted)
+    expect(await confirmPosts({ ...stopped, others }, [[item]])).toEqual([posted])
   })
 
   test.each([
@@ -179,6 +179,29 @@ describe('a session', () => {
     controller.lock()
     await expect(save).rejects.toMatchObject({ status: 429 })
     expect(state().selfPay).toBeNull()
+  })
+
+  test('an import posts six logins at once, and pays for each by itself once the relay gives out', async () => {
+    const fetchFn = vi.fn<Fetch>(world.fetch)
+    const overrides = { rpcUrl, relayUrl }
+    const { controller, state, setUp, titles } = await testController({ fetchFn }, { overrides })
+    await setUp()
+    const [folderId, rows] = [state().folders[0]?.id, Array.from({ length: 21 }, (_, at) => `${at + 10},p`)]
+    const importing = (from: number, to: number) =>
+      controller.runImport(controller.previewImport(['name,password', ...rows.slice(from, to)].join('\n')), {
+        folderId,
+      })
+    fetchFn.mockClear()
+    expect(await importing(0, 13)).toMatchObject({ saved: 13, error: null })
+    expect(fetchFn).toHaveBeenCalledTimes(3)
+
+    await world.fund('monad', state().storageAddress ?? '', '10')
+    relay.allowance = 0
+    const paid = importing(13, 21)
+    await expect.poll(() => state().selfPay?.fee).toBeNull()
+    controller.answerSelfPay(true)
+    expect(await paid).toMatchObject({ saved: 8, error: null })
+    expect([titles().length, state().selfPay]).toEqual([21, null])
   })
 
   test('finds what another device has saved, also hours after the first node has stopped', async () => {

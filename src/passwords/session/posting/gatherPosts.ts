@@ -1,0 +1,50 @@
+import { groupBy } from '#lib/groupBy.ts'
+import type { PostItem } from '#passwords/core/BucketClient.ts'
+import { MAX_POST_ITEMS } from '#passwords/core/constants.ts'
+
+type Save = readonly PostItem[]
+
+interface Waiting<Answer> {
+  readonly save: Save
+  readonly resolve: (answer: Answer) => void
+  readonly reject: (error: unknown) => void
+}
+
+/**
+ * Saves into one bucket that are made in the same moment share posts, as far as they fit. Nobody learns from a post which
+ * buckets belong together. `send` posts some saves, and answers for each.
+ */
+export function gatherPosts<Answer>(
+  send: (saves: readonly Save[]) => Promise<readonly Answer[]>,
+): (save: Save) => Promise<Answer> {
+  const waiting: Waiting<Answer>[] = []
+  const sendTogether = async (group: readonly Waiting<Answer>[]) => {
+    try {
+      const answers = await send(group.map(({ save }) => save))
+      for (const [at, answer] of answers.entries()) group[at]?.resolve(answer)
+    } catch (error) {
+      for (const { reject } of group) reject(error)
+    }
+  }
+  const sendAll = () => {
+    const byBucket = groupBy(waiting.splice(0), ({ save }) => save[0]?.bucket)
+    for (const group of [...byBucket.values()].flatMap(fill)) void sendTogether(group)
+  }
+  return (save) =>
+    new Promise((resolve, reject) => {
+      if (waiting.push({ save, resolve, reject }) === 1) setTimeout(sendAll)
+    })
+}
+
+/** A save is never divided. */
+function fill<Answer>(waiting: readonly Waiting<Answer>[]): Waiting<Answer>[][] {
+  const posts: Waiting<Answer>[][] = []
+  let room = 0
+  for (const one of waiting) {
+    const size = one.save.length
+    if (size <= room) posts.at(-1)?.push(one)
+    else posts.push([one])
+    room = (size <= room ? room : MAX_POST_ITEMS) - size
+  }
+  return posts
+}
