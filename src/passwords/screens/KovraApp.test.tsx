@@ -1156,6 +1156,61 @@ test('a share that a lock has stopped half-way isn’t called undone: it goes on
   expect(currentToasts().filter(({ text }) => text.includes('Nothing was saved'))).toEqual([])
 })
 
+test('a share of many items says how far it is, is not closed without a word, and goes on after a lock with one', async () => {
+  const chain = memoryChain()
+  const held: (() => void)[] = []
+  let lets = Infinity
+  const post: typeof chain.post = async (items) => {
+    if (lets-- <= 0) await new Promise<void>((land) => held.push(land))
+    return chain.post(items)
+  }
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { lockHost } = await openVault({ ...chain, post }, {}, async ({ controller, state }) => {
+    await controller.publishCard()
+    const rows = Array.from({ length: 30 }, (_, at) => `${at},p`)
+    const preview = controller.previewImport(['name,password', ...rows].join('\n'))
+    await controller.runImport(preview, { folderId: state().folders[0]?.id })
+  })
+  await press('Sharing')
+  await type('Their vault id or card', friend.controller.myCard().cardHex)
+  await press('Look up')
+  fireEvent.click(await field(/^I compared it/))
+  // The announcement, the cutoff, the offer, and the first items.
+  lets = 3 + 24
+  await press('Share "Personal"')
+  const isAskedAbout = async () => {
+    await screen.findByText(/^24 of 30 items are ready/)
+    await press('Close')
+    await screen.findByText('Still changing who has a folder')
+    await press('Wait')
+  }
+  await isAskedAbout()
+  act(lockHost)
+  await press('Unlock')
+  await screen.findByText('Still changing who has "Personal"')
+  await isAskedAbout()
+  lets = Infinity
+  held.forEach((land) => land())
+  await waitFor(() => expect(screen.queryByText(/items are ready/)).toBeNull())
+  await press('Close')
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('Enter opens the vault and saves an item, but not from a field of several lines', async () => {
+  const { lockHost } = await openVault(memoryChain())
+  act(lockHost)
+  const enter = (target: Element | null) => fireEvent.keyDown(target ?? assert.fail(), { key: 'Enter' })
+  await button('Unlock')
+  enter(document.activeElement)
+  await press('New')
+  await type('Name', 'Bank')
+  enter(await field('Notes'))
+  expect(screen.queryByText('Saving...')).toBeNull()
+  enter(await field('Name'))
+  await button(/^Bank/)
+})
+
 test('a new item stays out of a folder that is just being shared', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

@@ -52,15 +52,18 @@ export function KovraApp({
   const noteTyped = useCallback((isTyped: boolean) => setUnsaved(isTyped ? 'typed' : 'none'), [])
   const [stopping, setStopping] = useState(false)
   if (stopping && !importing) setStopping(false)
-  const isImporting = importing !== null
-  // A phone that falls asleep locks Kovra, which would end the import.
-  useEffect(() => (isImporting ? keepScreenOn() : undefined), [isImporting])
+  // One that a lock has stopped goes on by itself.
+  const isSharing = changingMembers > 0 || state.folders.some(({ pending }) => pending?.items)
+  const isLong = importing !== null || isSharing
+  // A phone that falls asleep locks Kovra, which would stop it.
+  useEffect(() => (isLong ? keepScreenOn() : undefined), [isLong])
   // A deletion, or an earlier version that comes back, has nothing typed.
   const [waiting, setWaiting] = useState(false)
-  if (waiting && saving + changingMembers === 0) setWaiting(false)
+  const isWriting = saving > 0 || isSharing
+  if (waiting && !isWriting) setWaiting(false)
   const leave = () => {
     if (unsaved !== 'none') setUnsaved('leaving')
-    else if (saving + changingMembers > 0) setWaiting(true)
+    else if (isWriting) setWaiting(true)
     else onClose()
   }
   // The saved kit looks like the end of the setup, but opens nothing before its last step.
@@ -75,7 +78,7 @@ export function KovraApp({
       <div className="kovra-root" onPointerDownCapture={touch} onKeyDownCapture={touch}>
         {bar(close, phase === 'unlocked' ? <VaultControls /> : undefined)}
         <HostBanners onUpdate={onUpdate} />
-        {changingMembers > 0 && <StepBack onBack={close} />}
+        {isSharing && <StepBack onBack={close} />}
         {phase === 'loading' ? (
           <Spinner label={t('opening')} />
         ) : phase === 'unlocked' ? (

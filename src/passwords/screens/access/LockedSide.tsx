@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { pressOnEnter } from '#passwords/screens/parts/pressOnEnter.ts'
 
 import { RecoverScreen } from './RecoverScreen.tsx'
 import { SetupScreen } from './SetupScreen.tsx'
@@ -19,5 +20,9 @@ export function LockedSide() {
     if (route === 'create') return <SetupScreen onCancel={home} />
     return <WelcomeScreen onCreate={() => setRoute('create')} onRecover={onRecover} />
   }
-  return <div className="kovra-page kovra-page--alone">{screen()}</div>
+  return (
+    <div className="kovra-page kovra-page--alone" onKeyDown={pressOnEnter}>
+      {screen()}
+    </div>
+  )
 }

@@ -120,7 +120,7 @@ export function RecoverScreen({ replacing, onCancel }: { replacing: boolean; onC
       <PinPair choice={choice} />
       <ErrorLine error={task.error} />
       <Footer>
-        <BigButton busy={task.busy} onClick={submit}>
+        <BigButton type="submit" busy={task.busy} onClick={submit}>
           {t(task.busy ? 'recover.searching' : 'recover.do')}
         </BigButton>
         <BigButton variant="plain" onClick={leave}>

@@ -109,7 +109,7 @@ export function SetupScreen({ onCancel }: { onCancel: () => void }) {
       )}
       <ErrorLine error={task.error} />
       <Footer>
-        <BigButton busy={task.busy} onClick={begin}>
+        <BigButton type="submit" busy={task.busy} onClick={begin}>
           {t(!task.busy ? 'setup.make' : choice.method === 'passkey' ? 'waitingForPasskey' : 'setup.making')}
         </BigButton>
         {cancel}

@@ -128,10 +128,9 @@ export function ConfirmStep({ draft, task, cancel, onBack, onNext }: StepProps &
         verbatim
         value={typed}
         onChange={setTyped}
-        onEnter={isBlank ? undefined : confirm}
       />
       <Footer>
-        <BigButton disabled={isBlank} busy={task.busy} onClick={confirm}>
+        <BigButton type="submit" disabled={isBlank} busy={task.busy} onClick={confirm}>
           {t(task.busy ? 'setup.saving' : 'confirm.do')}
         </BigButton>
         <BigButton variant="ghost" disabled={task.busy} onClick={onBack}>

@@ -55,7 +55,6 @@ export function UnlockScreen({ onRecover }: { onRecover: () => void }) {
           managed="current-password"
           value={pin}
           onChange={(text) => type({ pin: text })}
-          onEnter={lacksPin ? undefined : submit}
         />
       )}
       {keyGone && (
@@ -69,7 +68,7 @@ export function UnlockScreen({ onRecover }: { onRecover: () => void }) {
       )}
       <ErrorLine error={error} />
       <Footer note={byPasskey ? t('unlock.note.passkey') : t('unlock.note.device', kept)}>
-        <BigButton disabled={lacksPin} busy={busy} onClick={submit}>
+        <BigButton type="submit" disabled={lacksPin} busy={busy} onClick={submit}>
           {byPasskey
             ? t(busy ? 'waitingForPasskey' : 'unlock.passkey')
             : t(busy ? 'unlock.running' : 'unlock.do')}

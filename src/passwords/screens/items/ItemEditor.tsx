@@ -13,6 +13,7 @@ import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { pressOnEnter } from '#passwords/screens/parts/pressOnEnter.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
@@ -93,7 +94,7 @@ export function ItemEditor({
     })
   }
   return (
-    <>
+    <div className="kovra-editor" onKeyDown={pressOnEnter}>
       <h2 className="z-title">{t(item ? 'editor.edit' : captured ? 'editor.captured' : 'editor.new')}</h2>
       {captured && (
         <Banner kind="info" title={t('captured')}>
@@ -122,7 +123,7 @@ export function ItemEditor({
         <BigButton variant="ghost" onClick={onCancel}>
           {common('act.cancel')}
         </BigButton>
-        <BigButton busy={task.busy} onClick={() => save()}>
+        <BigButton type="submit" busy={task.busy} onClick={() => save()}>
           {task.busy ? shared('saving') : common('act.save')}
         </BigButton>
       </div>
@@ -139,6 +140,6 @@ export function ItemEditor({
           }
         />
       )}
-    </>
+    </div>
   )
 }

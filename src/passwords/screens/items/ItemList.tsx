@@ -78,7 +78,13 @@ export function ItemList({
         </>
       )
     // A vault that was just recovered isn't empty, only not read yet.
-    if (syncing || (lastSync === null && !syncError)) return <GhostRows />
+    if (syncing || (lastSync === null && !syncError))
+      return (
+        <>
+          <p className="z-text">{t('reading')}</p>
+          <GhostRows />
+        </>
+      )
     if (lastSync !== null) return <Empty title={t('empty')} text={t('empty.text')} />
     return (
       <Empty title={t('unread')} text={joinSentences(syncError && saidText(syncError), t('unread.text'))}>

@@ -17,6 +17,7 @@ import { folderChoices, shortId, shownFolderName } from '#passwords/screens/part
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView } from '#passwords/session/cards.ts'
+import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
 
 import { SafetyNumber } from './SafetyNumber.tsx'
@@ -108,6 +109,7 @@ function ShareReview({
 }) {
   const { controller, state } = useKovra()
   const t = useSharingT()
+  const shared = useKovraT()
   const { busy, error, run } = useTask()
   const isShown = useIsShown()
   const [compared, setCompared] = useState(false)
@@ -144,10 +146,12 @@ function ShareReview({
         {t('share.compared')}
       </Check>
       <p className="z-note">
-        {joinSentences(
-          count === 1 ? t('share.cost.one') : t('share.cost.many', { count }),
-          t('share.removal'),
-        )}
+        {busy && folder.pending?.items
+          ? shared('sharing.text', folder.pending.items)
+          : joinSentences(
+              count === 1 ? t('share.cost.one') : t('share.cost.many', { count }),
+              t('share.removal'),
+            )}
       </p>
       <ErrorLine error={error && failed(error)} />
       <BigButton disabled={!compared} busy={busy} onClick={share}>

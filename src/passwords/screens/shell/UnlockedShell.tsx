@@ -43,7 +43,8 @@ export function UnlockedShell({
   onClose: () => void
 }) {
   const { controller, state } = useKovra()
-  const { autofillSave, entries, grants, ignored, recoveryLive, stoppedImport } = state
+  const { autofillSave, changingMembers, entries, folders, grants, ignored, recoveryLive, stoppedImport } =
+    state
   const t = useKovraT()
   const common = useCommonT()
   const [tab, setTab] = useState<TabId>('items')
@@ -101,6 +102,16 @@ export function UnlockedShell({
           {t('import.text', stoppedImport)}
         </Banner>
       )}
+      {/* Otherwise the screen that began it says so. */}
+      {changingMembers === 0 &&
+        folders.map(
+          ({ id, name, pending }) =>
+            pending?.items && (
+              <Banner key={id} kind="info" title={t('sharing.title', { name: shownFolderName(name) })}>
+                {t('sharing.text', pending.items)}
+              </Banner>
+            ),
+        )}
       {ignored.map(({ folder, folderName, writer }) => (
         <Banner
           key={folder + writer}
