@@ -199,10 +199,10 @@ export function usePayee(account?: WalletAccount) {
       (holdings().portfolio?.rows ?? []).some(
         ({ chainId, token, raw }) => chainId === network && token.address === 'native' && raw > 0n,
       ),
-    /** Whether the money may be lost on this network. */
+    /** Whether the wallet should rather choose another network. */
     isDoubtful: (payee: Payee) =>
-      recipientCodes({ isFirstHere: isFirstOn(payee), ...payee }, knownOf(payee)).some((code) =>
-        ['refuse', 'ask'].includes(weightOf(code)),
+      recipientCodes({ isFirstHere: isFirstOn(payee), isRouted: true, ...payee }, knownOf(payee)).some(
+        (code) => ['refuse', 'ask'].includes(weightOf(code)),
       ),
     /** The dollars that a coin is worth. Null is unknown, not zero. */
     priceOf: (network: string, coin: PaidCoin) => usdPriceIn(holdings(), network, coin),
@@ -216,9 +216,11 @@ export function usePayee(account?: WalletAccount) {
       const { fee, name = nameOf(named), ...given } = named
       const payee = { isFirstHere: isFirstOn(given), ...given }
       void look(payee)
-      // Whether it is one of the wallet's own can't be told yet, or nodes haven't answered.
+      const notes = notesOn(payee)
+      // Whether a newcomer is one of the wallet's own can't be told yet, or nodes haven't answered.
       const isAsking =
-        (learnt === undefined && !payee.isGiven && isHexAddress(payee.to.trim())) || !seenOf(payee)
+        (learnt === undefined && isHexAddress(payee.to.trim()) && notes.some(({ code }) => code === 'new')) ||
+        !seenOf(payee)
       const key = `${payee.network} ${payee.to}`
       const isAgreed = agreed === key
       const ask = (code: RecipientCode) => ({
@@ -238,7 +240,7 @@ export function usePayee(account?: WalletAccount) {
         stranger: name === undefined,
         notes: [
           // The name stands right above.
-          ...notesOn(payee)
+          ...notes
             .filter(({ code }) => code !== 'contact')
             .map((note) => (weightOf(note.code) === 'ask' ? { ...note, ...ask(note.code) } : note)),
           ...(isAsking ? [{ tone: 'info', missing: common('common.checking') } as const] : []),
