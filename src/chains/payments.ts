@@ -151,7 +151,10 @@ export async function addPayment(payment: Payment): Promise<boolean> {
   const isNew = (stored: unknown) =>
     stored === undefined || (isPayment(stored) && stored.end?.is === 'unsent' && payment.at >= stored.end.at)
   let isAdded = false
-  const add = (stored: unknown) => ((isAdded = isNew(stored)) ? added : stored)
+  const add = (stored: unknown) => {
+    isAdded = isNew(stored)
+    return isAdded ? added : stored
+  }
   await announced(kvStore.update(keyOf(payment.id), add))
   return isAdded
 }
