@@ -27,7 +27,7 @@ export function networkFeeFact(
     [name]: (
       <>
         {usual.startsWith('<') ? usual : t('feeAbout', { sum: usual })}
-        <small>{t('feeMost', { sum: highest })}</small>
+        {highest !== usual && <small>{t('feeMost', { sum: highest })}</small>}
       </>
     ),
   }

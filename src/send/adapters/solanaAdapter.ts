@@ -15,6 +15,7 @@ import {
 } from '#chains/solana/solanaTransfer.ts'
 import { sendingT } from '#chains/texts.ts'
 import { keyring as ownKeyring } from '#keyring/client/keyring.ts'
+import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -23,9 +24,6 @@ import { sumText } from '#send/sumText.ts'
 
 import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
 import { transferT as t } from './texts.ts'
-
-/** Lamports for one signature. */
-export const SOLANA_BASE_FEE = 5000n
 
 export const solanaAdapter: TransferAdapter = {
   addressOf: ({ solanaAddress }) => solanaAddress,
@@ -44,7 +42,7 @@ export const solanaAdapter: TransferAdapter = {
     }
     const transfer: Transfer = {
       ...payment,
-      feeRaw: SOLANA_BASE_FEE,
+      feeRaw: SIGNATURE_FEE,
       // The only thing that a transfer's draft has to say.
       notes: draft.notes.length > 0 ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
       send: (onProgress) =>
@@ -86,7 +84,7 @@ async function mayLandStill(payment: Payment): Promise<boolean> {
 }
 
 function affordable({ token, all, raw, balance }: Payment): bigint {
-  const most = balance - SOLANA_BASE_FEE
+  const most = balance - SIGNATURE_FEE
   return all && token.address === 'native' && raw > most ? most : raw
 }
 

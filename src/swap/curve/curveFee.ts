@@ -9,8 +9,9 @@ import type { CurveAction, CurvePrice } from './curvePrice.ts'
 import type { LaunchpadToken } from './launchpadToken.ts'
 import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
 import { nadFunDeadline } from './nadFunDeadline.ts'
+import { PUMP_NETWORK_FEE } from './requestPumpTradeTx.ts'
 
-/** For a review: what the network takes for a trade on nad.fun's curve. Solana's fee is no sum worth naming. Never throws. */
+/** For a review: what the network takes for a trade on a curve. Never throws. */
 export async function curveFee(
   launched: LaunchpadToken,
   action: CurveAction,
@@ -18,7 +19,7 @@ export async function curveFee(
   amountIn: bigint,
   { least }: CurvePrice,
 ): Promise<NetworkFee | undefined> {
-  if (launched.kind === 'pumpfun') return undefined
+  if (launched.kind === 'pumpfun') return PUMP_NETWORK_FEE
   const { token } = launched
   const [quote, deadline] = await Promise.all([
     quoteNadFun(token, amountIn, action === 'buy').catch(() => undefined),

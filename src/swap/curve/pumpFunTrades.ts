@@ -27,6 +27,7 @@ import { pumpOnce } from './pumpOnce.ts'
 import {
   buildPumpFunBuyTx,
   buildPumpFunSellTx,
+  PUMP_NETWORK_FEE,
   PUMP_SLIPPAGE_PCT,
   type PumpTradeRequest,
 } from './requestPumpTradeTx.ts'
@@ -36,8 +37,6 @@ import { curveT as t } from './texts.ts'
 /** Four reads, 1.5 s apart. */
 const RECEIPT_WAIT = { everyMs: 1_500, timeoutMs: 5_500 }
 
-/** Lamports that a trade's own fee takes out of what it pays. */
-const MOST_NETWORK_FEE = 200_000n
 /** Lamports for the accounts that a first buy opens. */
 const MOST_RENT = 10_000_000n
 
@@ -171,7 +170,7 @@ function termsOf({ action, mint, amountRaw }: Trade, owner: string, least: bigin
   if (action === 'sell')
     return {
       gives: [{ token: mint, atMost: amountRaw }],
-      gets: [{ token: NATIVE, to: owner, atLeast: least - MOST_NETWORK_FEE }],
+      gets: [{ token: NATIVE, to: owner, atLeast: least - PUMP_NETWORK_FEE.most }],
     }
   const atMost = (amountRaw * BigInt(100 + PUMP_SLIPPAGE_PCT)) / 100n + MOST_RENT
   return { gives: [{ token: NATIVE, atMost }], gets: [{ token: mint, to: owner, atLeast: least }] }
@@ -190,7 +189,8 @@ function paysBack(
     // The curve's fee is only known to within a percent.
     return action === 'buy' || leastOfSales(splitSignatures(wire).message) * 100n >= least * 99n
   }
-  if (action === 'sell') return inspection.solDelta > 0n && inspection.solDelta + MOST_NETWORK_FEE >= least
+  if (action === 'sell')
+    return inspection.solDelta > 0n && inspection.solDelta + PUMP_NETWORK_FEE.most >= least
   const own = ownerTokenAccounts(owner, mint)
   return inspection.tokenChanges.some(
     ({ account, before, after }) => own.includes(account) && after - before >= least,

@@ -2,6 +2,7 @@
 // `pumpFunTrades.ts` has it verified before it is signed.
 
 import { launchpads } from '#config/deployment/launchpads.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
@@ -14,6 +15,8 @@ import { curveT as t } from './texts.ts'
 
 export const PUMP_SLIPPAGE_PCT = 12
 const PRIORITY_FEE_SOL = 0.00005
+/** In lamports, with the signature. The fallback chooses a priority of its own. */
+export const PUMP_NETWORK_FEE: NetworkFee = { about: 55_000n, most: 200_000n }
 const TIMEOUT_MS = 10_000
 
 export interface PumpTradeRequest {

@@ -3,6 +3,10 @@ import { afterEach, describe, expect, test, vi } from 'vitest'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { errorT } from '#app/i18n/errorDictionary.ts'
 import { TransientRouteError } from '#chains/errors.ts'
+import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
+import { unsignedWire } from '#core/chains/solana/wireTransaction.ts'
+import { computeBudgetInstructions } from '#guard/solana/buildV0Transaction.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { UserError } from '#lib/UserError.ts'
 import { hubsFor } from '#swap/core/hubsFor.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
@@ -82,6 +86,20 @@ describe('simulating on Solana', () => {
     nodeFails([90])
     expect(await resilient(provider('a', 90), provider('b', 80), provider('c', 70))).toMatchObject({
       quotes: { best: { provider: 'b' }, all: [{ provider: 'b' }, { provider: 'a' }, { provider: 'c' }] },
+    })
+  })
+
+  test('every route names what the network takes for its signature and its priority', async () => {
+    nodeFails([])
+    const priority = compileSolanaMessage(
+      OWNER.solanaAddress,
+      bytesToBase58(new Uint8Array(32).fill(1)),
+      computeBudgetInstructions({ computeUnitLimit: 200_000, computeUnitPriceMicroLamports: 50_000 }),
+    )
+    const txBase64 = Buffer.from(unsignedWire(priority, 1)).toString('base64')
+    const route = fakeProvider('a', () => quoteOf('a', 9n, { execution: { kind: 'solana', txBase64 } }))
+    expect(await resilient(route)).toMatchObject({
+      quotes: { best: { networkFee: { about: 15_000n, most: 15_000n } } },
     })
   })
 

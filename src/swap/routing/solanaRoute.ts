@@ -1,8 +1,12 @@
 import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { NetworkFee } from '#core/chains/networkFee.ts'
+import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
 import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
 import { buildV0Transaction } from '#guard/solana/buildV0Transaction.ts'
+import { priorityFeeOf } from '#guard/solana/core/priorityFee.ts'
 import { simulationFailureReason } from '#guard/solana/core/simulationFailureReason.ts'
+import { attempt } from '#lib/attempt.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { computeBudgetFor } from '#swap/core/zeroEx.ts'
 
@@ -20,6 +24,14 @@ export async function solanaTransactionOf(
   const { payer, instructions, altAddresses } = execution
   return buildV0Transaction(chain.rpcs, payer, instructions, altAddresses, computeBudgetFor(provider))
 }
+
+/** What the network takes: it stands in the transaction. Nothing where that can't be read. */
+export const solanaRouteFee = (txBase64: string, payer: string): NetworkFee | undefined =>
+  attempt(() => {
+    const { sigCount, message } = splitWireTransaction(txBase64)
+    const fee = SIGNATURE_FEE * BigInt(sigCount) + priorityFeeOf(message, payer)
+    return { about: fee, most: fee }
+  })
 
 /** Reports only a definite failure. What can't be simulated passes here, and meets the guard before it is signed. */
 export async function simulateQuoteTransaction(

@@ -3,15 +3,22 @@ import type { ReactNode } from 'react'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
 import { ActionEnding } from '#defi/ActionEnding.tsx'
 import type { YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+
+import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
 
 import { tokensOf } from './figures.ts'
 import { useSolYieldT } from './texts.ts'
 import type { YieldForm } from './useYieldForm.ts'
 
+/** One signature, and no priority. */
+const FEE = { about: SIGNATURE_FEE, most: SIGNATURE_FEE }
 /** 0.02 SOL. */
 const KEPT_LAMPORTS = 20_000_000n
 
@@ -84,6 +91,7 @@ export function MoveForm({
         disabled={action.busy}
       />
       {notes(amount, everything)}
+      {amount > 0n && <Facts facts={networkFeeFact(FEE, 'solana', homeCoinPrice('solana'))} />}
       <Check checked={isAgreed} onChange={(checked) => change({ isAgreed: checked })} disabled={action.busy}>
         {t(`sol.ack.${venue}`)}
       </Check>
