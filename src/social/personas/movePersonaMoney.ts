@@ -5,7 +5,7 @@ import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { mayLand } from '#chains/evm/nextNonce.ts'
 import { nativePayment } from '#chains/evm/nativePayment.ts'
-import { sendCall } from '#chains/evm/sendCall.ts'
+import { type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { sendingT } from '#chains/texts.ts'
@@ -34,7 +34,7 @@ export function fundPersona(
   payer: AccountPayer,
   address: Hex,
   valueWei: bigint,
-  options: SendOptions = {},
+  options: SendOptions & Pick<SendCall, 'mostFee'> = {},
 ): Promise<EvmOutcome> {
   return sendCall({
     ...options,

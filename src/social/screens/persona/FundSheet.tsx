@@ -4,6 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { payerOn } from '#chains/payments.ts'
 import { useRepeat } from '#chains/repeat/useRepeat.tsx'
@@ -12,10 +13,10 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
-import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { fundPersona, funding } from '#social/personas/movePersonaMoney.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -43,15 +44,15 @@ export function FundSheet({
   const repeat = useRepeat(receiptUrl)
   const wei = parseEther(amount)
   const payment = { ...payerOn(monadChain(), account), ...funding(address, wei) }
-  const flow = useFlow<{ fee: bigint }, Done>({
+  const flow = useFlow<{ fee: bigint | undefined }, Done>({
     atOnce: true,
     plan: async () => {
       await repeat.look(payment)
-      return { fee: 21_000n * (await currentMaxFee()) }
+      return { fee: await affordableFee(account.evmAddress, { gas: PLAIN_TRANSFER_GAS, value: wei }) }
     },
     act: (plan, onProgress) =>
       repeat.guard(payment, () =>
-        fundPersona({ account, keyring }, address, wei, { intent: plan, onProgress }),
+        fundPersona({ account, keyring }, address, wei, { intent: plan, mostFee: plan.fee, onProgress }),
       ),
   })
   return (
@@ -72,7 +73,7 @@ export function FundSheet({
             },
           ]),
           facts: {
-            [common('common.networkFee')]: `≈ ${formatMon(fee)} MON`,
+            [common('common.networkFee')]: fee !== undefined && `≤ ${formatMon(fee)} MON`,
             [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
           },
           button: t('fund.sendAnyway', { amount }),
