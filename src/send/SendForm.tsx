@@ -13,6 +13,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { keptNote } from '#chains/gasReserveNote.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -217,6 +218,7 @@ export function SendForm({
                 onChange={form.writeAmount}
                 onMax={form.takeAll}
                 units={form.units}
+                note={keptNote(row)}
                 error={
                   form.isOver ? (
                     <>
