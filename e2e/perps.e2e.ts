@@ -115,6 +115,8 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
     .toBe(true)
   await page.getByRole('tab', { name: 'Positions 1' }).click()
   await press(page, 'Close position')
+  await page.locator('[inert]').getByText('TSLA').first().waitFor()
+  await page.mouse.move(0, 0)
   await page.getByText('No open positions').waitFor()
   await press(page, 'Close')
   await expect.poll(() => venue.wires.size).toBe(0)

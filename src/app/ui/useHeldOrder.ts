@@ -10,9 +10,9 @@ export function useHeldOrder<Row>(
   rows: readonly Row[],
   keyOf: (row: Row) => string,
   view: string,
-  outlastsTap = false,
+  forPress = false,
 ) {
-  const { holding, holders } = useHolding(outlastsTap)
+  const { holding, holders } = useHolding(forPress)
   const [last, setLast] = useState({ view, given: rows, shown: rows })
   const held = holding && last.view === view
   const shown = !held ? rows : last.given === rows ? last.shown : inPlaces(last.shown, rows, keyOf)

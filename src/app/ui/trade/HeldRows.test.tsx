@@ -18,7 +18,7 @@ function positions() {
       </HeldRows>,
     )
   show('abc')
-  const list = screen.getByText('a').parentElement as HTMLElement
+  const list = screen.getByText('a').parentElement?.parentElement as HTMLElement
   const drawn = () =>
     [...list.children].map((row) => (row.hasAttribute('inert') ? `(${row.textContent})` : row.textContent))
   return { show, list, drawn }

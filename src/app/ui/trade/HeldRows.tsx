@@ -25,15 +25,15 @@ export function HeldRows({
   if (shown.length === 0) return none
   return (
     <div className={className} {...holders}>
-      {shown.map((row) =>
-        rows.includes(row) ? (
-          row
-        ) : (
-          <div key={row.key} className="z-gone" inert>
+      {shown.map((row) => {
+        const isGone = !rows.includes(row)
+        // The same element before and after: a pointer on one that is taken away would never be seen to leave.
+        return (
+          <div key={row.key} className={isGone ? 'z-gone' : undefined} inert={isGone}>
             {row}
           </div>
-        ),
-      )}
+        )
+      })}
     </div>
   )
 }
