@@ -73,7 +73,7 @@ test('a new version waits until the wallet is closed, and leaves a downloaded mo
 async function loadModel(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Ask', exact: true }).click()
   await page.getByRole('radio', { name: /^DUSKEL/ }).check()
-  await page.getByRole('button', { name: 'Load DUSKEL' }).click()
+  await page.getByRole('button', { name: 'Start DUSKEL' }).click()
   await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor()
 }
 

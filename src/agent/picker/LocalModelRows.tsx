@@ -20,7 +20,7 @@ export function LocalModelRows({
   const t = usePickerT()
   const isTight = isLowMemoryDevice()
   const tagsOf = ({ id, size, mobile, runtime }: LocalModel) => [
-    size,
+    `~${size}, ${runtime.toUpperCase()}`,
     t(mobile ? 'tab.pick.runsOnPhones' : 'tab.pick.desktop'),
     isTight && runtime === 'cpu' && t('tab.pick.needsMemory'),
     isTight && id === HALVORN && t('tab.pick.recommended'),

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { hasWebGpu, isLowMemoryDevice } from '#agent/backend/local/device.ts'
-import { localModelName } from '#agent/backend/local/localModels.ts'
+import { LOCAL_MODELS, localModelName } from '#agent/backend/local/localModels.ts'
 import { isModelLoadable } from '#agent/backend/local/modelPins.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -40,12 +40,15 @@ export function ModelPicker({
   const choice = picked ?? storedChoice(agent)
   const stored = storedCloudChoice(agent)
   const isLocal = choice.kind === 'local'
+  const size = isLocal && LOCAL_MODELS.find(({ id }) => id === choice.model)?.size
   const canLoad = isLocal ? isModelLoadable(choice.model) : choice.key !== '' && choice.model !== ''
   const failure = state.at === 'choosing' ? state.failure : undefined
   return (
     <div className="agent-picker">
       <header className="z-bar">
-        <Title text={t('tab.pick.lead')}>{t('tab.pick.title')}</Title>
+        <Title text={size ? t('tab.pick.lead', { size }) : t('tab.pick.leadCloud')}>
+          {t('tab.pick.title')}
+        </Title>
         {onOpenReceipts && (
           <Button intent="ghost" icon="file" onClick={onOpenReceipts}>
             {t('tab.receipts')}

@@ -5,6 +5,7 @@ export interface LocalModel {
   readonly label: string
   /** The key of what is said about it. */
   readonly trait: 'duskel' | 'halvorn' | 'murren' | 'vestran' | 'talmire' | 'halvorn32'
+  /** Of the download. */
   readonly size: string
   readonly mobile: boolean
   readonly runtime: 'cpu' | 'gpu'
@@ -26,7 +27,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: DUSKEL,
     label: 'DUSKEL',
     trait: 'duskel',
-    size: '~0.45 GB, CPU',
+    size: '0.45 GB',
     mobile: true,
     runtime: 'cpu',
   },
@@ -34,7 +35,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: HALVORN,
     label: 'HALVORN',
     trait: 'halvorn',
-    size: '~0.9 GB, GPU',
+    size: '0.9 GB',
     mobile: true,
     runtime: 'gpu',
   },
@@ -42,7 +43,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: MURREN,
     label: 'MURREN',
     trait: 'murren',
-    size: '~1.0 GB, CPU',
+    size: '1.0 GB',
     mobile: true,
     runtime: 'cpu',
   },
@@ -50,7 +51,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: VESTRAN,
     label: 'VESTRAN',
     trait: 'vestran',
-    size: '~2.2 GB, GPU',
+    size: '2.2 GB',
     mobile: false,
     runtime: 'gpu',
   },
@@ -58,7 +59,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: TALMIRE,
     label: 'TALMIRE',
     trait: 'talmire',
-    size: '~3.9 GB, GPU',
+    size: '3.9 GB',
     mobile: false,
     runtime: 'gpu',
   },
@@ -66,7 +67,7 @@ export const LOCAL_MODELS: readonly LocalModel[] = [
     id: HALVORN_32,
     label: 'HALVORN (32-bit)',
     trait: 'halvorn32',
-    size: '~1.4 GB, GPU',
+    size: '1.4 GB',
     mobile: true,
     runtime: 'gpu',
     hidden: true,
