@@ -40,9 +40,7 @@ export function PayPanel({
     <Panel label={t('pay.title')} onClose={onClose}>
       <PanelBar title={t('pay.title')} note={t('pay.subtitle', { balance: balanceText })} onClose={onClose} />
       {tab === undefined ? (
-        payload?.kind === 'claim' && (
-          <PayClaimView account={account} payload={payload} onDone={() => setTab('mine')} />
-        )
+        payload?.kind === 'claim' && <PayClaimView account={account} payload={payload} onDone={onClose} />
       ) : (
         <Tabs
           label={t('pay.title')}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { givenName } from '#app/session/useAccountName.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -19,6 +20,8 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
   const t = usePayT()
   const name = givenName(account)
   const [typed, setTyped] = useState(normalizeAmountText(initial.amount))
+  /** Whoever has said how much comes for the link, and finds it above what it is made of. */
+  const [isMade] = useState(() => cutAmount(typed, AUSD.decimals) > 0n)
   const [memo, setMemo] = useState((initial.memo ?? '').slice(0, MEMO_LENGTH))
   const [on, setOn] = useState<Record<string, boolean>>({ monad: true, solana: true })
   const places = [
@@ -40,8 +43,20 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
     asset,
     payee: name,
   })
+  const link =
+    amount !== '0' && decodePayLink(url) ? (
+      <PayShareCard
+        url={url}
+        title={
+          name ? t('pay.request.shareTitle', { amount, name }) : t('pay.request.shareUnnamed', { amount })
+        }
+      />
+    ) : (
+      <p className="z-note">{t('pay.request.hint')}</p>
+    )
   return (
     <>
+      {isMade && <SteadyBox>{link}</SteadyBox>}
       <AmountField
         label={t('pay.request.amount')}
         sign="$"
@@ -71,16 +86,7 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
           ))}
         </div>
       </Section>
-      {amount !== '0' && decodePayLink(url) ? (
-        <PayShareCard
-          url={url}
-          title={
-            name ? t('pay.request.shareTitle', { amount, name }) : t('pay.request.shareUnnamed', { amount })
-          }
-        />
-      ) : (
-        <p className="z-note">{t('pay.request.hint')}</p>
-      )}
+      {!isMade && link}
     </>
   )
 }
