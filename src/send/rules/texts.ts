@@ -16,6 +16,7 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
     'recipient.short':
       'This address is shorter than most. If a part of it is missing, what you send is lost: compare its end.',
+    'recipient.first': 'You haven’t paid this address before.',
     'recipient.exchange': 'If an exchange gave it to you, check that it takes deposits on {network}.',
     'recipient.alike':
       'Addresses on Sui, Aptos and Starknet look the same. Make sure that this one is for {network}.',
@@ -52,6 +53,7 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
     'recipient.mail': '这个地址只用于消息。转到这里的钱无法再取出。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.short': '这个地址比一般的短。如果缺了一段，转出的钱就找不回来。核对它的结尾。',
+    'recipient.first': '第一次转账到这个地址。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
     'recipient.alike': 'Sui、Aptos 和 Starknet 的地址是一个样子。先确认它用于 {network}。',
     'recipient.another': '换一个地址。',
@@ -86,6 +88,7 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
     'recipient.short':
       'ふつうより短いアドレスです。一部が欠けていると、送ったお金は取り戻せません。末尾を見比べてください。',
+    'recipient.first': 'このアドレスに送るのははじめてです。',
     'recipient.exchange': '取引所のアドレスなら、{network}での入金に対応しているか確かめてください。',
     'recipient.alike': 'Sui・Aptos・Starknetのアドレスは同じ形です。{network}用か確かめてください。',
     'recipient.another': '別のアドレスを入力してください。',
@@ -123,6 +126,7 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',
     'recipient.short':
       '보통보다 짧은 주소예요. 일부가 빠졌다면 보낸 돈을 되찾을 수 없어요. 끝부분을 비교해 주세요.',
+    'recipient.first': '이 주소로는 처음 보내요.',
     'recipient.exchange': '거래소에서 받은 주소라면 {network} 입금을 지원하는지 확인해 주세요.',
     'recipient.alike': 'Sui, Aptos, Starknet 주소는 모양이 같아요. {network}용 주소인지 확인해 주세요.',
     'recipient.another': '다른 주소를 입력해 주세요.',

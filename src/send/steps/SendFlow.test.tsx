@@ -72,7 +72,7 @@ test('who pays an exchange hears on which network, since the address is the same
   write('0x11111112542d85b3ef69ae05771c2dccff960582')
   screen.getByText(/takes deposits on Monad/)
   write('7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV')
-  screen.getByText(/^First transfer to this address/)
+  screen.getByText(/^You haven’t paid this address/)
   expect(screen.queryByText(/takes deposits/)).toBeNull()
 })
 
