@@ -39,12 +39,11 @@ export function gatherPosts<Answer>(
 /** A save is never divided. */
 function fill<Answer>(waiting: readonly Waiting<Answer>[]): Waiting<Answer>[][] {
   const posts: Waiting<Answer>[][] = []
-  let room = 0
   for (const one of waiting) {
-    const size = one.save.length
-    if (size <= room) posts.at(-1)?.push(one)
+    const last = posts.at(-1)
+    const size = [...(last ?? []), one].flatMap(({ save }) => save).length
+    if (last && size <= MAX_POST_ITEMS) last.push(one)
     else posts.push([one])
-    room = (size <= room ? room : MAX_POST_ITEMS) - size
   }
   return posts
 }
