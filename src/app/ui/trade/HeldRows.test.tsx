@@ -45,7 +45,7 @@ test('after a tap it waits for a tap elsewhere', () => {
     fireEvent.pointerDown(list)
     fireEvent.pointerLeave(list, { pointerType: 'touch' })
   }
-  const wait = () => act(() => vi.advanceTimersByTime(5000))
+  const wait = () => act(() => void vi.advanceTimersByTime(5000))
   tap()
   wait()
   show('bc')
