@@ -46,7 +46,7 @@ export const { useT: useKovraT } = defineDictionary({
       "If Kovra closes first, this can stay unfinished until you open it again. Until then, whoever you share with may see only some items, and whoever you remove may still read what's added to the folder.",
     'sharing.title': 'Still changing who has "{name}"',
     'sharing.text':
-      '{done} of {total} items are ready. The rest follows while Kovra is open; until then, whoever is new to the folder sees only those.',
+      '{done} of {total} items are ready. Keep Kovra open for the rest; until then, whoever is new to the folder sees only those.',
     'stillSaving.stay': 'Wait',
     'halfMade.title': 'Your vault isn’t made yet',
     'halfMade.text': 'Go on to the last step. Until then, the Recovery Kit that you saved opens nothing.',
@@ -130,7 +130,7 @@ export const { useT: useKovraT } = defineDictionary({
       '现在关闭 Kovra，可能要等下次打开才能完成。在那之前，新加入的人可能只看到部分条目，正在移除的人仍可能读到文件夹里新加的内容。',
     'sharing.title': '正在更改谁能访问“{name}”',
     'sharing.text':
-      '已就绪 {done} 个条目，共 {total} 个。其余的会在 Kovra 打开时继续；在那之前，新加入的人只能看到这些。',
+      '已就绪 {done} 个条目，共 {total} 个。处理其余条目时要保持 Kovra 打开；在那之前，新加入的人只能看到这些。',
     'stillSaving.stay': '等待',
     'halfMade.title': '密码库还没有创建',
     'halfMade.text': '先完成最后一步。在那之前，保存的恢复套件打不开任何密码库。',
@@ -212,7 +212,7 @@ export const { useT: useKovraT } = defineDictionary({
       '先にKovraを閉じると、次に開くまで終わらないことがあります。それまでは、共有相手に一部のアイテムしか見えなかったり、削除中の相手がフォルダへの追加分を読めたりするかもしれません。',
     'sharing.title': 'まだ「{name}」の共有相手を変更中です',
     'sharing.text':
-      '{total}件中{done}件の準備ができました。残りはKovraを開いている間に進みます。それまで、新しい共有相手に見えるのはこの分だけです。',
+      '{total}件中{done}件の準備ができました。残りが終わるまで、Kovraを開いたままにしてください。それまで、新しい共有相手に見えるのはこの分だけです。',
     'stillSaving.stay': '待つ',
     'halfMade.title': '保管庫はまだ作成されていません',
     'halfMade.text':
@@ -297,7 +297,7 @@ export const { useT: useKovraT } = defineDictionary({
       '먼저 Kovra를 닫으면 다시 열 때까지 끝나지 않을 수 있어요. 그때까지 공유받는 사람은 일부 항목만 보고, 삭제 중인 사람은 폴더에 추가된 내용을 읽을 수도 있어요.',
     'sharing.title': '아직 “{name}” 폴더의 공유 상대를 바꾸고 있어요',
     'sharing.text':
-      '항목 {total}개 중 {done}개가 준비됐어요. 나머지는 Kovra가 열려 있는 동안 이어져요. 그때까지 새로 공유받은 사람에게는 이만큼만 보여요.',
+      '항목 {total}개 중 {done}개가 준비됐어요. 나머지를 마치려면 Kovra를 열어 두어야 해요. 그때까지 새로 공유받은 사람에게는 이만큼만 보여요.',
     'stillSaving.stay': '기다리기',
     'halfMade.title': '보관함을 아직 만들지 않았어요',
     'halfMade.text': '마지막 단계까지 진행해 주세요. 그 전에는 저장한 복구 키트로 열리는 보관함이 없어요.',

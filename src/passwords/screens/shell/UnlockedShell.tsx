@@ -107,7 +107,19 @@ export function UnlockedShell({
         folders.map(
           ({ id, name, pending }) =>
             pending?.items && (
-              <Banner key={id} kind="info" title={t('sharing.title', { name: shownFolderName(name) })}>
+              <Banner
+                key={id}
+                kind="info"
+                title={t('sharing.title', { name: shownFolderName(name) })}
+                // By itself Kovra posts only what others pay for. There, the person can go on with it.
+                action={
+                  tab !== 'sharing' && (
+                    <Button intent="ghost" onClick={() => setTab('sharing')}>
+                      {t('tab.sharing')}
+                    </Button>
+                  )
+                }
+              >
                 {t('sharing.text', pending.items)}
               </Banner>
             ),
