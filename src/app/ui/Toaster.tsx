@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 
 import { Button } from './Button.tsx'
 import { Icon } from './Icon.tsx'
@@ -7,9 +7,11 @@ import { currentToasts, dropToast, TOAST_MARKS, toastListeners } from './toast.t
 /** Shows what `toast` says, above every screen. Mounted once, at the root. */
 export function Toaster() {
   const toasts = useSyncExternalStore(listen, currentToasts)
+  const region = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => region.current?.style.setProperty('--z-toast-foot', `${takenBelow()}px`), [toasts])
   // The region stays when it is empty: screen readers only announce what changes inside one they know.
   return (
-    <div className="z-toasts" role="status" aria-live="polite">
+    <div ref={region} className="z-toasts" role="status" aria-live="polite">
       {toasts.map(({ id, text, kind, act }) => {
         const mark = TOAST_MARKS[kind]
         return (
@@ -32,6 +34,17 @@ export function Toaster() {
       })}
     </div>
   )
+}
+
+/** How much of the window the keyboard or the buttons of the screen on top take at its foot. */
+function takenBelow(): number {
+  const { offsetTop = 0, height = innerHeight } = window.visualViewport ?? {}
+  const end = offsetTop + height
+  const surface = [...document.querySelectorAll('.z-panel, .z-sheet')].at(-1)
+  const feet = (surface ?? document).querySelectorAll('.z-end')
+  const top = [...feet].at(-1)?.getBoundingClientRect().top ?? end
+  // Buttons that fill half of a screen leave no room above them.
+  return innerHeight - (top > end / 2 && top < end ? top : end)
 }
 
 function listen(change: () => void): () => void {

@@ -1,7 +1,7 @@
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { toast } from './toast.ts'
+import { holdToasts, toast } from './toast.ts'
 import { Toaster } from './Toaster.tsx'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -28,5 +28,18 @@ test('three toasts at most, each for its own time', () => {
   after(1600)
   expect(shown()).toEqual(['long'])
   after(5400)
+  expect(shown()).toEqual([])
+})
+
+test('what is said during a review waits for its end, and then has its whole time', () => {
+  render(<Toaster />)
+  const [release, other] = [holdToasts(), holdToasts()]
+  act(() => toast('arrived', 'positive', 1000))
+  after(5000)
+  act(release)
+  expect(shown()).toEqual([])
+  act(other)
+  expect(shown()).toEqual(['arrived'])
+  after(1000)
   expect(shown()).toEqual([])
 })

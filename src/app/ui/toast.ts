@@ -33,9 +33,25 @@ export const currentToasts = (): readonly ToastItem[] => toasts
 
 /** Shows `text` for `ms` milliseconds. A fourth toast sends the oldest away at once. */
 export function toast(text: string, kind: ToastKind = 'info', ms = 2600, act?: ToastAct): void {
+  if (holds > 0) return void waiting.push([text, kind, ms, act])
   const id = nextId++
   show([...toasts, { id, text, kind, act }].slice(-3))
   setTimeout(() => dropToast(id), ms)
+}
+
+let holds = 0
+let waiting: Parameters<typeof toast>[] = []
+
+/** While somebody weighs a payment nothing new lies over it: toasts wait until the answer ends this. */
+export function holdToasts(): () => void {
+  holds++
+  return () => {
+    holds--
+    if (holds > 0) return
+    const due = waiting.slice(-3)
+    waiting = []
+    for (const one of due) toast(...one)
+  }
 }
 
 export function dropToast(id: number): void {

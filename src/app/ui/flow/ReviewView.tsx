@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountLead, type AmountLeadProps } from '#app/ui/AmountLead.tsx'
@@ -11,6 +11,7 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
+import { holdToasts } from '#app/ui/toast.ts'
 
 import type { Flow } from './flow.ts'
 import { JobTrack } from './JobTrack.tsx'
@@ -61,6 +62,8 @@ export function ReviewView({
   const t = useFlowT()
   const common = useCommonT()
   const busy = now.at !== 'reviewing'
+  const isWorking = now.at === 'working'
+  useEffect(() => (isWorking ? undefined : holdToasts()), [isWorking])
   const slow = useTakesLong(busy)
   const old = now.at === 'reviewing' && now.old === true
   const problem = now.at === 'reviewing' ? now.problem : undefined
