@@ -10,11 +10,13 @@ export interface Asset {
 }
 
 const SOLANA_COIN: ReadonlySet<string> = new Set(['native', SOL_NATIVE_MINT, SOL_NATIVE_SENTINEL])
+/** Where pools and route providers place the coin of an EVM network. */
+const EVM_COIN = /^0x0{40}$/i
 
 /** Equal for every way to write the same asset. A wrapped coin of an EVM network is an asset of its own. */
 export function assetKey(chainId: string, token: string): string {
   const address = token.trim()
-  if (chainId !== 'solana') return `${chainId}:${address.toLowerCase()}`
+  if (chainId !== 'solana') return `${chainId}:${EVM_COIN.test(address) ? 'native' : address.toLowerCase()}`
   return `solana:${SOLANA_COIN.has(address) ? 'native' : address}`
 }
 

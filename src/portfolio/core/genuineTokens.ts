@@ -17,10 +17,14 @@ export const IMITATED = [
 
 /**
  * Where the real ones stand beside `BUNDLED_TOKENS`: bridged forms, mostly. An address that is missing here makes a genuine coin
- * look like a fake, so the test holds this against published lists.
+ * look like a fake, so the test holds this against published lists. What those lack stands in the lists of PancakeSwap, Sushi,
+ * Optimism's bridges or Sonarwatch.
  */
 export const GENUINE_ELSEWHERE = [
   // ETH
+  '0x8b82a291f83ca07af22120aba21632088fc92931',
+  '0x4db5a66e937a9f4473fa95b1caf1d1e1d62e29ea',
+  '0x11cd37bb86f65419713f30673a480ea33c826872',
   '0x2170ed0880ac9a755fd29b2688956bd959f933f8',
   '0x7ceb23fd6bc0add59e62ac25578270cff1b9f619',
   '0x1fbccdc677c10671ee50b46c61f0f7d135112450',
@@ -38,7 +42,6 @@ export const GENUINE_ELSEWHERE = [
   '0xc9de0f3e08162312528ff72559db82590b481800',
   '0xd93f7e271cb87c23aaa73edc008a79646d1f9912',
   '0xfe6b19286885a4f7f55adad09c3cd1f906d2478f',
-  '0x311935cd80b76769bf2ecc9d8ab7635b2139cf82',
   // BTC
   '0xd629eb00deced2a080b7ec630ef6ac117e614f1b',
   // USDC
@@ -68,6 +71,7 @@ export const GENUINE_ELSEWHERE = [
   '0x779ded0c9e1022225f8e0630b35a9b54be713736',
   '0x9151434b16b9763660705744891fa906f660ecc5',
   // DAI
+  '0x44fa8e6f47987339850636f88629646662444217',
   '0x1af3f329e8be154074d8769d1ffa4ee058b1dbc3',
   '0x20cab320a855b39f724131c69424240519573f81',
   '0x90ca507a5d4458a4c6c6249d186b6dcb02a5bccd',
@@ -83,7 +87,6 @@ export const GENUINE_ELSEWHERE = [
   '0x116ee4d63847fb295dd919ae57b768ea3b2f7bb4',
   '0x6491c05a82219b8d1479057361ff1654749b876b',
   '0x820c137fa70c8691f0e44dc420a5e53c168921dc',
-  '0x4f13a96ec5c4cf34e442b46bbd98a0791f20edc3',
   '0xd74f5255d557944cf7dd0e45ff521520002d5748',
   '0x0d2f98904d88909072ea6e61105cbbf78e6207c5',
   '0x327006c8712fe0abdbbd55b7999db39b0967342e',

@@ -1,4 +1,5 @@
 import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
+import { isChainNative } from '#core/chains/nativeToken.ts'
 import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { STOCK_TOKENS, stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
@@ -59,18 +60,25 @@ const COINS_AS_TOKENS: ReadonlySet<string> = new Set(
 
 /** A network's coin as a token, such as wrapped SOL. Markets list it under the coin's own symbol. */
 export const isCoinAsToken = ({ chainId, address }: Token): boolean =>
-  COINS_AS_TOKENS.has(`${chainId}:${address.toLowerCase()}`) || isNativeMirrorToken(chainId, address)
+  COINS_AS_TOKENS.has(`${chainId}:${address.toLowerCase()}`) ||
+  isNativeMirrorToken(chainId, address) ||
+  isChainNative({ chainId, token: address })
 
-// Cyrillic and Greek capitals that look like Latin ones, and the digits that do.
-const LOOKALIKES = 'АВСЕНІЈКМОРЅТХУΑΒΕΖΗΙΚΜΝΟΡΤΥΧ01'
-const LATIN = 'ABCEHIJKMOPSTXYABEZHIKMNOPTYXOI'
+/** What looks like capitals of ours: letters of Cyrillic, Greek, Armenian, Cherokee and Lisu, digits, and Tether's sign. */
+const LOOKALIKES = [
+  ['АВСЕНІЈКМОРЅТХУ', 'ABCEHIJKMOPSTXY'],
+  ['ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ', 'ABEZHIKMNOPTYX'],
+  ['ՍՏՕ', 'USO'],
+  ['ᎪᏴᏟᎠᎬᎻᏞᎷᏢᏚᎢ', 'ABCDEHLMPST'],
+  ['ꓮꓐꓚꓓꓰꓝꓖꓧꓲꓙꓗꓡꓟꓠꓳꓑꓣꓢꓔꓴꓦꓪꓫꓬꓜ', 'ABCDEFGHIJKLMNOPRSTUVWXYZ'],
+  ['01₮', 'OIT'],
+] as const
+const LATIN = new Map(LOOKALIKES.flatMap(([theirs, ours]) => [...theirs].map((one, at) => [one, ours[at]])))
 
-/** Equal for symbols that a reader can't tell apart. */
+/** Equal for symbols that a reader can't tell apart. A plus makes another coin, such as ETH+. */
 function tickerKey(symbol: string): string {
-  const letters = [...symbol.normalize('NFKD').toUpperCase()].map(
-    (one) => LATIN[LOOKALIKES.indexOf(one)] ?? one,
-  )
-  return letters.join('').replace(/[^\p{L}\p{N}]/gu, '')
+  const letters = [...symbol.normalize('NFKD').toUpperCase()].map((one) => LATIN.get(one) ?? one)
+  return letters.join('').replace(/[^\p{L}\p{N}+]/gu, '')
 }
 
 const TICKERS: ReadonlySet<string> = new Set([

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { isChainNative } from '#core/chains/nativeToken.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import type { TokenScan } from '#portfolio/scan/core/tokenScan.ts'
 import { scanToken } from '#portfolio/scan/scanToken.ts'
@@ -82,6 +83,7 @@ export async function stepForAddress(
   chainId: string | undefined,
   skipScan: boolean,
 ): Promise<BuyStep> {
+  if (chainId && isChainNative({ chainId, token: address })) return stepForToken(coinOf(chainId), skipScan)
   const isPrivate = isSilent('market')
   const candidates = await resolveContract(address).catch(() => (isPrivate ? [] : undefined))
   if (!candidates) return { at: 'input', problem: t('buy.err.lookup') }
