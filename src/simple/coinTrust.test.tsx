@@ -81,13 +81,14 @@ function doubtsOn(coin: Coin): string[] {
     terminal: riskFlags(market).some(({ label }) => label === 'Copies a known symbol'),
     explore: light(market).word === 'ex.light.copy',
     check: checkOf(coin).includes('This is not the'),
+    'check without markets': checkOf(coin, false).includes('This is not the'),
   }
   // Nothing that is worth something disappears from the list.
   const isListed = [groups.cash, groups.earning, groups.crypto, groups.memes].flat().length === 1
   return isListed ? Object.entries(says).flatMap(([screen, doubts]) => (doubts ? [screen] : [])) : ['gone']
 }
 
-function checkOf(coin: Coin): string {
+function checkOf(coin: Coin, isListed = true): string {
   const scan = {
     ...coin,
     name: coin.symbol,
@@ -99,12 +100,12 @@ function checkOf(coin: Coin): string {
   const token = { ...coin, chainName: '', priceUsd: 1 }
   return renderToStaticMarkup(
     <QueryClientProvider client={new QueryClient()}>
-      <TokenScanCard scan={scan} token={token} />
+      <TokenScanCard scan={isListed ? scan : null} token={token} />
     </QueryClientProvider>,
   )
 }
 
-const EVERYWHERE = ['home', 'search', 'send', 'swap', 'terminal', 'explore', 'check']
+const EVERYWHERE = ['home', 'search', 'send', 'swap', 'terminal', 'explore', 'check', 'check without markets']
 
 test.each([
   ['genuine coin', GENUINE, []],

@@ -48,6 +48,9 @@ export function TokenScanCard({ scan, token }: TokenScanCardProps) {
         />
       </Rows>
       {stock && <p className="z-text">{t('scan.stock', { name: stock.name })}</p>}
+      {tokenTrust(scan ?? token) === 'copy' && (
+        <WarningBox tone="bad">{t('scan.copy', scan ?? token)}</WarningBox>
+      )}
     </>
   )
   if (!scan)
@@ -61,7 +64,6 @@ export function TokenScanCard({ scan, token }: TokenScanCardProps) {
   return (
     <>
       {head}
-      {tokenTrust(scan) === 'copy' && <WarningBox tone="bad">{t('scan.copy', scan)}</WarningBox>}
       <Pane>
         <ScanFigures scan={scan} />
         {links.length > 0 && <p className="z-note">{t('scan.links', { list: links.join(' · ') })}</p>}
