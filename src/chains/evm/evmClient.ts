@@ -95,10 +95,11 @@ const wholeBundles =
   (node: HttpTransport): HttpTransport =>
   (options) => {
     const transport = node(options)
-    const request = async (call: { method: string; params?: unknown }): Promise<unknown> => {
-      if (call.method !== 'eth_call' || !JSON.stringify(call.params).includes(BUNDLE))
-        return transport.request(call)
-      const answer = await transport.request(call).catch((error: unknown) => {
+    const request = async (...asked: Parameters<typeof transport.request>): Promise<unknown> => {
+      const [{ method, params }] = asked
+      if (method !== 'eth_call' || !JSON.stringify(params).includes(BUNDLE))
+        return transport.request(...asked)
+      const answer = await transport.request(...asked).catch((error: unknown) => {
         throw /revert/i.test(String(error)) ? new Error('The node reverts a bundle of reads.') : error
       })
       if (!answer || answer === '0x') throw new Error('The node gives nothing for a bundle of reads.')
