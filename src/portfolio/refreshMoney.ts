@@ -17,7 +17,14 @@ export function refreshMoney(queries: QueryClient): void {
   due.add(queries)
   setTimeout(() => {
     due.delete(queries)
-    for (const family of ['portfolio', 'external-balances', 'stock-holdings', 'activity', 'agent-vault'])
+    for (const family of [
+      'portfolio',
+      'external-balances',
+      'stock-holdings',
+      'activity',
+      'agent-vault',
+      'deposits',
+    ])
       void queries.invalidateQueries({ queryKey: [family] })
   }, SOON_MS)
 }

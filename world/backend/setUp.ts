@@ -4,9 +4,12 @@ import { PASSKEY_BACKUP } from '#world/evm/places.ts'
 import type { Ground } from '#world/ground.ts'
 import { tokenList } from '#world/intents/tokenList.ts'
 import { directory } from './directory.ts'
+import { emptyVenues } from './emptyVenues.ts'
 import { sponsor } from './sponsor.ts'
 
-export function setUp({ backend, market, evm, onEvm }: Ground): void {
+export function setUp(ground: Ground): void {
+  const { backend, market, evm, onEvm } = ground
+  emptyVenues(ground)
   backend('chains', directory)
   backend('intents', tokenList(market))
   backend('monad-sponsor', sponsor(evm('monad')))

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Fragment } from 'react'
 import type { Address } from 'viem'
-import { readContract } from 'viem/actions'
 
 import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
@@ -9,17 +8,13 @@ import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { readPayments } from '#chains/payments.ts'
-import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
-import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
-import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
-import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { balanceOf, readable } from '#defi/lending/markets/lendReads.ts'
 import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
 import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { savedStakingPools } from '#near/stake/stakingPools.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
 
+import { findDeposits } from './findDeposits.ts'
 import { usePositionsT } from './texts.ts'
 
 const AGAIN_MS = 10 * 60_000
@@ -69,15 +64,18 @@ function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account
     )
     .map(({ network }) => network)
   const hasPaidIn = networks?.some((network) => network !== 'solana')
-  const { data: hasLent = false } = useQuery({
-    queryKey: ['has-lent', owner],
-    queryFn: () => readHasLent(owner as Address),
-    enabled: hasPaidIn === false && Boolean(owner),
-    staleTime: Infinity,
+  const { data: found } = useQuery({
+    queryKey: ['deposits', owner, hasPaidIn],
+    queryFn: () => findDeposits(owner as Address),
+    enabled: hasPaidIn !== undefined && Boolean(owner),
+    // Whoever has nothing anywhere, and puts nothing anywhere, is asked about once.
+    staleTime: ({ state }) => (state.data === 'none' && !hasPaidIn ? 'static' : Infinity),
+    refetchInterval: (query) => query.state.data === 'unknown' && pollUnlessModal(AGAIN_MS)(query),
     retry: false,
   })
   const shownBy = {
-    positions: hasPaidIn || hasLent,
+    // Until the venues have answered, the payments of this device tell.
+    positions: found === 'some' || (found !== 'none' && hasPaidIn),
     solyield: networks?.includes('solana'),
     nearstake: savedStakingPools(nearAddress).length > 0,
   }
@@ -97,19 +95,3 @@ function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account
 }
 
 const paymentsOrNone = () => readPayments().catch(() => [])
-
-/** For a wallet whose deposits were made on another device. */
-async function readHasLent(owner: Address): Promise<boolean> {
-  const client = lendClient()
-  const pools = [AAVE.pool, LOOP_CONTRACTS.NEVERLAND_POOL].map(async (address) => {
-    const [collateral] = await readContract(client, {
-      abi: AAVE_POOL_ABI,
-      address,
-      functionName: 'getUserAccountData',
-      args: [owner],
-    })
-    return collateral
-  })
-  const shares = MORPHO_VAULTS.map(({ address }) => balanceOf(client, address, owner))
-  return (await readable([...pools, ...shares])).some((amount) => amount > 0n)
-}

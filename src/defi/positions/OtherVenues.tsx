@@ -5,65 +5,21 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { activeChain } from '#chains/activeChain.ts'
-import { EULER_VAULTS, type EulerMarketEntry } from '#config/deployment/lending.ts'
-import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
-import { lendingKeys } from '#config/storageKeys/lending.ts'
-import { isOpenStrategy } from '#defi/earn/core/earnRecords.ts'
-import { fetchEarnStrategies } from '#defi/earn/earnClient.ts'
-import { fetchPendleMarkets, pendleHoldings } from '#defi/fixedYield/pendleClient.ts'
-import { readLendLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
-import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
-import { readCurvance } from '#defi/lending/markets/curvance/readCurvanceUser.ts'
-import { readEuler } from '#defi/lending/markets/euler/readEulerAccount.ts'
-import { pastedVaults } from '#defi/lending/markets/screens/usePastedVaults.ts'
 import { useLbPositions } from '#defi/liquidity/book/useLbPositions.ts'
-import { listPositions } from '#defi/liquidity/range/listPositions.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import {
+  type Count,
+  countCurvance,
+  countEarn,
+  countEuler,
+  countLoops,
+  countPendle,
+  countRanges,
+} from './countPositions.ts'
 import { usePositionsT } from './texts.ts'
 import { useVenue, venueOf } from './useVenue.ts'
 import { VenueNews } from './VenueCard.tsx'
-
-interface Count {
-  readonly count: number
-  readonly isWhole: boolean
-}
-
-const whole = ({ length }: readonly unknown[]): Count => ({ count: length, isWhole: true })
-
-async function countLoops(owner: Address): Promise<Count> {
-  const reads = await Promise.allSettled([readLendLoops(owner), readNeverlandLoops(owner)])
-  const known = reads.flatMap((read) => (read.status === 'fulfilled' ? [read.value] : []))
-  return { count: known.flat().length, isWhole: known.length === reads.length }
-}
-
-async function countPendle(owner: Address): Promise<Count> {
-  const { holdings, isWhole } = await pendleHoldings(activeChain('monad'), owner, await fetchPendleMarkets())
-  return { count: holdings.length, isWhole }
-}
-
-async function countEuler(owner: Address): Promise<Count> {
-  const pasted = pastedVaults<EulerMarketEntry>(lendingKeys.pastedEulerVaults, 'borrowVault', EULER_VAULTS)
-  const { state } = await readEuler(owner, pasted)
-  const positions = [...state.positions.values()]
-  return {
-    count: positions.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
-    isWhole: !positions.some(({ unread }) => unread),
-  }
-}
-
-async function countCurvance(owner: Address): Promise<Count> {
-  const { user } = await readCurvance(owner)
-  const tokens = [...(user?.markets.values() ?? [])].flatMap((market) => [...market.tokens.values()])
-  return {
-    count: tokens.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
-    isWhole: user !== undefined,
-  }
-}
-
-const countEarn = async (owner: Address) => whole((await fetchEarnStrategies(owner)).filter(isOpenStrategy))
-const countRanges = async (owner: Address) => whole(await listPositions(activeChain(LIQUIDITY_CHAIN), owner))
 
 function useCount(
   name: string,

@@ -1,0 +1,47 @@
+import type { Address } from 'viem'
+import { getTransactionCount } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { EARN_CHAINS } from '#defi/earn/core/earnRecords.ts'
+
+import type { Venue } from './countPositions.ts'
+
+/** "unknown": what could be read has nothing, and something couldn't. */
+export type Deposits = 'some' | 'none' | 'unknown'
+
+/** Whether an account has money at a venue, from whichever device it came there. */
+export async function findDeposits(owner: Address): Promise<Deposits> {
+  const used = await usedNetworks(owner)
+  if (used.length === 0) return 'none'
+  const { VENUES } = await import('./countPositions.ts')
+  return askInTurn(VENUES, used, owner)
+}
+
+/** One after the other, until one has something. */
+export async function askInTurn(
+  venues: readonly Venue[],
+  used: readonly string[],
+  owner: Address,
+): Promise<Deposits> {
+  let isWhole = true
+  for (const { networks, count } of venues) {
+    if (!networks.some((network) => used.includes(network))) continue
+    const found = await count(owner).catch(() => undefined)
+    if (found && found.count > 0) return 'some'
+    isWhole &&= found?.isWhole === true
+  }
+  return isWhole ? 'none' : 'unknown'
+}
+
+/** Who has never signed anything on a network has deposited nothing from there, and no venue needs to hear of them. */
+async function usedNetworks(owner: Address): Promise<readonly string[]> {
+  const networks = [...EARN_CHAINS.values()]
+  const counts = await Promise.allSettled(
+    networks.map((network) => getTransactionCount(evmClient(activeChain(network)), { address: owner })),
+  )
+  return networks.filter((_, at) => {
+    const count = counts[at]
+    return count?.status !== 'fulfilled' || count.value > 0
+  })
+}
