@@ -35,7 +35,7 @@ function show(balance: string, needWei: bigint) {
 
 test('an account without MON is shown the way to get some', async () => {
   const { open } = show('0', 0n)
-  await screen.findByText(/^This account has 0 MON/)
+  await screen.findByText(/^0 MON can leave/)
   fireEvent.click(screen.getByRole('button', { name: 'Receive' }))
   expect(open).toHaveBeenCalledWith('receive', { initialChain: 'monad' })
 })
@@ -45,7 +45,7 @@ test('the smallest top-up is enough for what it is asked for', async () => {
   await screen.findByRole('button', { name: 'Add 0.2 MON' })
   screen.getByText(/can’t be moved back/)
   expect(screen.queryByRole('button', { name: 'Add 0.05 MON' })).toBeNull()
-  await screen.findByText(/^This account has 0.1 MON/)
+  await screen.findByText(/^0.1 MON can leave/)
 })
 
 test('after a refused top-up the balance is read again: an earlier one may have landed', async () => {

@@ -333,7 +333,7 @@ test("a sweep leaves no coin behind whose balance one node can't read, and nothi
     })
     await sweepAgentVault(owner, null).finally(() => vi.stubGlobal('fetch', reach))
   }
-  await expect(sweepWhile('monad')).rejects.toThrow('decode zero data')
+  await expect(sweepWhile('monad')).rejects.toThrow('The node gives nothing')
   expect(await balanceOf(vault)).toBeGreaterThan(parseEther('40'))
   await sweepWhile('rpc/monad')
   expect(await balanceOf(main, 'USDC')).toBe(20_000_000n)

@@ -13,6 +13,7 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { ActionField } from '#app/ui/trade/ActionField.tsx'
 import { type Health, HealthGauge } from '#app/ui/trade/HealthGauge.tsx'
+import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { RangeBar } from '#app/ui/trade/RangeBar.tsx'
 import { UnfoldRow } from '#app/ui/trade/UnfoldRow.tsx'
@@ -63,45 +64,47 @@ export function Positions() {
           <Range now={undefined} />
         </>
         <>
-          <PositionCard
-            label="NVDA, long"
-            head={{
-              name: (
-                <>
-                  NVDA <Tag tone="good">Long</Tag>
-                </>
-              ),
-              note: '8.2 · $1,527.66 · 5× isolated',
-              value: <Money tone="good">+$39.77</Money>,
-              under: '+13.4%',
-            }}
-            figures={{
-              Entry: '181.45',
-              Mark: '186.30',
-              Liquidation: '148.88',
-              Margin: '$297.58',
-              Funding: '−$0.84',
-            }}
-            actions={<Button intent="ghost">Close position</Button>}
-          />
-          <PositionCard
-            label="TSLA, short"
-            head={{
-              name: (
-                <>
-                  TSLA <Tag tone="bad">Short</Tag>
-                </>
-              ),
-              value: <Money tone="bad">−$9.10</Money>,
-              under: 'As of 14:02',
-              stale: true,
-            }}
-            actions={
-              <Button intent="ghost" busy>
-                Closing…
-              </Button>
-            }
-          />
+          <HeldRows className="z-cols">
+            <PositionCard
+              label="NVDA, long"
+              head={{
+                name: (
+                  <>
+                    NVDA <Tag tone="good">Long</Tag>
+                  </>
+                ),
+                note: '8.2 · $1,527.66 · 5× isolated',
+                value: <Money tone="good">+$39.77</Money>,
+                under: '+13.4%',
+              }}
+              figures={{
+                Entry: '181.45',
+                Mark: '186.30',
+                Liquidation: '148.88',
+                Margin: '$297.58',
+                Funding: '−$0.84',
+              }}
+              actions={<Button intent="ghost">Close position</Button>}
+            />
+            <PositionCard
+              label="TSLA, short"
+              head={{
+                name: (
+                  <>
+                    TSLA <Tag tone="bad">Short</Tag>
+                  </>
+                ),
+                value: <Money tone="bad">−$9.10</Money>,
+                under: 'As of 14:02',
+                stale: true,
+              }}
+              actions={
+                <Button intent="ghost" busy>
+                  Closing…
+                </Button>
+              }
+            />
+          </HeldRows>
           <Pane>
             <HealthGauge label="Close to liquidation" health={healthWith(6400)} />
             <HealthGauge label="No debt" health={{ text: '∞', percent: 100 }} />

@@ -54,6 +54,7 @@ test('a persona is offered money and a name only where it can write, and no sile
 })
 
 test('money that a reloaded page has already added takes a tick', async () => {
+  await world.fund('monad', WALLET, '20')
   renderInSection(<PersonaScreen />, section)
   const ten = await screen.findByRole('button', { name: '10 MON' })
   const earlier = {
