@@ -8,6 +8,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { demoModel } from '#world/models/demoModel.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { openAgent } from './openAgent.ts'
 import { press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { type Home, type HomeOptions, POWER, visitHome } from './visitHome.ts'
@@ -234,20 +235,6 @@ async function propose({ page, world }: Home, action: AgentAction): Promise<void
   const earlier = await offers.count()
   await say(page, `Do it: ${Object.values(action).join(' ')}`)
   await offers.nth(earlier).click()
-}
-
-/** The conversation is still there when a proposal has led away from it. */
-async function openAgent(page: Page): Promise<void> {
-  await press(page, 'Agent')
-  const key = page.getByLabel('API key')
-  await key
-    .or(page.getByRole('textbox', { name: 'Ask the agent' }))
-    .first()
-    .waitFor()
-  if (await key.isVisible()) {
-    await key.fill('key')
-    await press(page, 'Use the cloud model')
-  }
 }
 
 async function ask(page: Page, question: string): Promise<void> {

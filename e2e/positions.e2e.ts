@@ -7,6 +7,7 @@ import { monadToken } from '#world/lending/priceBoard.ts'
 
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
+import { openAgent } from './openAgent.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
@@ -66,9 +67,7 @@ test('the agent’s proposals open their screens, filled in', async () => {
   })
   const propose = async (question: string, call: object, button: string) => {
     world.feature('models').answerWith(() => JSON.stringify(call))
-    await press(page, 'Agent')
-    await page.getByLabel('API key').fill('key')
-    await press(page, 'Use the cloud model')
+    await openAgent(page)
     await page.getByRole('textbox', { name: 'Ask the agent' }).fill(question)
     await page.keyboard.press('Enter')
     await confirmReview(page, button)

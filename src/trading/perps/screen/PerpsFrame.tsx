@@ -8,6 +8,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -53,12 +54,16 @@ export function PerpsFrame({
   return (
     <Panel wide label={title} onClose={close}>
       <PanelBar title={title} note={note} onClose={close} closeDisabled={busy} />
-      {outage && (
-        <Notice tone="wait" icon="offline">
-          {outage.sinceMs ? t('stale', { venue, time: formatClock(outage.sinceMs) }) : t('unread', { venue })}
-        </Notice>
-      )}
-      {notices}
+      <SteadyBox>
+        {outage && (
+          <Notice tone="wait" icon="offline">
+            {outage.sinceMs
+              ? t('stale', { venue, time: formatClock(outage.sinceMs) })
+              : t('unread', { venue })}
+          </Notice>
+        )}
+        {notices}
+      </SteadyBox>
       <div className="z-group">
         <Tabs
           label={title}
