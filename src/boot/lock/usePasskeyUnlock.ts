@@ -26,8 +26,12 @@ export function usePasskeyUnlock(): {
   const [error, setError] = useState<string>()
   useEffect(() => {
     if (!passkeySupported()) return
-    hasPasskeyPassword().then(setAvailable, () => undefined)
-    hasPasskeyAccount().then(setOnlyWay, () => undefined)
+    const ask = (read: () => Promise<boolean>) => read().catch(() => false)
+    // Both at once, or the screen would have neither a passkey nor a password for a moment.
+    void Promise.all([ask(hasPasskeyPassword), ask(hasPasskeyAccount)]).then(([has, isOnly]) => {
+      setAvailable(has)
+      setOnlyWay(isOnly)
+    })
   }, [])
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
