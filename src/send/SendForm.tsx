@@ -6,7 +6,6 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -45,7 +44,7 @@ import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { type Recipient, useSendForm } from './useSendForm.ts'
 import { worthText } from './worthText.ts'
 
@@ -98,15 +97,6 @@ export function SendForm({
   const { payment, scan } = form
   const { party, look, nameOf: knownNameOf } = usePayee(account)
   const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
-  const repeat = useRepeat(txUrl)
-  const paymentOf = ({ to, raw, token, usd }: Transfer) => ({
-    network: chain.id,
-    payer: adapter.addressOf(account),
-    to,
-    coin: token,
-    amount: displayNumber(raw, token.decimals),
-    usd,
-  })
   const [queued, setQueued] = useState<Queued>()
   const queue = async (transfer: Transfer, onProgress: OnProgress) => {
     const outcome = await transfer.send(onProgress)
@@ -116,7 +106,15 @@ export function SendForm({
     }
     return outcome
   }
-  const flow = useFlow<Transfer, Done>({
+  const flow = usePaymentFlow<Transfer, Done>({
+    pays: ({ to, raw, token, usd }) => ({
+      network: chain.id,
+      payer: adapter.addressOf(account),
+      to,
+      coin: token,
+      amount: displayNumber(raw, token.decimals),
+      usd,
+    }),
     plan: async () => {
       setAgreed(false)
       if (!payment) throw new Error('This form is not complete')
@@ -126,16 +124,12 @@ export function SendForm({
         isPriced && price !== null && isWorthMore(payment.token, price),
         look({ network: chain.id, to: payment.to }),
       ])
-      if (isUnclear) return new Declined(amountT('amount.priceUnclear', payment.token))
-      if (transfer instanceof Declined) return transfer
-      await repeat.look(paymentOf(transfer))
-      return transfer
+      return isUnclear ? new Declined(amountT('amount.priceUnclear', payment.token)) : transfer
     },
     act: async (transfer, onProgress) => {
       if (transfer.offline) return queue(transfer, onProgress)
       const byPasskey = transfer.feeChoice?.passkey && transfer.feeChoice.mode === 'sponsored'
-      const guarded = repeat.guard(paymentOf(transfer), () => transfer.send(onProgress))
-      return settleAfter('send', guarded, (hash) => ({
+      return settleAfter('send', transfer.send(onProgress), (hash) => ({
         chainId: chain.id,
         explorer: txUrl(hash),
         summary: `${transfer.token.symbol} to ${transfer.to}${byPasskey ? ' (passkey)' : ''}`,
@@ -248,7 +242,7 @@ export function SendForm({
         review={(transfer) => {
           const sum = sumOf(transfer)
           const usd = usdValueOf(transfer.raw, decimals, form.price)
-          return repeat.reviewed({
+          return {
             title: t('review.title'),
             lead: {
               mark: <TokenMark {...row.token} />,
@@ -282,7 +276,7 @@ export function SendForm({
             button: transfer.offline ? meshDict.t('send.confirm') : t('review.confirm', { sum }),
             doing: t('review.confirm', { sum }),
             back: t('review.change'),
-          })
+          }
         }}
         done={(_, transfer) => ({
           title: t('done.title', { to: nameOf(transfer), sum: sumOf(transfer) }),

@@ -4,16 +4,16 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { isBuiltInNearToken, WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { figure, tokenFigure } from '#near/figures.ts'
+import { keepSwap, swapPayment } from '#near/keepSwap.ts'
 import { NoBalances } from '#near/NoBalances.tsx'
 import { useNearT } from '#near/texts.ts'
 import { costFacts, routeLabel } from '#near/tradeForm.ts'
-import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { useValueGap } from '#send/rules/useValueGap.ts'
@@ -55,9 +55,9 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const form = useNearSwapForm(props)
   const { pair } = form
   const { followSwap, pages } = useSwapEndings()
-  const openSwaps = useOpenSwaps(account)
   const valueGap = useValueGap(account)
-  const flow = useFlow<PricedSwap, NearSwapDone>({
+  const flow = usePaymentFlow<PricedSwap, NearSwapDone>({
+    pays: (plan) => swapPayment(account, plan),
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
       const { from, to, amount } = pair
@@ -66,15 +66,15 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
         planNearSwap(account.nearAddress, wish),
         askNearPrice(to.id, form.catalogue),
       ])
-      if (!plan) return new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
-      await openSwaps.look(plan)
-      return { ...plan, outPrice }
+      return plan
+        ? { ...plan, outPrice }
+        : new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
     },
     // Wrapping has no price.
     goodUntilMs: (plan) => (plan.quote ? goodUntilMs(plan) : undefined),
     act: (plan, onProgress) =>
       followSwap(
-        openSwaps.keep(plan, (beforeBroadcast) =>
+        keepSwap(swapPayment(account, plan), (beforeBroadcast) =>
           runNearSwap({ account, keyring, onProgress }, plan, beforeBroadcast),
         ),
         plan,
@@ -137,7 +137,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
           </>
         ),
       }}
-      review={(plan) => openSwaps.reviewed(review(plan))}
+      review={review}
       done={({ note }, { from, to }) => ({
         title: t('swap.confirmed', { from: from.symbol, to: to.symbol }),
         text: note ?? nearT('showsOnHome'),

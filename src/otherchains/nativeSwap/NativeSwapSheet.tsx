@@ -9,11 +9,10 @@ import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { sendingT } from '#chains/texts.ts'
-import type { NewPayment } from '#chains/payments.ts'
+import { keepPayment, type NewPayment } from '#chains/payments.ts'
 import { isFeeDear } from '#core/chains/isFeeDear.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -25,7 +24,7 @@ import type { Done } from '#lib/outcome.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
@@ -76,7 +75,6 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [slippageBps, setSlippageBps] = useState(100)
   const [knowsOneWay, setKnowsOneWay] = useState(false)
   const [agreedTo, setAgreedTo] = useState<NativeSwapPlan>()
-  const repeat = useRepeat(explorer)
   const valueGap = useValueGap(account)
   const { priceOf } = usePayee(account)
   const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
@@ -106,19 +104,18 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
         : undefined
   const coins = (raw: bigint) => `${formatAmount(displayNumber(raw, decimals), decimals)} ${symbol}`
 
-  const flow = useFlow<PricedSwap, Done<FeeNote>>({
+  const flow = usePaymentFlow<PricedSwap, Done<FeeNote>>({
+    pays: paymentOf,
     plan: async () => {
       const [plan, payPrice] = await Promise.all([
         planNativeSwap({ account, keyring }, { chain: chainId, inputRaw, out, slippageBps }),
         priceOf(chainId, { symbol }) ?? marketPriceOf(symbol),
       ])
-      if (plan instanceof Declined) return plan
-      await repeat.look(paymentOf(plan))
-      return { ...plan, payPrice }
+      return plan instanceof Declined ? plan : { ...plan, payPrice }
     },
     goodUntilMs: (plan) => plan.goodUntilMs,
     act: (plan, onProgress) =>
-      repeat.pay(paymentOf(plan), onProgress, (told) => runNativeSwap(plan, { onProgress: told })),
+      keepPayment(paymentOf(plan), onProgress, (told) => runNativeSwap(plan, { onProgress: told })),
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
   useEffect(() => {
@@ -227,7 +224,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
           </>
         ),
       }}
-      review={(plan) => repeat.reviewed(review(plan))}
+      review={review}
       done={({ feeSkipped, deal }, { order }) => ({
         title: t('native.done'),
         facts: dealFacts(order.out, deal),

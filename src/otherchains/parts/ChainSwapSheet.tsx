@@ -3,17 +3,16 @@ import { useEffect, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Declined } from '#app/ui/flow/flow.ts'
 import type { FormPage } from '#app/ui/flow/FormView.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { type FlowWork, useFlow } from '#app/ui/flow/useFlow.ts'
+import type { FlowWork } from '#app/ui/flow/useFlow.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import type { NewPayment } from '#chains/payments.ts'
+import { keepPayment, type NewPayment } from '#chains/payments.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import { useChainPartsT } from './texts.ts'
@@ -58,7 +57,6 @@ function OneSwap<Plan>({
 }: ChainSwapSheetProps<Plan>) {
   const t = useChainPartsT()
   const queries = useQueryClient()
-  const repeat = useRepeat(explorerUrl)
   const { network, accountId } = swap
   const paymentOf = (plan: Plan): NewPayment => ({
     ...gives(plan),
@@ -69,14 +67,11 @@ function OneSwap<Plan>({
     use: 'swap',
     gets: { network, symbol: sides(plan).to },
   })
-  const flow = useFlow<Plan, Done | JobDone>({
-    plan: async (signal) => {
-      const plan = await swap.plan(signal)
-      if (!(plan instanceof Declined)) await repeat.look(paymentOf(plan))
-      return plan
-    },
+  const flow = usePaymentFlow<Plan, Done | JobDone>({
+    pays: paymentOf,
+    plan: (signal) => swap.plan(signal),
     goodUntilMs: (plan) => swap.goodUntilMs?.(plan),
-    act: (plan, onProgress) => repeat.pay(paymentOf(plan), onProgress, (told) => swap.act(plan, told)),
+    act: (plan, onProgress) => keepPayment(paymentOf(plan), onProgress, (told) => swap.act(plan, told)),
   })
   const { now } = flow
   const end = now.at === 'ended' ? now.ending.is : undefined
@@ -88,15 +83,12 @@ function OneSwap<Plan>({
     if (end !== undefined && end !== 'unsure') settle()
   }, [end, settle])
 
-  const review = (plan: Plan): ReviewPage => {
-    const page = swap.review(plan)
-    return repeat.reviewed({
-      ...page,
-      title: t('swap.review'),
-      button: t('swap.confirm', sides(plan)),
-      doing: t('swap.working'),
-    })
-  }
+  const review = (plan: Plan): ReviewPage => ({
+    ...swap.review(plan),
+    title: t('swap.review'),
+    button: t('swap.confirm', sides(plan)),
+    doing: t('swap.working'),
+  })
   return (
     <ActionSheet
       panel={panel}

@@ -47,7 +47,7 @@ export function PqSendSheet({
   const sendT = useSendT()
   const { chain, net } = view
   const { has } = usePanels()
-  const { look, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
+  const { pays, look, reviewOf, arrived } = usePaymentPages(view, portfolio, {
     understood,
     setUnderstood,
   })
@@ -57,14 +57,15 @@ export function PqSendSheet({
   const { raw, most, fault, missing } = usePqAmount(view, token, amount)
   const recipient = usePqRecipient(view, to, { from: state.address, coin: token.address })
   const flow = usePqFlow<Payment>(view, {
+    pays,
     plan: async () => {
       const call = pqTransferCall(token.address, to, raw)
       const payment = { token, to: to.trim(), raw }
-      const [fee] = await Promise.all([view.quote(draftPqCalls([call])), look(payment)])
+      const [fee] = await Promise.all([view.quote(draftPqCalls([call])), look(payment.to)])
       return { ...payment, call, fee }
     },
     send: ({ call, ...payment }, request) =>
-      once(payment, () => sendPqCalls({ ...request, calls: [call], paid: paymentOut(payment) })),
+      sendPqCalls({ ...request, calls: [call], paid: paymentOut(payment) }),
   })
   return (
     <ActionSheet

@@ -1,6 +1,4 @@
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
-import { transactionPage } from '#core/chains/transactionPage.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
@@ -34,36 +32,32 @@ export function usePaymentPages(
   const { look, party, shortName } = usePartyOf(view)
   const notesOn = usePqNotes(agreement)
   const { account, chain } = view
-  const repeat = useRepeat((hash) => transactionPage(chain.id, hash))
-  const repeatable = (payment: PqPayment) => ({
-    ...paymentOut(payment),
-    network: chain.id,
-    payer: chain.kind === 'evm' ? account.evmAddress : account.solanaAddress,
-    isFromVault: true,
-  })
   const feeOfPayment = ({ token, raw, fee }: Required<Omit<PqPayment, 'to'>>) => {
     const usd = usdValueOf(raw, token.decimals, usdPriceOf(portfolio, token))
     return feeOf({ chain: view.chain, token, raw, feeRaw: fee.about, usd }, portfolio)
   }
   return {
-    /** Before the review: who gets it, and whether the main account has just paid the same. */
-    look: (payment: PqPayment) => Promise.all([repeat.look(repeatable(payment)), look(payment.to)]),
-    reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> =>
-      repeat.reviewed({
-        title: sendT('review.title'),
-        lead: leadOf(raw, token, portfolio, view.chain.name),
-        party: party(
-          to,
-          token.address,
-          fee && feeOfPayment({ token, raw, fee }),
-          notesOn({ coin: token, isFeeHigh }),
-        ),
-        button: t('send.button', { sum: sumOf(raw, token) }),
-        doing: t('signing'),
-      }),
-    /** Sends it, unless an equal one has left meanwhile. */
-    once: <Ended extends { readonly is: string }>(payment: PqPayment, send: () => Promise<Ended>) =>
-      repeat.guard(repeatable(payment), send),
+    /** The main account may just have paid the same. */
+    pays: (payment: PqPayment) => ({
+      ...paymentOut(payment),
+      network: chain.id,
+      payer: chain.kind === 'evm' ? account.evmAddress : account.solanaAddress,
+      isFromVault: true,
+    }),
+    /** Before the review: who gets it. */
+    look,
+    reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> => ({
+      title: sendT('review.title'),
+      lead: leadOf(raw, token, portfolio, view.chain.name),
+      party: party(
+        to,
+        token.address,
+        fee && feeOfPayment({ token, raw, fee }),
+        notesOn({ coin: token, isFeeHigh }),
+      ),
+      button: t('send.button', { sum: sumOf(raw, token) }),
+      doing: t('signing'),
+    }),
     arrived: ({ token, to, raw }: PqPayment) => t('send.done', { sum: sumOf(raw, token), to: shortName(to) }),
   }
 }

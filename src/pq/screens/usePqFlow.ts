@@ -1,4 +1,4 @@
-import type { FlowWork } from '#app/ui/flow/useFlow.ts'
+import type { PaymentWork } from '#chains/repeat/usePaymentFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
@@ -7,7 +7,7 @@ import type { PqFee } from '#pq/core/pqGas.ts'
 import type { PqAccountView } from './usePqAccount.ts'
 import { useRereadingFlow } from './useRereadingFlow.ts'
 
-interface PqWork<Plan> extends Pick<FlowWork<Plan, Done>, 'plan' | 'goodUntilMs' | 'atOnce'> {
+interface PqWork<Plan> extends Pick<PaymentWork<Plan, Done>, 'plan' | 'goodUntilMs' | 'atOnce' | 'pays'> {
   send: (plan: Plan, request: PqRequest) => Promise<PqOutcome>
 }
 

@@ -5,13 +5,11 @@ import { useAccountName } from '#app/session/useAccountName.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { ZcashIcon } from '#app/ui/ZcashIcon.tsx'
 import type { NewPayment } from '#chains/payments.ts'
 import { hasPaidPrivately } from '#chains/repeat/paidPrivately.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -67,13 +65,13 @@ export function ShieldedSend({
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const [isAll, setIsAll] = useState(false)
-  const repeat = useRepeat((hash) => transactionPage('zcash', hash))
   const raw = parseAmount(amount, ZEC_DECIMALS)
   const zats = typeof raw === 'bigint' ? raw : 0n
   const available = wallet.summary?.ironwood ?? 0n
   const sumOf = (plan: Plan) => `${zecText(plan.zats)} ZEC`
 
-  const flow = useFlow<Plan, Sent>({
+  const flow = usePaymentFlow<Plan, Sent>({
+    pays: ({ payment }) => payment,
     plan: async () => {
       const reply = isAll
         ? await proposeAll(engineId, to, available)
@@ -86,7 +84,6 @@ export function ShieldedSend({
       const plan = { to, zats, ...reply }
       const coins = displayNumber(plan.zats, ZEC_DECIMALS)
       const payment = shieldedPayment(account, { to, amount: coins, usd: worth && worth * coins })
-      await repeat.look(payment)
       return { ...plan, payment, isKnown: await hasPaidPrivately({ account, keyring }, to) }
     },
     act: async (plan, onProgress) => {
@@ -97,7 +94,7 @@ export function ShieldedSend({
         void wallet.sync()
         return reply.ok ? { is: 'done' } : fateOf(reply)
       }
-      return repeat.guard(plan.payment, () => keepShielded(account, plan.payment, onProgress, send))
+      return keepShielded(account, plan.payment, onProgress, send)
     },
   })
   const fateOf = (reply: NativeFailure): Failure<Sent> => {
@@ -147,32 +144,30 @@ export function ShieldedSend({
             </>
           ),
         }}
-        review={(plan) =>
-          repeat.reviewed({
-            title: t('zs.review.title'),
-            lead: {
-              mark: <ZcashIcon size={44} />,
-              amount: zecText(plan.zats),
-              symbol: 'ZEC',
-              note:
-                worth === null ? undefined : `≈ ${formatUsd(worth * displayNumber(plan.zats, ZEC_DECIMALS))}`,
-            },
-            party: party({
-              network: 'zcash',
-              to: plan.to,
-              isGiven: plan.isKnown,
-              fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
-            }),
-            facts: {
-              [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC`,
-              [common('common.from')]: nameOf(account),
-            },
-            after: <p className="z-note">{t('zs.review.note')}</p>,
-            button: t('zs.review.button', { sum: sumOf(plan) }),
-            doing: t('zs.sending'),
-            back: t('zs.review.change'),
-          })
-        }
+        review={(plan) => ({
+          title: t('zs.review.title'),
+          lead: {
+            mark: <ZcashIcon size={44} />,
+            amount: zecText(plan.zats),
+            symbol: 'ZEC',
+            note:
+              worth === null ? undefined : `≈ ${formatUsd(worth * displayNumber(plan.zats, ZEC_DECIMALS))}`,
+          },
+          party: party({
+            network: 'zcash',
+            to: plan.to,
+            isGiven: plan.isKnown,
+            fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
+          }),
+          facts: {
+            [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC`,
+            [common('common.from')]: nameOf(account),
+          },
+          after: <p className="z-note">{t('zs.review.note')}</p>,
+          button: t('zs.review.button', { sum: sumOf(plan) }),
+          doing: t('zs.sending'),
+          back: t('zs.review.change'),
+        })}
         done={(_, plan) => ({
           title: t('zs.res.sent', { sum: sumOf(plan) }),
           facts: { [t('zs.send.to')]: shortAddress(plan.to) },

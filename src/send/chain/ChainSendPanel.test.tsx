@@ -196,7 +196,7 @@ test.each([
   open(paying({ is: 'done', hash: 'beef' }, 'beef'))
   fireEvent.click(button('Review'))
   const tick = await screen.findByRole('checkbox')
-  expect(screen.getByRole<HTMLAnchorElement>('link').href).toBe('https://explorer.test/f00d')
+  expect(screen.getByTitle('f00d')).toBeTruthy()
   expect(button('Send 2 ABC').disabled).toBe(true)
   fireEvent.click(tick)
   await confirmReview('Send 2 ABC')

@@ -8,11 +8,10 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { isUnsure } from '#app/ui/flow/flow.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
-import type { NewPayment, PaidOut } from '#chains/payments.ts'
+import { keepPayment, type NewPayment, type PaidOut } from '#chains/payments.ts'
 import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import { feeBeside } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -26,7 +25,7 @@ import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import type { PaidCoin } from '#send/rules/homeHoldings.ts'
 import { ownAddressOn } from '#send/rules/ownAddressesOf.ts'
@@ -86,7 +85,6 @@ export function ChainSendPanel<Prepared>({
   })
   const [needsNoMemo, setNeedsNoMemo] = useState(false)
   const [isLeaving, setIsLeaving] = useState(false)
-  const repeat = useRepeat(adapter.explorerUrl)
   const networkName = coinNetwork(adapter.network)?.name ?? adapter.network
 
   /** A figure too small for the display digits is printed whole rather than as 0. */
@@ -130,20 +128,20 @@ export function ChainSendPanel<Prepared>({
     }
   }
   const execute = (prepared: Prepared, onProgress: OnProgress) =>
-    repeat.pay(paymentOf(prepared), onProgress, (told) => adapter.execute(prepared, told))
+    keepPayment(paymentOf(prepared), onProgress, (told) => adapter.execute(prepared, told))
   const send = (prepared: Prepared, onProgress: OnProgress) =>
     settleAfter('send', execute(prepared, onProgress), (hash) => ({
       chainId: adapter.network,
       explorer: adapter.explorerUrl(hash),
       summary: `${adapter.symbol} to ${adapter.summary(prepared).to}`,
     }))
-  const flow = useFlow<Prepared, Done | JobDone>({
+  const flow = usePaymentFlow<Prepared, Done | JobDone>({
+    pays: paymentOf,
     plan: async () => {
       setNeedsNoMemo(false)
       const memo = adapter.memo ? fields.memo : ''
       const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
       await look(payee(fields.to))
-      await repeat.look(paymentOf(prepared))
       return prepared
     },
     goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
@@ -193,7 +191,7 @@ export function ChainSendPanel<Prepared>({
       { amount: amountUi, usd },
       feeSymbol === symbol && !adapter.token,
     )
-    return repeat.reviewed({
+    return {
       title: sendT('review.title'),
       lead: {
         mark: <TokenIcon symbol={symbol} address={adapter.token} />,
@@ -221,7 +219,7 @@ export function ChainSendPanel<Prepared>({
       button,
       doing: button,
       ...(!payThrough && { back: sendT('review.change') }),
-    })
+    }
   }
 
   const stay = () => setIsLeaving(false)

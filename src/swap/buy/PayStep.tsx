@@ -5,7 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined, type Flow } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -72,11 +72,12 @@ export function PayStep({
   const amountRaw = row && affordable(row, payment.amount)
   const missing = t(row ? 'buy.pay.missingAmount' : 'buy.pay.missingCoin')
 
-  const flow = useFlow<BuyPlan, unknown>({
+  const flow = usePaymentFlow<BuyPlan, unknown>({
+    pays: route.pays,
     plan: async (signal) => {
       setTyped(payment)
       if (!row || !amountRaw) return new Declined(missing)
-      return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal).then(route.look)
+      return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal).then(route.ranked)
     },
     goodUntilMs,
     act: async (plan, onProgress) => {

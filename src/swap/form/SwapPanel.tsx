@@ -3,7 +3,7 @@ import { createElement, useState } from 'react'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
@@ -33,8 +33,9 @@ export function SwapPanel({
   const t = useSwapT()
   const form = useSwapForm(account, portfolio, prefill)
   const route = useRouteTrade(account, portfolio)
-  const flow = useFlow<QuotedTrade, Done>({
-    plan: (signal) => quoteSwap(account, form, signal).then(route.look),
+  const flow = usePaymentFlow<QuotedTrade, Done>({
+    pays: route.pays,
+    plan: (signal) => quoteSwap(account, form, signal).then(route.ranked),
     goodUntilMs,
     act: (trade, onProgress) => route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
   })

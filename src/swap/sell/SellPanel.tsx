@@ -8,7 +8,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import type { EndPage } from '#app/ui/flow/EndView.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -51,7 +51,8 @@ export function SellPanel({
   const route = useRouteTrade(account, portfolio)
   const elsewhere = useOtherChainHoldings(account, 'holding')
   const [stranded, setStranded] = useState<Sale>()
-  const flow = useFlow<Plan, Done | JobDone>({
+  const flow = usePaymentFlow<Plan, Done | JobDone>({
+    pays: route.pays,
     plan: async (signal) => {
       if (!row) return new Declined(t('sell.form.empty'))
       // From the store: a change of the home base asks again before the next render.
@@ -61,7 +62,7 @@ export function SellPanel({
         home: SETTLEMENT_CHAINS[useSettingsStore.getState().settlementChain],
       }
       setStranded(undefined)
-      const plan = await planSale(account, sale, signal).then(route.look)
+      const plan = await planSale(account, sale, signal).then(route.ranked)
       if (plan instanceof NoHomeBase && !signal.aborted) setStranded(sale)
       return plan
     },

@@ -56,7 +56,7 @@ export function ReviewView({
 }: {
   page: ReviewPage
   now: Extract<Flow<unknown, unknown>, { at: 'requoting' | 'reviewing' | 'working' }>
-  flow: Pick<RunningFlow<never, never>, 'ask' | 'confirm' | 'back' | 'goodUntilMs'>
+  flow: Pick<RunningFlow<never, never>, 'ask' | 'asks' | 'confirm' | 'back' | 'goodUntilMs'>
   receiptUrl: (hash: string) => string | undefined
 }) {
   const t = useFlowT()
@@ -69,7 +69,7 @@ export function ReviewView({
   const problem = now.at === 'reviewing' ? now.problem : undefined
   const job = now.at === 'working' && now.job && now.job.length > 1 ? now.job : undefined
   const countdown = flow.goodUntilMs !== undefined && <QuoteCountdown untilMs={flow.goodUntilMs} />
-  const notes = page.party?.notes ?? []
+  const notes = [...(flow.asks ? [flow.asks] : []), ...(page.party?.notes ?? [])]
   const { first, others } = sortNotes(notes)
   const missing = notes.find((one) => one.missing)?.missing ?? page.missing
   const note = old ? countdown : (missing ?? (countdown || page.note))

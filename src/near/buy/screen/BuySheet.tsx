@@ -2,18 +2,17 @@ import { useState } from 'react'
 
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type StartedBuy, startIntentsBuy } from '#near/buy/startIntentsBuy.ts'
+import { keepSwap, swapPayment } from '#near/keepSwap.ts'
 import { NoBalances } from '#near/NoBalances.tsx'
 import type { NearSwapDone } from '#near/swap/engine/nearSwapOrder.ts'
 import { runNearSwap } from '#near/swap/planNearSwap.ts'
 import { nearT } from '#near/texts.ts'
-import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { goodUntilMs } from '#swap/review/quotedTrade.ts'
@@ -36,20 +35,18 @@ export function BuySheet(props: BuySheetProps) {
   const form = useBuyForm(props)
   const [agreedFor, setAgreedFor] = useState<BuyPlan>()
   const { followSwap, pages } = useSwapEndings()
-  const openSwaps = useOpenSwaps(account)
   const { priceOf, coinPriceOf } = usePayee(account)
-  const flow = useFlow<BuyPlan, NearSwapDone | StartedBuy>({
-    plan: async () => {
-      const plan = await planBuy(account, form)
-      if (!(plan instanceof Declined) && plan.kind === 'direct') await openSwaps.look(plan)
-      return plan
-    },
+  const flow = usePaymentFlow<BuyPlan, NearSwapDone | StartedBuy>({
+    pays: (plan) => (plan.kind === 'direct' ? swapPayment(account, plan) : undefined),
+    plan: () => planBuy(account, form),
     goodUntilMs,
     act: async (plan, onProgress) => {
       const payer = { account, keyring, onProgress }
       if (plan.kind === 'direct')
         return followSwap(
-          openSwaps.keep(plan, (beforeBroadcast) => runNearSwap(payer, plan, beforeBroadcast)),
+          keepSwap(swapPayment(account, plan), (beforeBroadcast) =>
+            runNearSwap(payer, plan, beforeBroadcast),
+          ),
           plan,
         )
       const started = await startIntentsBuy(payer, plan)
@@ -71,15 +68,13 @@ export function BuySheet(props: BuySheetProps) {
         children: <BuyFields {...props} form={form} />,
       }}
       review={(plan) =>
-        openSwaps.reviewed(
-          buyReview(plan, {
-            priceOf,
-            coinPriceOf,
-            taxPips: form.market.data?.taxPips ?? 0,
-            isAgreed: agreedFor === plan,
-            onAgree: (isAgreed) => setAgreedFor(isAgreed ? plan : undefined),
-          }),
-        )
+        buyReview(plan, {
+          priceOf,
+          coinPriceOf,
+          taxPips: form.market.data?.taxPips ?? 0,
+          isAgreed: agreedFor === plan,
+          onAgree: (isAgreed) => setAgreedFor(isAgreed ? plan : undefined),
+        })
       }
       done={(result) =>
         result.is === 'done'

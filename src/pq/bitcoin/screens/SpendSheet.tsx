@@ -14,7 +14,7 @@ import { pqbtcExplorerTx } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 /** What follows the form: the review, the search, and how it ended. */
 export function SpendSheet({
   vault,
-  spending: { flow, phase, stopSearch, isAsked, reviewed },
+  spending: { flow, phase, stopSearch, isAsked },
   onClose,
 }: {
   vault: Vault
@@ -31,7 +31,7 @@ export function SpendSheet({
       onClose={onClose}
       // The form itself is a tab of the vault.
       form={{ title: t('title'), button: '', children: null }}
-      review={(spend) => reviewed(review(spend))}
+      review={review}
       job={({ plan }) => <SearchJob vault={vault} plan={plan} phase={phase} onStop={stopSearch} />}
       done={({ hash, found }, { plan }) => {
         const key = vault.view?.keys.find(({ keyId }) => keyId === plan.keyId)

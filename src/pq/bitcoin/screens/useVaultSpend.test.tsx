@@ -58,7 +58,7 @@ test('what was just paid from the ordinary address, or from another coin of the 
     act(() => result.current.change({ to: FRIEND, amount }))
     act(() => result.current.flow.ask())
     await waitFor(() => expect(result.current.flow.now.at).toBe('reviewing'))
-    const { missing: why } = result.current.reviewed({ children: undefined, missing: undefined })
+    const why = result.current.flow.asks?.missing
     act(() => result.current.flow.back())
     return why
   }

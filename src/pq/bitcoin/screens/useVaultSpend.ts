@@ -1,15 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { keepPayment } from '#chains/payments.ts'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { assertFreeVaultAddress } from '#chains/utxo/assertFreeVaultAddress.ts'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
-import { pqbtcExplorerTx } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import type { PqbtcSendRequest } from '#pq/bitcoin/PqbtcSendRequest.ts'
 import type { GrindProgress, GrindResult } from '#pq/bitcoin/search/GrindProgress.ts'
@@ -50,17 +49,12 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
 
   const { paid, tell } = usePaidRequest(request, view)
   const isAsked = ({ toAddress }: VaultSpend) => toAddress === request?.to.trim()
-  const repeat = useRepeat((txid) => pqbtcExplorerTx(network, txid))
   const paymentOf = (spend: VaultSpend) => ({
     ...paidOut(spend),
     accountId: vault.account.id,
     payer: vault.account.id,
     ...(isAsked(spend) && { use: 'swap' as const, gets: request?.gets }),
   })
-  /** Whether an equal payment may still arrive, or has arrived unseen. Coins of a test network aren't in the list. */
-  const lookForEqual = async (spend: VaultSpend) => {
-    if (network === 'mainnet') await repeat.look(paymentOf(spend))
-  }
 
   const [plans] = useState(() => vaultPlans(vault.account.id, handle))
   /** The next review is of what this key has planned, not of the form. */
@@ -84,7 +78,9 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     return plans.make(buildPlanRequest(view, pick, wish, held), signal)
   }
 
-  const flow = useFlow<VaultSpend, SpendDone>({
+  const flow = usePaymentFlow<VaultSpend, SpendDone>({
+    // Coins of a test network aren't in the list.
+    pays: (spend) => (network === 'mainnet' ? paymentOf(spend) : undefined),
     plan: async (signal) => {
       const key = resumed.current
       resumed.current = undefined
@@ -95,14 +91,12 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
         const { level, index } = plan
         const { address } = await handle.lock({ network, level, index })
         const pay = plan.outputs.find((output) => output.role === 'pay')
-        const spend = { plan, from: address, toAddress: pay?.address ?? '' }
-        await lookForEqual(spend)
-        return spend
+        return { plan, from: address, toAddress: pay?.address ?? '' }
       } catch (error) {
         return new Declined(vaultProblem(error))
       }
     },
-    act: async (spend, onProgress) => {
+    act: async (spend, onProgress, assertNew) => {
       const controller = (search.current = new AbortController())
       setPhase({ at: 'search' })
       try {
@@ -114,11 +108,9 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
         setPhase({ at: 'sign' })
         // The search can take longer than a transfer waits.
         await vault.assertInTime(spend.toAddress)
+        await assertNew()
         const outcome = await send(spend, found, onProgress)
-        if (outcome.is !== 'unsent') return outcome
-        // The review stays, and has to name what another tab has paid meanwhile.
-        await lookForEqual(spend)
-        return new Declined(vaultProblem(outcome.error))
+        return outcome.is === 'unsent' ? new Declined(vaultProblem(outcome.error)) : outcome
       } catch (error) {
         // The plan stays, and so does what was searched through.
         return new Declined(error instanceof PqbtcCancelled ? '' : vaultProblem(error))
@@ -139,7 +131,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     }
     const pay = (told: OnProgress) => spendPqbtcPlan(handle, source, spend, found, told)
     const sent = await (network === 'mainnet'
-      ? repeat.pay(paymentOf(spend), onProgress, pay)
+      ? keepPayment(paymentOf(spend), onProgress, pay)
       : pay(onProgress))
     // The vault follows its spends, and the last page says itself when a block has this one.
     const outcome: Outcome = sent.is === 'unsure' && sent.onItsWay ? { is: 'done', hash: sent.hash } : sent
@@ -171,8 +163,6 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     phase,
     /** Whether it pays whom another screen named, and nobody typed. */
     isAsked,
-    /** The review, with an equal payment that may still arrive. */
-    reviewed: repeat.reviewed,
     stopSearch: () => search.current?.abort(),
     flow: {
       ...flow,

@@ -40,7 +40,7 @@ export function VaultSendSheet({
   const t = useVaultT()
   const common = useCommonT()
   const sendT = useSendT()
-  const { look, reviewOf, once, arrived } = usePaymentPages(view, portfolio, {
+  const { pays, look, reviewOf, arrived } = usePaymentPages(view, portfolio, {
     understood,
     setUnderstood,
   })
@@ -51,26 +51,24 @@ export function VaultSendSheet({
   const { raw, most, fault, missing } = readPqAmount(amount, token, spendable(token.address, 'send'))
   const recipient = usePqRecipient(view, to, { from: vault.info.vault, coin: token.address })
   const flow = useRereadingFlow<Payment, Done<VaultLanded>>(view.refresh, {
+    pays,
     plan: async () => {
       const payment = { to: to.trim(), mint: token.address, amountRaw: raw }
       const { opensPlace } = await planVaultPayment(chain, vault.info, payment)
-      const planned = { token, to: payment.to, raw, opensPlace }
-      await look(planned)
-      return planned
+      await look(payment.to)
+      return { token, to: payment.to, raw, opensPlace }
     },
     act: (payment, onProgress) =>
-      once(payment, () =>
-        sendFromPqSolana({
-          account,
-          keyring,
-          to: payment.to,
-          mint: payment.token.address,
-          amountRaw: payment.raw,
-          paid: paymentOut(payment),
-          intent: payment,
-          onProgress,
-        }),
-      ),
+      sendFromPqSolana({
+        account,
+        keyring,
+        to: payment.to,
+        mint: payment.token.address,
+        amountRaw: payment.raw,
+        paid: paymentOut(payment),
+        intent: payment,
+        onProgress,
+      }),
   })
   return (
     <ActionSheet

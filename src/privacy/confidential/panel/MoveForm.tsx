@@ -3,11 +3,9 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -66,17 +64,10 @@ export function MoveForm({
   const have = move === 'wrap' ? publicBalance : balance.total
   const all = move === 'wrap' || skips.length > 0 ? have : balance.reach || have
   const coin = move === 'wrap' ? symbol : hidden
-  const repeat = useRepeat((hash) => transactionPage('monad', hash))
-  const flow = useFlow<MovePlan, Done>({
-    plan: async () => {
-      const plan = await planMove({ owner, move, token, overview, amount, to: to as Hex, skips, price })
-      if (!(plan instanceof Declined) && plan.payment) await repeat.look(plan.payment)
-      return plan
-    },
-    act: (plan, onProgress) => {
-      const send = () => carryOutMove(owner, plan, onProgress)
-      return plan.payment ? repeat.guard(plan.payment, send) : send()
-    },
+  const flow = usePaymentFlow<MovePlan, Done>({
+    pays: ({ payment }) => payment,
+    plan: () => planMove({ owner, move, token, overview, amount, to: to as Hex, skips, price }),
+    act: (plan, onProgress) => carryOutMove(owner, plan, onProgress),
   })
   const titles = { wrap: t('conf.tab.wrap'), send: t('conf.cta.sendPrivately'), unwrap: t('conf.tab.unwrap') }
   const sum = `${asText(amount)} ${move === 'unwrap' ? symbol : coin}`
@@ -136,63 +127,61 @@ export function MoveForm({
           </>
         ),
       }}
-      review={(plan) =>
-        repeat.reviewed({
-          title: t('conf.check.title'),
-          lead: {
-            mark: <TokenMark chainId="monad" address={native ? 'native' : token.token} symbol={symbol} />,
-            amount: asText(plan.amount),
-            symbol: move === 'wrap' ? symbol : hidden,
-            note: worthText(usdValueOf(plan.amount, decimals, price), { chain: 'Monad', symbol }),
-          },
-          ...(plan.move === 'send' && {
-            party: party({
-              network: 'monad',
-              to: plan.to,
-              isGiven: plan.isKnown === true,
-              isFirstHere: false,
-            }),
+      review={(plan) => ({
+        title: t('conf.check.title'),
+        lead: {
+          mark: <TokenMark chainId="monad" address={native ? 'native' : token.token} symbol={symbol} />,
+          amount: asText(plan.amount),
+          symbol: move === 'wrap' ? symbol : hidden,
+          note: worthText(usdValueOf(plan.amount, decimals, price), { chain: 'Monad', symbol }),
+        },
+        ...(plan.move === 'send' && {
+          party: party({
+            network: 'monad',
+            to: plan.to,
+            isGiven: plan.isKnown === true,
+            isFirstHere: false,
           }),
-          children: (
-            <>
-              {plan.skipped > 0 && (
-                <WarningBox tone="bad">
-                  {plan.skipped === 1
-                    ? t('conf.check.skips.one')
-                    : t('conf.check.skips.other', { n: plan.skipped })}
-                </WarningBox>
-              )}
-              {plan.missingLater !== undefined && plan.missingLater > 0n && (
-                <WarningBox>
-                  {t('conf.check.wayOut', { amount: formatHidden(plan.missingLater, 18) })}
-                </WarningBox>
-              )}
-            </>
+        }),
+        children: (
+          <>
+            {plan.skipped > 0 && (
+              <WarningBox tone="bad">
+                {plan.skipped === 1
+                  ? t('conf.check.skips.one')
+                  : t('conf.check.skips.other', { n: plan.skipped })}
+              </WarningBox>
+            )}
+            {plan.missingLater !== undefined && plan.missingLater > 0n && (
+              <WarningBox>
+                {t('conf.check.wayOut', { amount: formatHidden(plan.missingLater, 18) })}
+              </WarningBox>
+            )}
+          </>
+        ),
+        facts: {
+          [common('common.from')]: (
+            <PayingAccount account={owner.account} address={owner.account.evmAddress} />
           ),
-          facts: {
-            [common('common.from')]: (
-              <PayingAccount account={owner.account} address={owner.account.evmAddress} />
-            ),
-            [t('conf.check.arrives')]:
-              move !== 'send' &&
-              `${asText(version.afterFee(plan.amount))} ${move === 'wrap' ? hidden : symbol}`,
-            [t('conf.check.fee')]: move !== 'send' && version.fee,
-            [t('conf.check.left')]: plan.left !== undefined && `${asText(plan.left)} ${hidden}`,
-            [t('conf.check.network')]:
-              plan.networkFee === undefined
-                ? t('conf.check.sponsored')
-                : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` }),
-          },
-          button: t(`conf.check.${move}`, { amount: sum }),
-          doing: t(
-            move === 'wrap'
-              ? 'conf.busy.wrapping'
-              : move === 'send'
-                ? 'conf.busy.sending'
-                : 'conf.busy.unwrapping',
-          ),
-        })
-      }
+          [t('conf.check.arrives')]:
+            move !== 'send' &&
+            `${asText(version.afterFee(plan.amount))} ${move === 'wrap' ? hidden : symbol}`,
+          [t('conf.check.fee')]: move !== 'send' && version.fee,
+          [t('conf.check.left')]: plan.left !== undefined && `${asText(plan.left)} ${hidden}`,
+          [t('conf.check.network')]:
+            plan.networkFee === undefined
+              ? t('conf.check.sponsored')
+              : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` }),
+        },
+        button: t(`conf.check.${move}`, { amount: sum }),
+        doing: t(
+          move === 'wrap'
+            ? 'conf.busy.wrapping'
+            : move === 'send'
+              ? 'conf.busy.sending'
+              : 'conf.busy.unwrapping',
+        ),
+      })}
       done={(_, plan) => ({
         title: {
           wrap: t('conf.done.wrapped', { amount: asText(version.afterFee(plan.amount)), symbol }),

@@ -6,13 +6,12 @@ import { useAccountName } from '#app/session/useAccountName.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -89,8 +88,8 @@ export function StealthSendForm({
     : t('st.needMon')
 
   const payer = { account, keyring }
-  const repeat = useRepeat((hash) => transactionPage('monad', hash))
-  const flow = useFlow<PricedPlan, JobDone>({
+  const flow = usePaymentFlow<PricedPlan, JobDone>({
+    pays: (plan) => asPaidBefore(payer, recipient, plan),
     plan: async () => {
       if (!row || typeof raw !== 'bigint') return new Declined(t('st.send.enter'))
       const token = isMon(row) ? undefined : row.token.address
@@ -99,14 +98,12 @@ export function StealthSendForm({
       const plan = await planStealthSend(recipient, token, raw, stipend)
       const from = account.evmAddress as Hex
       await reservePreflight(from, planSteps(plan))
-      await repeat.look(await asPaidBefore(payer, recipient, plan))
       return { ...plan, fees: await stealthFees(from, plan) }
     },
-    act: async (plan, onProgress) =>
-      repeat.guard(await asPaidBefore(payer, recipient, plan), async () => {
-        await noteStealthPaid(payer, recipient, plan)
-        return sendStealth(payer, plan, onProgress)
-      }),
+    act: async (plan, onProgress) => {
+      await noteStealthPaid(payer, recipient, plan)
+      return sendStealth(payer, plan, onProgress)
+    },
   })
   const takeAll = async (all: PortfolioRow) => {
     const most = isMon(all)
@@ -172,7 +169,7 @@ export function StealthSendForm({
         const sum = sumOf(plan)
         const coin = { chainId: 'monad', address: plan.token?.address ?? 'native', symbol: sum.symbol }
         const usd = usdValueOf(plan.amount, plan.token?.decimals ?? 18, usdPriceOf(portfolio, coin))
-        return repeat.reviewed({
+        return {
           title: t('st.send.review'),
           lead: {
             mark: <TokenMark symbol={sum.symbol} chainId="monad" address={plan.token?.address ?? 'native'} />,
@@ -210,7 +207,7 @@ export function StealthSendForm({
           button: t('st.send.confirm', sum),
           doing: t('st.preparing'),
           back: t('st.send.change'),
-        })
+        }
       }}
       done={(_, plan) => ({
         title: t('st.send.sent', { name, ...sumOf(plan) }),

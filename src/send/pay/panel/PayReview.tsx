@@ -4,9 +4,7 @@ import { formatAmountShort } from '#app/i18n/feeShortText.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Declined } from '#app/ui/flow/flow.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { payerOn } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
@@ -18,7 +16,7 @@ import { costText, moneyText, timeText } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
@@ -48,24 +46,19 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const [run, setRun] = useState<RouteRun>()
   /** The person knows that nobody can check whom it pays. */
   const [agreed, setAgreed] = useState<RouteQuote>()
-  const repeat = useRepeat((hash) => transactionPage('monad', hash))
-  const paymentOf = (plan: PayPlan) => ({ ...paidIn(plan), ...payerOn({ id: 'monad' }, account) })
-  const flow = useFlow<PayPlan, Done>({
+  const flow = usePaymentFlow<PayPlan, Done>({
     atOnce: true,
+    pays: (plan) => ({ ...paidIn(plan), ...payerOn({ id: 'monad' }, account) }),
     plan: async (signal) => {
       const [plan] = await Promise.all([
         planPayment(payment, priceOf('monad', { symbol: 'MON' }), signal),
         look({ network: target.chainId, to }),
       ])
-      if (plan instanceof Declined) return plan
-      await repeat.look(paymentOf(plan))
       return plan
     },
     goodUntilMs: ({ route }) => route?.goodUntilMs,
     act: async (plan, onProgress) => {
-      const paying = repeat.guard(paymentOf(plan), () =>
-        makePayment(plan, payer, { onProgress, onUpdate: setRun }),
-      )
+      const paying = makePayment(plan, payer, { onProgress, onUpdate: setRun })
       const outcome = await settleAfter('pay', paying, (hash) => ({
         chainId: 'monad',
         explorer: transactionPage('monad', hash),
@@ -112,7 +105,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
         }}
         review={(plan) => {
           const { summary, route, setUp } = plan
-          return repeat.reviewed({
+          return {
             title: t('pay.review'),
             lead: {
               label: t('pay.youPay'),
@@ -149,7 +142,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
             },
             button: t('pay.confirm', { amount }),
             doing: t('pay.preparing'),
-          })
+          }
         }}
         done={(_, { summary, route }) => ({
           // A bridge has only left by now.

@@ -3,11 +3,10 @@ import { parseEther } from 'viem'
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { payerOn } from '#chains/payments.ts'
-import { useRepeat } from '#chains/repeat/useRepeat.tsx'
+import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -41,45 +40,39 @@ export function FundSheet({
   const { account } = useSection()
   const { party } = usePayee(account)
   const receiptUrl = (hash: string) => `${monadChain().explorer}/tx/${hash}`
-  const repeat = useRepeat(receiptUrl)
   const wei = parseEther(amount)
-  const payment = { ...payerOn(monadChain(), account), ...funding(address, wei) }
-  const flow = useFlow<{ fee: bigint | undefined }, Done>({
+  const flow = usePaymentFlow<{ fee: bigint | undefined }, Done>({
     atOnce: true,
-    plan: async () => {
-      await repeat.look(payment)
-      return { fee: await affordableFee(account.evmAddress, { gas: PLAIN_TRANSFER_GAS, value: wei }) }
-    },
+    pays: () => ({ ...payerOn(monadChain(), account), ...funding(address, wei) }),
+    plan: async () => ({
+      fee: await affordableFee(account.evmAddress, { gas: PLAIN_TRANSFER_GAS, value: wei }),
+    }),
     act: (plan, onProgress) =>
-      repeat.guard(payment, () =>
-        fundPersona({ account, keyring }, address, wei, { intent: plan, mostFee: plan.fee, onProgress }),
-      ),
+      fundPersona({ account, keyring }, address, wei, { intent: plan, mostFee: plan.fee, onProgress }),
   })
   return (
     <ActionSheet
       flow={flow}
       onClose={onClose}
       form={{ title: t('fund.title'), button: t('fund.sendAnyway', { amount }) }}
-      review={({ fee }) =>
-        repeat.reviewed({
-          title: t('fund.check'),
-          lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
-          party: party({ network: 'monad', to: address, name, isGiven: true }, [
-            {
-              tone: 'wait',
-              text: renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
-                b: (words) => <b>{words}</b>,
-              }),
-            },
-          ]),
-          facts: {
-            [common('common.networkFee')]: fee !== undefined && `≤ ${formatMon(fee)} MON`,
-            [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
+      review={({ fee }) => ({
+        title: t('fund.check'),
+        lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
+        party: party({ network: 'monad', to: address, name, isGiven: true }, [
+          {
+            tone: 'wait',
+            text: renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
+              b: (words) => <b>{words}</b>,
+            }),
           },
-          button: t('fund.sendAnyway', { amount }),
-          doing: t('fund.sending'),
-        })
-      }
+        ]),
+        facts: {
+          [common('common.networkFee')]: fee !== undefined && `≤ ${formatMon(fee)} MON`,
+          [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
+        },
+        button: t('fund.sendAnyway', { amount }),
+        doing: t('fund.sending'),
+      })}
       done={() => ({ title: t('persona.funded', { amount }) })}
       receiptUrl={receiptUrl}
     />

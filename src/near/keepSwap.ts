@@ -1,0 +1,28 @@
+import { keepPayment, type NewPayment } from '#chains/payments.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { announceBroadcast } from '#lib/outcome.ts'
+
+import type { NearSwapOutcome } from './swap/engine/nearSwapOrder.ts'
+import type { NearSwapPlan } from './swap/planNearSwap.ts'
+
+export const swapPayment = (
+  { id, nearAddress }: WalletAccount,
+  { from, to, amountRaw }: Pick<NearSwapPlan, 'amountRaw' | 'from' | 'to'>,
+): NewPayment => ({
+  network: 'near',
+  accountId: id,
+  payer: nearAddress,
+  to: '',
+  coin: { address: from.id, symbol: from.symbol },
+  amount: displayNumber(amountRaw, from.decimals),
+  use: 'swap',
+  gets: { network: 'near', symbol: to.symbol },
+})
+
+/** Only the swap itself is in the list of payments: what was registered or wrapped for it is still there. */
+export const keepSwap = (
+  payment: NewPayment,
+  run: (beforeBroadcast: (hash: string) => Promise<void>) => Promise<NearSwapOutcome>,
+): Promise<NearSwapOutcome> =>
+  keepPayment(payment, undefined, (told) => run((hash) => announceBroadcast(told, hash)))
