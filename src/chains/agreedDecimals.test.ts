@@ -13,7 +13,7 @@ import { prepareStarknetTransfer } from './starknet/starknetSend.ts'
 
 /** What each node says of a token. */
 function asked(answers: readonly (number | 'silent')[]) {
-  return agreedDecimals([...answers.keys()].map(String), 'GLOW', async (node) => {
+  return agreedDecimals({ rpcs: [...answers.keys()].map(String) }, 'GLOW', async ({ rpcs: [node] }) => {
     const answer = answers[Number(node)]
     if (typeof answer !== 'number') throw new Error('no answer')
     return answer

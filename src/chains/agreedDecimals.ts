@@ -1,26 +1,22 @@
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
-import { isUserError, UserError } from '#lib/UserError.ts'
+import { UserError } from '#lib/UserError.ts'
 
-import { agreedAnswer } from './agreedAnswer.ts'
+import { agreed, SOON_MS } from './agreed.ts'
 import { sendingT as t } from './texts.ts'
-
-/** How much later than the first a second node may answer. */
-const SECOND_MS = 1500
 
 /**
  * The decimals of a token that the wallet doesn't know, as two nodes give them: with those that one made up, a payment could
  * be a hundred times what was typed.
  */
-export async function agreedDecimals(
-  nodes: readonly string[],
+export async function agreedDecimals<Network extends { readonly rpcs: readonly string[] }>(
+  network: Network,
   symbol: string,
-  read: (node: string) => Promise<number>,
+  read: (network: Network) => Promise<number>,
 ): Promise<number> {
-  const decimals = await agreedAnswer(nodes, read, Object.is, SECOND_MS).catch((cause: unknown) => {
-    throw isUserError(cause, 'nodes-disagree')
-      ? new UserError(t('unitsUnread', { symbol }), { cause })
-      : cause
-  })
+  const ifSplit = () => {
+    throw new UserError(t('unitsUnread', { symbol }))
+  }
+  const decimals = await agreed(network, read, { ifSplit, patience: SOON_MS })
   if (!isDecimals(decimals)) throw new TypeError('No token has so many decimals.')
   return decimals
 }

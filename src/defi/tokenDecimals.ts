@@ -16,8 +16,8 @@ export function tokenDecimals(chain: ChainDescriptor, address: Address): Promise
   const known = reads.get(key)
   if (known) return known
   const token = { abi: erc20Abi, address, functionName: 'decimals' } as const
-  const read = agreedDecimals(chain.rpcs, shortAddress(address), (node) =>
-    unlessRefused(readContract(evmClient({ ...chain, rpcs: [node] }), token), 18),
+  const read = agreedDecimals(chain, shortAddress(address), (one) =>
+    unlessRefused(readContract(evmClient(one), token), 18),
   )
   reads.set(key, read)
   read.catch(() => reads.delete(key))

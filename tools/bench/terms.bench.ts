@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { encodeFunctionData } from 'viem'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { testWallet } from '#chains/testing/testWallet.ts'
 import { pause } from '#lib/pause.ts'
@@ -62,7 +62,7 @@ export async function bench() {
     'round trips that terms add before the signature (at most 2)': (best.held - best.plain) / DISTANCE_MS,
     'a fact that nodes agree on against the second-fastest of them, one being silent (at most 1.1)':
       await ratio(
-        () => agreedAnswer(nodes.map(String), (node) => read(Number(node)).then(() => 'mira')),
+        () => agreed({ rpcs: nodes.map(String) }, (_, node) => read(Number(node)).then(() => 'mira')),
         () => read(2),
         5,
       ),

@@ -67,7 +67,11 @@ async function readAsset(id: bigint, fetch: Fetch | undefined): Promise<Algorand
   const [params, decimals, pera] = await Promise.all([
     readParams(nodes, id, fetch),
     ALGORAND_KNOWN_ASSETS.get(id)?.decimals ??
-      agreedDecimals(nodes, `ASA ${id}`, async (node) => (await readParams([node], id, fetch)).decimals),
+      agreedDecimals(
+        { rpcs: nodes },
+        `ASA ${id}`,
+        async ({ rpcs }) => (await readParams(rpcs, id, fetch)).decimals,
+      ),
     askPera(`/assets/${id}/`, fetch).catch(() => ({})),
   ])
   const listed = peraRow(id, pera)

@@ -1,4 +1,4 @@
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -105,8 +105,7 @@ export async function findAlgorandTxn(
     const round = requiredUnits(indexed['current-round'], 'Algorand')
     return { is: lastValid !== undefined && round > lastValid ? 'expired' : 'missing' }
   }
-  const state = await search(indexers)
-  return state.is === 'expired' ? agreedExpiry(state, indexers, (indexer) => search([indexer])) : state
+  return sureEnd(await search(indexers), { rpcs: indexers }, ({ rpcs }) => search(rpcs))
 }
 
 async function readPending(txid: string, fetch: Fetch | undefined) {

@@ -1,4 +1,4 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { type AlgorandFields, encodeAlgorandMsgpack } from '#core/chains/algorand/algorandMsgpack.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
@@ -11,8 +11,6 @@ import { algodGet, toBigInt } from './algodGet.ts'
 import { friendlyAlgodError } from './algorandClient.ts'
 
 const { nodes } = chainNodes.algorand
-/** How much later than the first a second node may say what it sees. */
-const SECOND_MS = 1500
 
 /**
  * What a group would change for the account if it were sent now. Signatures of the wallet's own may be missing. Throws why the
@@ -30,7 +28,7 @@ export async function tryAlgorandGroup(
       ['txn-groups', [new Map([['txns', signed]])]],
     ]),
   )
-  const tryOn = async (node: string): Promise<Deal> => {
+  const tryOn = async (_: unknown, node: string): Promise<Deal> => {
     const post = { type: 'application/msgpack', body: new Uint8Array(body) }
     const { ok, status, text } = await fetchReply(`${node}/v2/transactions/simulate?format=json`, {
       fetch,
@@ -46,9 +44,7 @@ export async function tryAlgorandGroup(
     return dealOf(terms, sender, results.flatMap(movesIn))
   }
   const isSame = (one: Deal, other: Deal) => one.breach?.is === other.breach?.is
-  const deal = await agreedAnswer(nodes, tryOn, isSame, SECOND_MS)
-  if (!deal) throw new TypeError('Algorand: no simulation')
-  return deal
+  return agreed({ rpcs: nodes }, tryOn, { same: isSame, patience: SOON_MS })
 }
 
 /** What a group that is in a block has changed. Nodes know it for a while. */

@@ -1,4 +1,4 @@
-import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { REMEMBERED_MS } from '#chains/agreed.ts'
 import { networkNow } from '#chains/networkNow.ts'
 import { amountBesideFee } from '#chains/sending/amountBesideFee.ts'
 import {

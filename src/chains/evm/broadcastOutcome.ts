@@ -5,7 +5,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { foundByAny } from '#chains/agreed.ts'
 import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type SentCall, readReceipt } from './readReceipt.ts'
@@ -62,14 +62,14 @@ export async function lookupOnEachNode(
   hash: Hex,
   call?: SentCall,
 ): Promise<TxLookup['status']> {
-  const { status: is } = await lookupTxStatus(chain, hash, call)
-  if (is !== 'missing') return is
-  const look = async (node: string) => {
-    const { status } = await lookupTxStatus({ ...chain, rpcs: [node] }, hash, call)
+  const look = async (from: ChainDescriptor) => {
+    const { status } = await lookupTxStatus(from, hash, call)
     if (status === 'unknown') throw new Error('The node gave no answer.')
-    return { is: status }
+    return status === 'missing' ? undefined : status
   }
-  return (await agreedExpiry({ is }, chain.rpcs, look)).is
+  const { status } = await lookupTxStatus(chain, hash, call)
+  if (status !== 'missing') return status
+  return (await foundByAny(chain, look).catch(() => undefined)) ?? status
 }
 
 /** How many transactions of the account are in blocks, or null when the network doesn't answer. */

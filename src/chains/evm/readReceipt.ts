@@ -1,7 +1,7 @@
 import { type TransactionReceipt, toEventSelector, TransactionReceiptNotFoundError } from 'viem'
 import { call as replay, getTransactionReceipt } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { isCausedBy } from '#chains/errorTexts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -41,16 +41,16 @@ export async function agreedOnMined<Answer>(
   chain: ChainDescriptor,
   hash: Hex,
   read: (from: ChainDescriptor) => Promise<Answer>,
-  isSame: (one: Answer, other: Answer) => boolean,
+  isSame: (one: NonNullable<Answer>, other: NonNullable<Answer>) => boolean,
 ): Promise<Answer> {
-  const ask = (node: string) =>
-    read({ ...chain, rpcs: [node] }).catch((error: unknown) => {
+  const ask = (from: ChainDescriptor) =>
+    read(from).catch((error: unknown) => {
       if (isCausedBy(error, TransactionReceiptNotFoundError)) return null
       throw error
     })
-  const agreed = await agreedAnswer(chain.rpcs, ask, isSame)
-  if (agreed === null) throw new TransactionReceiptNotFoundError({ hash })
-  return agreed
+  const told = await agreed<ChainDescriptor, Answer | null>(chain, ask, { same: isSame })
+  if (told === null) throw new TransactionReceiptNotFoundError({ hash })
+  return told
 }
 
 async function readFrom(client: EvmClient, hash: Hex, call?: SentCall): Promise<Mined> {

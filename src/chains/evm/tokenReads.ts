@@ -28,12 +28,8 @@ const MOST_DECIMALS = 36
 
 /** As two nodes read them. Nothing when the token doesn't say, or says something that no token can mean. */
 export async function readEvmDecimals(chain: ChainDescriptor, token: string): Promise<number | undefined> {
-  const read = async (node: string) =>
-    readContract(evmClient({ ...chain, rpcs: [node] }), {
-      abi: erc20Abi,
-      address: getAddress(token),
-      functionName: 'decimals',
-    })
-  const decimals = await agreedDecimals(chain.rpcs, token, read).catch(() => undefined)
+  const read = async (one: ChainDescriptor) =>
+    readContract(evmClient(one), { abi: erc20Abi, address: getAddress(token), functionName: 'decimals' })
+  const decimals = await agreedDecimals(chain, token, read).catch(() => undefined)
   return decimals !== undefined && decimals <= MOST_DECIMALS ? decimals : undefined
 }

@@ -4,12 +4,12 @@
 import { getAbiItem, isAddressEqual, parseEventLogs, zeroAddress } from 'viem'
 import { getTransactionReceipt, readContract } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { UserError, isUserError } from '#lib/UserError.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
 import { t } from './texts.ts'
@@ -45,16 +45,13 @@ export async function lookupMailRecord(address: Hex, client = monadClient()): Pr
 
 /** For what decides, for good, whose keys are written to or read with: it takes more than one node's word. */
 export function agreedOnMonad<Answer>(
-  read: (client: EvmClient) => Promise<Answer | null>,
-  isSame?: (one: Answer, other: Answer) => boolean,
-): Promise<Answer | null> {
-  const chain = monadChain()
-  const ask = (node: string) => read(evmClient({ ...chain, rpcs: [node] }))
-  return agreedAnswer(chain.rpcs, ask, isSame).catch((cause: unknown) => {
-    throw isUserError(cause, 'nodes-disagree')
-      ? new UserError(t('keysDisputed'), { code: 'nodes-disagree', cause })
-      : cause
-  })
+  read: (client: EvmClient) => Promise<Answer>,
+  same?: (one: NonNullable<Answer>, other: NonNullable<Answer>) => boolean,
+): Promise<Answer> {
+  const ifSplit = () => {
+    throw new UserError(t('keysDisputed'), { code: 'nodes-disagree' })
+  }
+  return agreed(monadChain(), (one) => read(evmClient(one)), { same, ifSplit })
 }
 
 export const agreedMailRecord = (address: Hex): Promise<MailRecord | null> =>

@@ -1,7 +1,7 @@
 import { createClient } from 'viem'
 import { getEnsAddress, normalize } from 'viem/ens'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { nodesInTurn } from '#chains/evm/evmClient.ts'
 import { names } from '#config/deployment/names.ts'
 
@@ -11,8 +11,8 @@ import { names } from '#config/deployment/names.ts'
  */
 export async function resolveEnsName(name: string, urls: readonly string[]): Promise<string | null> {
   const normal = normalize(name.trim())
-  return agreedAnswer(urls, (url) =>
-    getEnsAddress(createClient({ transport: nodesInTurn([url]) }), {
+  return agreed({ rpcs: urls }, ({ rpcs }) =>
+    getEnsAddress(createClient({ transport: nodesInTurn(rpcs) }), {
       name: normal,
       universalResolverAddress: names.ensResolver,
     }),

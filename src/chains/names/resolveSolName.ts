@@ -2,7 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 
 import { findProgramAddress, isOnCurve } from '#core/chains/solana/programAddress.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
@@ -18,7 +18,7 @@ export async function resolveSolName(name: string, urls: readonly string[]): Pro
     .toLowerCase()
     .replace(/\.sol$/, '')
   if (!label || /[.\s]/.test(label)) return null
-  return agreedAnswer(urls, (url) => ownerIn([url], label))
+  return agreed({ rpcs: urls }, ({ rpcs }) => ownerIn(rpcs, label))
 }
 
 async function ownerIn(urls: readonly string[], label: string): Promise<string | null> {

@@ -36,12 +36,15 @@ export function nearTokenMeta(contractId: string, fetch?: Fetch): Promise<NearTo
 export async function assertNearDecimals(token: NearToken, fetch?: Fetch): Promise<void> {
   const { contractId } = token
   if (isBuiltInNearToken(contractId)) return
-  const read = async (node: string) => (await getNearFtMetadata(contractId, onlyFrom(node, fetch))).decimals
-  await assertDecimals(token, agreedDecimals(NEAR_RPCS, token.symbol, read)).catch((error: unknown) => {
-    // The next look at the balances reads it anew.
-    lookups.delete(contractId)
-    throw error
-  })
+  const read = async ({ rpcs }: { rpcs: readonly string[] }) =>
+    (await getNearFtMetadata(contractId, onlyFrom(rpcs, fetch))).decimals
+  await assertDecimals(token, agreedDecimals({ rpcs: NEAR_RPCS }, token.symbol, read)).catch(
+    (error: unknown) => {
+      // The next look at the balances reads it anew.
+      lookups.delete(contractId)
+      throw error
+    },
+  )
 }
 
 /** NEP-148. */

@@ -1,4 +1,4 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -34,8 +34,8 @@ export async function getNearTxStatus(
   const status = await firstStatus(hash, signerId, fetch)
   if (endOf(status) !== false) return status
   // A failed transaction is sent anew, so a second node has to confirm that it failed.
-  const ask = (url: string) => askForStatus(url, hash, signerId, { fetch })
-  return (await agreedAnswer(NEAR_RPCS, ask, (one, other) => endOf(one) === endOf(other))) ?? status
+  const ask = (_: unknown, url: string) => askForStatus(url, hash, signerId, { fetch })
+  return agreed({ rpcs: NEAR_RPCS }, ask, { same: (one, other) => endOf(one) === endOf(other) })
 }
 
 async function firstStatus(hash: string, signerId: string, fetch: Fetch): Promise<NearTxStatus> {

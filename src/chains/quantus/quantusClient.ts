@@ -1,6 +1,6 @@
 import { blake2b } from '@noble/hashes/blake2.js'
 
-import { agreedExpiry, agreedFailure } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { onlyFrom } from '#chains/onlyFrom.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
@@ -98,11 +98,9 @@ export async function findQuantusTransfer(
   fetch?: Fetch,
   last = fromBlock + quantus.eraPeriod,
 ): Promise<TransactionState> {
-  const found = await searchBlocks(hash, fromBlock, last, fetch)
+  const search = (from: Fetch | undefined) => searchBlocks(hash, fromBlock, last, from)
   // A node may be on a fork of its own.
-  const ask = (node: string) => searchBlocks(hash, fromBlock, last, onlyFrom(node, fetch))
-  if (found.is === 'expired') return agreedExpiry(found, quantus.nodes, ask)
-  return found.is === 'reverted' ? agreedFailure(found, quantus.nodes, ask) : found
+  return sureEnd(await search(fetch), { rpcs: quantus.nodes }, ({ rpcs }) => search(onlyFrom(rpcs, fetch)))
 }
 
 async function searchBlocks(

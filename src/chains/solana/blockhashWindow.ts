@@ -1,4 +1,4 @@
-import { agreedExpiry, REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { REMEMBERED_MS, sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { pause } from '#lib/pause.ts'
@@ -58,14 +58,14 @@ export function lookUpWithin(
       blockHeight?: number
       absoluteSlot?: number
     }
-    const last = await readSignature(chain, signature, { searchTransactionHistory: true })
+    const search = (from: ChainDescriptor) =>
+      readSignature(from, signature, { searchTransactionHistory: true })
+    const last = await search(chain)
     const isClosed = blockHeight > lastValidBlockHeight && !isValid && slot >= leastSlot
     const isUnknown = last.is === 'open' && (last.unknownAtSlot ?? 0) >= Math.max(absoluteSlot, slot)
     const isForgotten = Date.now() - validUntilMs > REMEMBERED_MS
     if (!isClosed || !isUnknown || isForgotten) return stateOf(last)
-    return agreedExpiry({ is: 'expired' }, chain.rpcs, async (rpc) =>
-      stateOf(await readSignature({ ...chain, rpcs: [rpc] }, signature, { searchTransactionHistory: true })),
-    )
+    return sureEnd({ is: 'expired' }, chain, async (one) => stateOf(await search(one)))
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { REMEMBERED_MS } from '#chains/agreed.ts'
 import type { Payment } from '#chains/payments.ts'
 
 import { lookAtSolanaPayment, MAY_LAND_MS } from './lookAtSolanaPayment.ts'

@@ -1,4 +1,4 @@
-import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { foundByAny, REMEMBERED_MS } from '#chains/agreed.ts'
 import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -11,20 +11,16 @@ export const MAY_LAND_MS = 3 * BLOCKHASH_LIFETIME_MS
 
 /** A payment that another page sent: its blockhash went with that page, so time has to tell when it can't land any more. */
 export async function lookAtSolanaPayment(chain: ChainDescriptor, { hash, at }: Payment): Promise<Look> {
-  const ask = (rpcs: readonly string[]) =>
-    readSignature({ ...chain, rpcs }, hash, { searchTransactionHistory: true })
-  const first = await ask(chain.rpcs)
+  const ask = (from: ChainDescriptor) => readSignature(from, hash, { searchTransactionHistory: true })
+  const first = await ask(chain)
   const isOver = Math.abs(Date.now() - at) > MAY_LAND_MS
+  const look = async (one: ChainDescriptor) => {
+    const state = await ask(one)
+    return state.is === 'open' && state.unknownAtSlot !== undefined ? undefined : state
+  }
   // A node that lags doesn't know what has landed: then every one that answers has to say so.
-  const states =
-    first.is === 'open' && isOver
-      ? await Promise.allSettled(chain.rpcs.map((rpc) => ask([rpc]))).then((all) =>
-          all.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
-        )
-      : [first]
-  const ended = states.find(({ is }) => is !== 'open')
-  if (ended) return { is: ended.is === 'confirmed' ? 'done' : 'reverted' }
-  const isUnknown = states.every((state) => state.is === 'open' && state.unknownAtSlot !== undefined)
-  if (!isOver || states.length === 0 || !isUnknown) return { is: 'pending' }
+  const state = first.is === 'open' && isOver ? await foundByAny(chain, look).catch(() => first) : first
+  if (state?.is === 'open') return { is: 'pending' }
+  if (state) return { is: state.is === 'confirmed' ? 'done' : 'reverted' }
   return { is: Math.abs(Date.now() - at) > REMEMBERED_MS ? 'over' : 'expired' }
 }

@@ -1,7 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
-import { REMEMBERED_MS } from '#chains/agreedAnswer.ts'
+import { REMEMBERED_MS } from '#chains/agreed.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'

@@ -1,4 +1,4 @@
-import { agreedFailure } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -18,14 +18,13 @@ interface SignatureOptions {
 
 /** What failed is paid again, by the person or over another route, so no single node gets to say that. */
 export async function readSignature(
-  { rpcs }: ChainDescriptor,
+  chain: ChainDescriptor,
   signature: string,
   options: SignatureOptions = {},
 ): Promise<SignatureState> {
-  const state = await readFrom(rpcs, signature, options)
-  return state.is === 'failed'
-    ? agreedFailure(state, rpcs, (rpc) => readFrom([rpc], signature, options))
-    : state
+  const read = ({ rpcs }: ChainDescriptor) => readFrom(rpcs, signature, options)
+  const state = await read(chain)
+  return state.is === 'failed' ? agreed(chain, read, { same: (one, other) => one.is === other.is }) : state
 }
 
 async function readFrom(

@@ -1,4 +1,4 @@
-import { agreedFailure } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { SignedPayment } from '#chains/sending/sendSigned.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -61,10 +61,10 @@ export async function findStarknetTx(hash: string, fetch?: Fetch): Promise<Trans
     if (hasCode(error, TRANSACTION_NOT_FOUND)) return { is: 'missing' }
     throw error
   }
-  const state = await starknetRpc(method, [hash], (receipt) => stateOf(receipt, hash), fetch).catch(orMissing)
-  const ask = (node: string) =>
-    askStarknetNode(node, method, [hash], fetch).then((receipt) => stateOf(receipt, hash), orMissing)
-  return state.is === 'reverted' ? agreedFailure(state, STARKNET_RPCS, ask) : state
+  const told = await starknetRpc(method, [hash], (receipt) => stateOf(receipt, hash), fetch).catch(orMissing)
+  return sureEnd(told, { rpcs: STARKNET_RPCS }, (_, node) =>
+    askStarknetNode(node, method, [hash], fetch).then((receipt) => stateOf(receipt, hash), orMissing),
+  )
 }
 
 function stateOf(receipt: unknown, hash: string): TransactionState {

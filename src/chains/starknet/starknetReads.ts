@@ -54,8 +54,8 @@ export async function starknetDecimals(token: StarknetAsset, fetch?: Fetch): Pro
   if (coreStarknetToken(address)) return token.decimals
   const known = decimalsReads.get(address)
   if (known) return known
-  const read = agreedDecimals(STARKNET_RPCS, symbol, async (node) => {
-    const [decimals] = await starknetCall(address, 'decimals', [], onlyFrom(node, fetch))
+  const read = agreedDecimals({ rpcs: STARKNET_RPCS }, symbol, async ({ rpcs }) => {
+    const [decimals] = await starknetCall(address, 'decimals', [], onlyFrom(rpcs, fetch))
     return Number(decimals)
   })
   decimalsReads.set(address, read)

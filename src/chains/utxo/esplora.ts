@@ -1,3 +1,4 @@
+import { foundByAny } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
@@ -6,7 +7,6 @@ import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
-import { withTimeout } from '#lib/withTimeout.ts'
 
 import {
   assertTaken,
@@ -21,8 +21,6 @@ import {
 const API = `${explorers.bitcoin.api}/api`
 const FALLBACK_FEE_RATE = 8
 const MAX_FEE_RATE = 400
-/** How much later than the first the second explorer may answer. */
-const LATER_MS = 5000
 
 const get = (path: string, fetch: Fetch = serviceFetch.node) => fetchReply(API + path, { fetch })
 
@@ -56,19 +54,15 @@ export async function listBitcoinUtxos(address: string, fetch?: Fetch): Promise<
 
 /** Whether anything was ever paid to the address, also what no block holds yet. One explorer that knows of it is enough. */
 export async function hasBitcoinHistory(address: string, fetch: Fetch = serviceFetch.node): Promise<boolean> {
-  const asked = [API, `${explorers.bitcoin.secondApi}/api`].map(async (api) => {
+  const explorersAsked = { rpcs: [API, `${explorers.bitcoin.secondApi}/api`] }
+  const look = async (_: unknown, api: string) => {
     const { ok, status, json } = await fetchReply(`${api}/address/${encodeURIComponent(address)}/txs`, {
       fetch,
     })
     if (!ok || !Array.isArray(json)) throw new Error(`Couldn't load a Bitcoin address (HTTP ${status})`)
-    return json.length > 0
-  })
-  const first = await Promise.any(asked).catch((error: AggregateError) => {
-    throw error.errors[0]
-  })
-  if (first) return true
-  const all = await Promise.all(asked.map((one) => withTimeout(one, LATER_MS)))
-  return all.includes(true)
+    return json.length > 0 || undefined
+  }
+  return (await foundByAny(explorersAsked, look)) ?? false
 }
 
 /** Whole sat/vB for about an hour's wait. Never throws. */

@@ -1,4 +1,4 @@
-import { agreedExpiry, agreedFailure } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
@@ -47,10 +47,10 @@ export async function findXrpTx(
   fetch?: Fetch,
 ): Promise<TransactionState> {
   const wanted = { transaction: hash, ...ledgers }
-  const state = stateOf(await xrpRpc('tx', wanted, fetch))
-  const ask = async (server: string) => stateOf(await askXrpServer(server, 'tx', wanted, fetch))
-  if (state.is === 'expired') return agreedExpiry(state, chainNodes.xrp, ask)
-  return state.is === 'reverted' ? agreedFailure(state, chainNodes.xrp, ask) : state
+  const told = stateOf(await xrpRpc('tx', wanted, fetch))
+  return sureEnd(told, { rpcs: chainNodes.xrp }, async (_, server) =>
+    stateOf(await askXrpServer(server, 'tx', wanted, fetch)),
+  )
 }
 
 function stateOf(found: Record<string, unknown>): TransactionState {

@@ -1,5 +1,5 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { marginfi, MARGINFI_BANKS } from '#config/deployment/solanaYield.ts'
 import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
@@ -65,11 +65,9 @@ async function findMarginfiAccounts(
 
 /** Before a first one is opened: whoever missed the money of an earlier account would look for it in the new one. */
 const searchAgain = (authority: string) =>
-  agreedAnswer(
-    activeChain('solana').rpcs,
-    (node) => searchAccounts(authority, [node]),
-    (one, other) => one.join() === other.join(),
-  )
+  agreed(activeChain('solana'), ({ rpcs }) => searchAccounts(authority, rpcs), {
+    same: (one, other) => one.join() === other.join(),
+  })
 
 export async function loadMarginfiView(wallet: string) {
   const [bankData, found, held] = await Promise.all([

@@ -1,5 +1,6 @@
 import { getBalance } from 'viem/actions'
 
+import { foundByAny } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import {
   type MailRecord,
@@ -9,6 +10,7 @@ import {
 } from '#chains/mail/mailDirectory.ts'
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -69,10 +71,8 @@ async function ownRecord(address: Hex, isKnown: boolean): Promise<MailRecord | n
   const record = await lookupMailRecord(address)
   if (record && !isKnown) return agreedMailRecord(address)
   if (record || !isKnown) return record
-  const chain = monadChain()
-  const asked = chain.rpcs.map((node) => lookupMailRecord(address, evmClient({ ...chain, rpcs: [node] })))
-  const answers = await Promise.allSettled(asked)
-  return answers.flatMap((one) => (one.status === 'fulfilled' ? (one.value ?? []) : []))[0] ?? null
+  const look = async (one: ChainDescriptor) => (await lookupMailRecord(address, evmClient(one))) ?? undefined
+  return (await foundByAny(monadChain(), look)) ?? null
 }
 
 /** As many changes of keys without a publication are looked past. */

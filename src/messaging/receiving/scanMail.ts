@@ -1,5 +1,6 @@
 import { getBlock, getBlockNumber } from 'viem/actions'
 
+import { foundByAny } from '#chains/agreed.ts'
 import {
   blocksBehind,
   bucketBlockCount,
@@ -7,6 +8,7 @@ import {
   hasReachedDay,
 } from '#chains/mail/mailBuckets.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type BlockMark, markedEnd, withMark } from '#core/mail/blockMarks.ts'
 import { allMailTopics, mailDay, mailRecentTopics } from '#core/mail/buckets.ts'
 import { mailBundleX25519 } from '#core/mail/mailBundle.ts'
@@ -112,17 +114,14 @@ async function isAllRead(accountId: string, { buckets, today, cursors }: Read): 
   if (!(await hasReachedDay(today))) return false
   const others = chain.rpcs.length === 1 ? chain.rpcs : chain.rpcs.slice(1)
   if (Date.now() - (silentAt.get(accountId) ?? -Infinity) < SILENCE_MS) return false
-  const isRead = (count: number, at: number) => count <= (cursors[buckets[at] ?? ''] ?? 0)
+  const listsMore = async (one: ChainDescriptor) => {
+    const counts = await Promise.all(buckets.map((bucket) => bucketBlockCount(bucket, one)))
+    return counts.some((count, at) => count > (cursors[buckets[at] ?? ''] ?? 0)) || undefined
+  }
   for (let at = 0; at < others.length; at += 2) {
-    const answers = await Promise.allSettled(
-      others
-        .slice(at, at + 2)
-        .map((node) =>
-          Promise.all(buckets.map((bucket) => bucketBlockCount(bucket, { ...chain, rpcs: [node] }))),
-        ),
-    )
-    const counts = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
-    if (counts.length > 0) return counts.every((listed) => listed.every(isRead))
+    const two = { ...chain, rpcs: others.slice(at, at + 2) }
+    const isMore = await foundByAny(two, listsMore).catch(() => 'silent')
+    if (isMore !== 'silent') return !isMore
   }
   silentAt.set(accountId, Date.now())
   return false

@@ -2,7 +2,7 @@ import { isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -19,16 +19,12 @@ export const kuruClient = (): EvmClient => evmClient(activeChain(KURU2_CHAIN))
  * What a typed price and size mean to a book rests on its precisions: with another one, an order for 0.08 is one for 0.008.
  * So no single node gets to name them.
  */
-export async function agreedParams<Raw extends readonly unknown[]>(
+export const agreedParams = <Raw extends readonly unknown[]>(
   read: (client: EvmClient) => Promise<Raw>,
-): Promise<Raw> {
-  const chain = activeChain(KURU2_CHAIN)
-  const isSame = (one: Raw, other: Raw) => one.join() === other.join()
-  const ask = (node: string) => read(evmClient({ ...chain, rpcs: [node] }))
-  const agreed = await agreedAnswer(chain.rpcs, ask, isSame)
-  if (!agreed) throw new UserError(t('empty'))
-  return agreed
-}
+): Promise<Raw> =>
+  agreed(activeChain(KURU2_CHAIN), (one) => read(evmClient(one)), {
+    same: (one, other) => one.join() === other.join(),
+  })
 
 const knownParams = new Map<string, Kuru2MarketParams>()
 

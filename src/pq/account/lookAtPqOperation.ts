@@ -2,7 +2,7 @@ import { parseEventLogs, type TransactionReceipt } from 'viem'
 import { getBlock } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import { findOperationLog, type OperationLog, readOperationNonce } from '#chains/evm/entryPoint.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
@@ -33,9 +33,8 @@ const SEARCHED_BLOCKS: Readonly<Record<PqNetwork, bigint>> = { monad: 3000n, eth
 /** What became of an operation's nonce. Rejects when the network doesn't say. */
 export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate> {
   const chain = activeChain(operation.net)
-  const fate = await lookOn(chain, operation)
-  const ask = (node: string) => lookOn({ ...chain, rpcs: [node] }, operation)
-  return fate.is === 'expired' ? agreedExpiry(fate, chain.rpcs, ask) : fate
+  const look = (from: ChainDescriptor) => lookOn(from, operation)
+  return sureEnd(await look(chain), chain, look)
 }
 
 async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<PqFate> {

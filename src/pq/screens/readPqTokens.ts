@@ -58,8 +58,8 @@ export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Pr
     readTokenBalance(chain, owner, token),
   ])
   const symbol = cleanSymbol(name)
-  const decimals = await agreedDecimals(chain.rpcs, symbol, (node) =>
-    readContract(evmClient({ ...chain, rpcs: [node] }), { ...contract, functionName: 'decimals' }),
+  const decimals = await agreedDecimals(chain, symbol, (one) =>
+    readContract(evmClient(one), { ...contract, functionName: 'decimals' }),
   )
   const read = { chainId: net, address: contract.address, symbol, decimals }
   await keptTokens(net, owner).add(read).catch(console.error)

@@ -1,9 +1,11 @@
 import { queryClient } from '#app/storage/queryClient.ts'
+import { agreed } from '#chains/agreed.ts'
 import { causesOf } from '#chains/errorTexts.ts'
-import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { confidentialRegistries } from '#config/deployment/confidential.ts'
 
-import { agreed, v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
+import { monad } from './contracts/monad.ts'
+import { v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
 
 const READS = { 1: v1KeyOf, 2: v2Registration, 3: v3Registration } as const
 
@@ -18,12 +20,12 @@ const RETRY_MS = 20_000
 export const isTurnedOn = (address: string): Promise<boolean> =>
   queryClient.fetchQuery({
     queryKey: ['private-balances-on', address],
-    queryFn: async () =>
-      (await agreed(async (client) => {
+    queryFn: () =>
+      agreed(monad(), async (one) => {
         const versions = ([3, 2, 1] as const).filter((version) => confidentialRegistries[version] !== '')
-        const answers = await Promise.all(versions.map((version) => isRegistered(version, address, client)))
-        return answers.some(Boolean)
-      })) === true,
+        const answers = versions.map((version) => isRegistered(version, address, evmClient(one)))
+        return (await Promise.all(answers)).some(Boolean)
+      }),
     staleTime: Infinity,
     gcTime: KEPT_MS,
     retry: true,

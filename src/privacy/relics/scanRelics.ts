@@ -1,11 +1,12 @@
 // Nothing is stored about an account's relics. They are found again by deriving its tags and asking the vault for each.
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { encodeReceiveCode } from '#core/privacy/relics/relicCodes.ts'
 import { type RelicBranch, RELIC_SCAN_GAP, relicSlotTag } from '#core/privacy/relics/relicSecrets.ts'
-import { isUserError, UserError } from '#lib/UserError.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { relicsT as t } from './texts.ts'
 import { type RelicRecord, type TagState, readRelic, readTagStates } from './vault.ts'
@@ -107,15 +108,10 @@ async function nextFree(root: bigint, branch: RelicBranch, vault: VaultReads): P
  * to a place far out would never be found again. Whoever has a node of their own tells no other one.
  */
 async function assertUsed(tag: bigint, branch: RelicBranch, vault: VaultReads): Promise<void> {
-  const isUsed = async (node: string) => {
-    const [state] = await vault.readTagStates([tag], evmClient({ ...monadChain(), rpcs: [node] }))
+  const ask = async (one: ChainDescriptor) => {
+    const [state] = await vault.readTagStates([tag], evmClient(one))
     return state !== undefined && !isFree(state, branch)
   }
-  const agreed = agreedAnswer(monadChain().rpcs, isUsed, undefined, SECOND_MS).catch((error: unknown) => {
-    if (isUserError(error, 'nodes-disagree')) return false
-    throw error
-  })
-  if (!(await agreed)) throw new UserError(t('placeUnsure'), { code: 'nodes-disagree' })
+  const isUsed = await agreed(monadChain(), ask, { ifSplit: () => false, patience: SOON_MS })
+  if (!isUsed) throw new UserError(t('placeUnsure'), { code: 'nodes-disagree' })
 }
-
-const SECOND_MS = 1500

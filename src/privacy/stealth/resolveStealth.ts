@@ -3,7 +3,7 @@ import { getAddress } from 'viem'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -47,12 +47,8 @@ export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRe
   agreedPayee((chain) => resolveOwner(owner, label, chain))
 
 /** A lying node could name its own keys and be paid instead, unnoticed, so several nodes have to agree. */
-function agreedPayee(
-  resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>,
-): Promise<StealthRecipient | null> {
-  const chain = monadChain()
-  return agreedAnswer(chain.rpcs, (node) => resolve({ ...chain, rpcs: [node] }), isSamePayee)
-}
+const agreedPayee = (resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>) =>
+  agreed(monadChain(), resolve, { same: isSamePayee })
 
 async function resolveTarget(
   target: MailTarget,

@@ -1,7 +1,8 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { hasReachedDay } from '#chains/mail/mailBuckets.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { mailDay } from '#core/mail/buckets.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -78,16 +79,14 @@ export async function stealthBalances(
 
 /** Without its record nobody can move the money, so it isn't forgotten on the word of one node. */
 async function isEmptyToOthers(found: FoundStealthPayment): Promise<boolean> {
-  const all = monadChain()
-  const ask = async (node: string) => {
-    const chain = { ...all, rpcs: [node] }
+  const ask = async (chain: ChainDescriptor) => {
     const [native, tokens] = await Promise.all([
       readTokenBalance(chain, found.stealthAddress, 'native'),
       knownTokenBalances(found.stealthAddress, chain),
     ])
     return isEmpty({ found, native, tokens })
   }
-  return (await agreedAnswer(all.rpcs, ask).catch(() => false)) === true
+  return agreed(monadChain(), ask).catch(() => false)
 }
 
 export async function readStealthBalance(found: FoundStealthPayment): Promise<StealthBalance> {

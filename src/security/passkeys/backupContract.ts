@@ -9,7 +9,7 @@ import {
 import { call } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { nowSeconds } from '#chains/evm/nowSeconds.ts'
@@ -56,11 +56,9 @@ export interface StoredBackup {
 export async function agreedBackup(owner: Hex): Promise<StoredBackup> {
   const found = await readBackup(owner)
   if (found.blob !== '0x') return found
-  const chain = monad()
-  const ask = (node: string) => readBackup(owner, evmClient({ ...chain, rpcs: [node] }))
-  const isSame = (one: StoredBackup, other: StoredBackup) =>
-    one.blob === other.blob && one.nonce === other.nonce
-  return (await agreedAnswer(chain.rpcs, ask, isSame)) ?? found
+  return agreed(monad(), (one) => readBackup(owner, evmClient(one)), {
+    same: (one, other) => one.blob === other.blob && one.nonce === other.nonce,
+  })
 }
 
 /** What one node says of the last backup of this owner. */

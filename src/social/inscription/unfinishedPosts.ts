@@ -3,10 +3,11 @@
 
 import { readContract } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { readPostHeader } from '#core/social/post/postBlob.ts'
 import type { PostManifest } from '#core/social/post/postManifest.ts'
 import { deviceKey, storedDeviceKey } from '#lib/deviceKey.ts'
@@ -77,17 +78,11 @@ const partsAt = (client: EvmClient, ...args: readonly [author: Hex, root: Hex, t
 
 /** Before parts are paid for: one that a node doesn't know of would be paid for again. */
 export async function agreedParts(author: Hex, root: Hex, total: number): Promise<readonly boolean[]> {
-  const chain = monadChain()
-  const ask = (node: string) => partsAt(evmClient({ ...chain, rpcs: [node] }), author, root, total)
-  const isSame = (one: readonly boolean[], other: readonly boolean[]) => one.join() === other.join()
-  const agreed = await agreedAnswer(chain.rpcs, ask, isSame, SECOND_MS).catch(() => null)
-  if (agreed) return agreed
-  const asked = chain.rpcs.map(ask)
-  // Fails as the first does when none answers.
-  await Promise.any(asked).catch(() => asked[0])
-  const told = await Promise.allSettled(asked)
-  const isTold = (at: number) => told.some((one) => one.status === 'fulfilled' && one.value[at])
-  return Array.from({ length: total }, (_, at) => isTold(at))
+  return agreed(monadChain(), (one) => partsAt(evmClient(one), author, root, total), {
+    same: (one, other) => one.join() === other.join(),
+    ifSplit: (answers) => Array.from({ length: total }, (_, at) => answers.some((parts) => parts[at])),
+    patience: SOON_MS,
+  })
 }
 
 async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
@@ -104,12 +99,9 @@ async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
  * contract refuses what it has.
  */
 async function isAgreed(id: Hex): Promise<boolean> {
-  const chain = monadChain()
-  const ask = (node: string) => isRecorded(evmClient({ ...chain, rpcs: [node] }), id)
-  return (await agreedAnswer(chain.rpcs, ask, undefined, SECOND_MS).catch(() => false)) === true
+  const ask = (one: ChainDescriptor) => isRecorded(evmClient(one), id)
+  return agreed(monadChain(), ask, { patience: SOON_MS }).catch(() => false)
 }
-
-const SECOND_MS = 1500
 
 /**
  * Before the first part is paid for. Tells whether it was kept before. Where the browser keeps nothing, the post lasts as

@@ -1,11 +1,9 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { lendStepT as t } from './texts.ts'
-
-const SECOND_MS = 1_500
 
 /**
  * For a contract that takes the person's money and whose address a node has named: two nodes have to name it, or a lying one
@@ -15,6 +13,6 @@ export async function assertListed(
   chain: ChainDescriptor,
   lists: (client: EvmClient) => Promise<boolean>,
 ): Promise<void> {
-  const ask = (node: string) => lists(evmClient({ ...chain, rpcs: [node] }))
-  if (!(await agreedAnswer(chain.rpcs, ask, undefined, SECOND_MS))) throw new UserError(t('unlisted'))
+  const isListed = await agreed(chain, (one) => lists(evmClient(one)), { patience: SOON_MS })
+  if (!isListed) throw new UserError(t('unlisted'))
 }

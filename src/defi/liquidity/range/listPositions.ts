@@ -1,7 +1,7 @@
 import { type Address, isAddressEqual, maxUint256 } from 'viem'
 import { readContract } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { allReadable } from '#defi/liquidity/allReadable.ts'
@@ -39,7 +39,7 @@ export async function importPosition(chain: ChainDescriptor, owner: Address, id:
 
 /** The stored id may be all that leads to the position, so no node alone makes the wallet forget it. */
 const ownsForTwo = (chain: ChainDescriptor, owner: Address, id: bigint) =>
-  agreedAnswer(chain.rpcs, (node) => owns({ ...chain, rpcs: [node] }, owner, id)).catch(() => undefined)
+  agreed(chain, (one) => owns(one, owner, id)).catch(() => undefined)
 
 async function owns(chain: ChainDescriptor, owner: Address, id: bigint): Promise<boolean> {
   const read = readContract(evmClient(chain), { ...POSITIONS, functionName: 'ownerOf', args: [id] })

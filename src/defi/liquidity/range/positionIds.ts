@@ -2,6 +2,7 @@
 
 import type { Address, Hex, TransactionReceipt } from 'viem'
 
+import { foundByAny } from '#chains/agreed.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { liquidityKeys } from '#config/storageKeys/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -72,7 +73,9 @@ async function findMinted(chain: ChainDescriptor, owner: Address, receipt: Trans
   const idsIn = ({ logs }: Partial<TransactionReceipt>) => mintedTokenIds(logs ?? [], owner)
   const ids = idsIn(receipt)
   if (ids.length > 0) return ids
-  const asked = chain.rpcs.map((node) => readReceipt({ ...chain, rpcs: [node] }, receipt.transactionHash))
-  const answers = await Promise.allSettled(asked)
-  return answers.flatMap((one) => (one.status === 'fulfilled' ? idsIn(one.value.receipt) : []))
+  const found = await foundByAny(chain, async (one) => {
+    const told = idsIn((await readReceipt(one, receipt.transactionHash)).receipt)
+    return told.length > 0 ? told : undefined
+  })
+  return found ?? []
 }

@@ -1,6 +1,6 @@
 import { readContract } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { inMon, monad, readWei } from '#orders/autopilot/monad.ts'
@@ -52,9 +52,9 @@ export async function autopilotStatus(
 export async function agreedStatus(holder: Hex, signer: Hex): Promise<AutopilotStatus> {
   const status = await autopilotStatus(holder, signer)
   if (status.live) return status
-  const chain = monad()
-  const ask = (node: string) => autopilotStatus(holder, signer, evmClient({ ...chain, rpcs: [node] }))
-  return (await agreedAnswer(chain.rpcs, ask, (one, other) => one.live === other.live)) ?? status
+  return agreed(monad(), (one) => autopilotStatus(holder, signer, evmClient(one)), {
+    same: (one, other) => one.live === other.live,
+  })
 }
 
 async function readSession(

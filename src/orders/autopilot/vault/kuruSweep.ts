@@ -1,6 +1,6 @@
 // What the agent's limit orders moved into the vault's own Kuru account. No other screen reaches that account.
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pollUntil } from '#lib/poll.ts'
@@ -21,9 +21,7 @@ const readAccount = async (vault: Hex, client?: EvmClient) =>
 async function accountOf(vault: Hex): Promise<bigint> {
   const told = await readAccount(vault)
   if (told > 0n) return told
-  const chain = monad()
-  const ask = (node: string) => readAccount(vault, evmClient({ ...chain, rpcs: [node] }))
-  return (await agreedAnswer(chain.rpcs, ask)) ?? 0n
+  return agreed(monad(), (one) => readAccount(vault, evmClient(one)))
 }
 
 export async function kuruCancelCalls(vault: Hex): Promise<Call[]> {

@@ -2,9 +2,11 @@ import { parseEther } from 'viem'
 import { call as dryRun } from 'viem/actions'
 
 import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
+import { foundByAny } from '#chains/agreed.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { decodeRevert } from '#chains/evm/revertReason.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { report } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
@@ -116,12 +118,8 @@ function candidatesOf({ session }: AgentVaultStatus, portfolio: Holdings): Hex[]
 /** A coin that one node can't read would stay behind, without MON for its way home. */
 async function balanceIn(vault: Hex, token: Hex): Promise<bigint> {
   const chain = monad()
-  return readTokenBalance(chain, vault, token).catch((error: unknown) => {
-    const others = chain.rpcs.map((node) => readTokenBalance({ ...chain, rpcs: [node] }, vault, token))
-    return Promise.any(others).catch(() => {
-      throw error
-    })
-  })
+  const read = (from: ChainDescriptor) => readTokenBalance(from, vault, token)
+  return read(chain).catch(async () => (await foundByAny(chain, read)) ?? 0n)
 }
 
 /** Anybody can send the vault a token that refuses to move. It stays, so that it can't hold the others back. */

@@ -6,7 +6,7 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { type ContractFunctionParameters, encodeFunctionData, getAbiItem, parseAbi } from 'viem'
 import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { isFeeShort } from '#chains/evm/feeShort.ts'
 import { readKnownLogs } from '#chains/evm/readLogs.ts'
@@ -87,10 +87,11 @@ function nodesFor(rpcUrl: string, { rpcs }: ChainDescriptor): string[] {
 export function agreedOnBuckets<Answer>(
   rpcUrl: string,
   read: (node: BucketReader) => Promise<Answer>,
-): Promise<Answer | null> {
+): Promise<Answer> {
   const chain = monadChain()
-  const ask = (node: string) => read(createBucketClient({ rpcUrl: node, chain: { ...chain, rpcs: [node] } }))
-  return agreedAnswer(nodesFor(rpcUrl, chain), ask)
+  return agreed({ ...chain, rpcs: nodesFor(rpcUrl, chain) }, (one, node) =>
+    read(createBucketClient({ rpcUrl: node, chain: one })),
+  )
 }
 
 async function post(

@@ -54,8 +54,8 @@ export function usePqVault(account: WalletAccount) {
     readToken: async (address: string): Promise<PqToken> => {
       const raw = tokens.find((token) => token.address === address)?.raw ?? 0n
       if (knownToken(address)) return tokenOf(address, 0, raw)
-      const read = async (node: string) => (await readMint({ ...chain, rpcs: [node] }, address)).decimals
-      return tokenOf(address, await agreedDecimals(chain.rpcs, shortMint(address), read), raw)
+      const read = async (one: typeof chain) => (await readMint(one, address)).decimals
+      return tokenOf(address, await agreedDecimals(chain, shortMint(address), read), raw)
     },
     /** After something was sent. */
     refresh: () => {

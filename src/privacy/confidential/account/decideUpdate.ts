@@ -1,3 +1,4 @@
+import { foundByAny } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -43,6 +44,9 @@ export async function decideUpdate(
   return decideUpdate(chain, keys, { ...read, unconsumed, view }, amount, confirmedSkips, whose)
 }
 
+/** What is passed over is lost, so slow nodes are waited for. */
+const PATIENCE_MS = 30_000
+
 /** The entry if some node has a note that opens; `undefined` once two nodes agree that it doesn't, or the only one. */
 async function readElsewhere(
   chain: ChainDescriptor,
@@ -50,13 +54,15 @@ async function readElsewhere(
   entry: PendingEntry,
   place: NotePlace,
 ): Promise<PendingEntry | undefined> {
-  const answers = await Promise.all(
-    chain.rpcs.map((url) => findNote({ ...chain, rpcs: [url] }, place).catch(() => undefined)),
-  )
-  const notes = answers.filter((note) => note !== undefined)
-  const readable = notes
-    .map((note) => openEntry(keys, entry.index, entry.packed, note))
-    .find(({ kind }) => kind === 'note')
-  if (!readable && notes.length < Math.min(2, chain.rpcs.length)) throw new UserError(t('noSecondNode'))
+  let notes = 0
+  const open = async (one: ChainDescriptor) => {
+    const note = await findNote(one, place)
+    if (!note) return undefined
+    notes += 1
+    const opened = openEntry(keys, entry.index, entry.packed, note)
+    return opened.kind === 'note' ? opened : undefined
+  }
+  const readable = await foundByAny(chain, open, PATIENCE_MS).catch(() => undefined)
+  if (!readable && notes < Math.min(2, chain.rpcs.length)) throw new UserError(t('noSecondNode'))
   return readable
 }

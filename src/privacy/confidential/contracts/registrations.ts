@@ -1,12 +1,13 @@
 // Who can have a hidden balance, and where it is kept. What decides where money goes is the answer of several nodes.
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { confidentialRegistries, knownV3Wrappers } from '#config/deployment/confidential.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
 import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
@@ -32,15 +33,8 @@ export function registryAddress(version: Version): Hex {
 /** Throws while no node says: silence must not pass for a version that isn't there. */
 export async function isDeployed(version: Version): Promise<boolean> {
   const address = confidentialRegistries[version]
-  return address !== '' && (await agreed((client) => hasCode(client, address))) === true
+  return address !== '' && agreed(monad(), (one) => hasCode(evmClient(one), address))
 }
-
-/** The answer that two nodes give. */
-export const agreed = <Answer>(
-  read: (client: EvmClient) => Promise<Answer | null>,
-  isSame?: (one: Answer, other: Answer) => boolean,
-): Promise<Answer | null> =>
-  agreedAnswer(monad().rpcs, (node) => read(evmClient({ ...monad(), rpcs: [node] })), isSame)
 
 export async function v1KeyOf(address: string, client = monadClient()): Promise<GrumpkinPoint | null> {
   const [x, y] = await readContract(client, {
@@ -77,10 +71,9 @@ export function recipientRegistration(
   read: ReadRegistration,
   address: string,
 ): Promise<ConfidentialRegistration | null> {
-  return agreed(
-    (client) => read(address, client),
-    (one, other) => one.tag === other.tag && one.kemKey === other.kemKey,
-  )
+  return agreed(monad(), (one) => read(address, evmClient(one)), {
+    same: (one, other) => one.tag === other.tag && one.kemKey === other.kemKey,
+  })
 }
 
 export function registrationMatches(
@@ -93,10 +86,12 @@ export function registrationMatches(
 /** The contract that takes the money. An address without code would keep it for good. */
 export function wrapperFor(version: Version, token: Hex): Promise<Hex | null> {
   const known = version === 3 && knownV3Wrappers.find((one) => isAddressEqual(one.token, token))
-  return agreed(async (client) => {
+  const find = async (one: ChainDescriptor) => {
+    const client = evmClient(one)
     const wrapper = known ? known.wrapper : await listedWrapper(client, version, token)
     return (await hasCode(client, wrapper)) ? wrapper : null
-  }, isAddressEqual)
+  }
+  return agreed(monad(), find, { same: isAddressEqual })
 }
 
 const listedWrapper = (client: EvmClient, version: Version, token: Hex): Promise<Hex> =>

@@ -4,7 +4,7 @@
 import { getBlock, getCode, getTransaction } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedExpiry } from '#chains/agreedAnswer.ts'
+import { sureEnd } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -23,10 +23,10 @@ export type BatchFate =
 /** `named` is the transaction that the relay says it sent: a hint, never proof. Never throws. */
 export async function lookAtBatch(batch: SignedBatch, named?: Hex): Promise<BatchFate> {
   const chain = activeChain('monad')
-  const ask = (node: string) => lookOn({ ...chain, rpcs: [node] }, batch, named)
+  const look = (from: ChainDescriptor) => lookOn(from, batch, named)
   try {
-    const fate = await lookOn(chain, batch, named)
-    return fate.is === 'expired' ? await agreedExpiry(fate, chain.rpcs, ask) : fate
+    const fate = await look(chain)
+    return fate.is === 'expired' ? await sureEnd(fate, chain, look) : fate
   } catch {
     return { is: 'unreadable' }
   }

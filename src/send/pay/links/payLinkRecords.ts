@@ -1,7 +1,7 @@
 // The links that an account has made. A record holds the key by which its money is taken back, so only a settled one is
 // ever dropped. The link itself is stored sealed: whoever reads it can claim it.
 
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -84,12 +84,9 @@ export async function refreshPayLinks(address: string): Promise<readonly PayLink
 
 /** A settled link is neither asked about again nor taken back, so no single node is believed. */
 async function isAgreed(claimKey: Hex, status: PayLinkStatus): Promise<boolean> {
-  const statusAt = async (node: string) => (await readPayLink(claimKey, { ...monad(), rpcs: [node] })).status
-  const agreed = agreedAnswer(monad().rpcs, statusAt, undefined, SECOND_MS)
-  return (await agreed.catch(() => undefined)) === status
+  const read = async (one: ReturnType<typeof monad>) => (await readPayLink(claimKey, one)).status
+  return (await agreed(monad(), read, { patience: SOON_MS }).catch(() => undefined)) === status
 }
-
-const SECOND_MS = 1500
 
 export function sealLink({ account, keyring }: LinkOwner, url: string): Promise<string> {
   return keyring.mailSealStore(account.id, STORE_LABEL, utf8ToHex(url))

@@ -2,7 +2,7 @@ import type { CashClient } from '@zkp2p/cash'
 import { custom } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed } from '#chains/agreed.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { peerService } from '#config/deployment/ramps.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -41,12 +41,7 @@ const channel = (chainId: string) =>
 /** What is read here fixes the price of an order, so no single node gets to name it. */
 const agreedChannel = (chainId: string) =>
   custom(
-    {
-      request: (asked) => {
-        const chain = activeChain(chainId)
-        return agreedAnswer(chain.rpcs, (node) => evmClient({ ...chain, rpcs: [node] }).request(asked))
-      },
-    },
+    { request: (asked) => agreed(activeChain(chainId), (one) => evmClient(one).request(asked)) },
     { retryCount: 0 },
   )
 

@@ -1,13 +1,13 @@
 // An order or a deposit is stored before its broadcast and deleted once its end is known. While one is stored, no other
 // is sent: not after a reload or a lock, and not from a second tab. A landed order enters the ledgers at that moment.
 import { activeChain } from '#chains/activeChain.ts'
+import { foundByAny } from '#chains/agreed.ts'
 import { lookupOnEachNode } from '#chains/evm/broadcastOutcome.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { tradingKeys } from '#config/storageKeys/trading.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { askInTurn } from '#lib/endpoints.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import type { OnProgress, Outcome, Settled } from '#lib/outcome.ts'
 import { recordList } from '#lib/recordList.ts'
@@ -124,13 +124,13 @@ function removeEnded(owner: string, hash: Hex, hasLanded: boolean, receipt?: Lan
 }
 
 /** An order always logs something, but a node may have lost it. */
-function readWithLogs(hash: Hex): Promise<Landed> {
-  const chain = activeChain(KURU2_CHAIN)
-  return askInTurn(chain.rpcs, async (node) => {
-    const { receipt } = await readReceipt({ ...chain, rpcs: [node] }, hash)
-    if (!receipt.logs.length) throw new Error('The node gave a receipt without logs.')
-    return receipt
+async function readWithLogs(hash: Hex): Promise<Landed> {
+  const found = await foundByAny(activeChain(KURU2_CHAIN), async (one) => {
+    const { receipt } = await readReceipt(one, hash)
+    return receipt.logs.length > 0 ? receipt : undefined
   })
+  if (!found) throw new Error('No node gave a receipt with logs.')
+  return found
 }
 
 async function record(owner: string, order: InFlightOrder, landed: Landed) {

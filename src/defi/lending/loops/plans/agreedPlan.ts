@@ -1,10 +1,8 @@
-import { agreedAnswer } from '#chains/agreedAnswer.ts'
+import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import { UserError } from '#lib/UserError.ts'
-
-/** How much later than the first another node's plan may come. */
-const SECOND_MS = 3_000
 
 /**
  * For a plan, or a part of one, that rests on what nodes say of prices and balances alone: two of them have to lead to the
@@ -15,21 +13,20 @@ export async function agreedPlan<Plan>(
   make: (client: EvmClient) => Promise<Plan>,
   isSame: (one: Plan, other: Plan) => boolean,
 ): Promise<Plan> {
-  const nodes = client.transport.transports.map(({ value }) => String(value?.['url']))
-  const answer = await agreedAnswer<{ readonly plan: Plan } | { readonly refused: UserError }>(
-    nodes,
-    (node) =>
-      make(evmClient({ ...lendChain(), rpcs: [node] })).then(
-        (plan) => ({ plan }),
-        (error: unknown) => {
-          if (error instanceof UserError) return { refused: error }
-          throw error
-        },
-      ),
-    (one, other) =>
+  const chain = { ...lendChain(), rpcs: client.chain.rpcUrls.default.http }
+  const plan = async (one: ChainDescriptor) => {
+    try {
+      return { plan: await make(evmClient(one)) }
+    } catch (error) {
+      if (error instanceof UserError) return { refused: error }
+      throw error
+    }
+  }
+  const told = await agreed(chain, plan, {
+    same: (one, other) =>
       'plan' in one && 'plan' in other ? isSame(one.plan, other.plan) : 'plan' in one === 'plan' in other,
-    SECOND_MS,
-  )
-  if (!answer || 'refused' in answer) throw answer?.refused ?? new Error('No node led to a plan')
-  return answer.plan
+    patience: 2 * SOON_MS,
+  })
+  if ('refused' in told) throw told.refused
+  return told.plan
 }
