@@ -1,9 +1,7 @@
 // Payments were once remembered by the way they went, in a list each. These are read into the one list, once.
 
 import { chainsKeys } from '#config/storageKeys/chains.ts'
-import { sendKeys } from '#config/storageKeys/send.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
-import { coinNetworkNamed } from '#core/chains/coinNetworks.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -22,22 +20,18 @@ export function importOldPayments(add: (payment: Payment) => Promise<unknown>): 
 }
 
 async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
+  if (await kvStore.get(chainsKeys.paymentsImported)) return
   const lists = [
     [chainsKeys.sentEvm, fromSentRecord],
-    [sendKeys.openPayments, fromCoinPayment],
     [swapKeys.routes, fromRouteRun],
   ] as const
-  const imported = await kvStore.get(chainsKeys.paymentsImported)
-  // Earlier versions stored `true` once they had imported the first two lists.
-  const isRead = imported === true ? 2 : (numberOf(imported) ?? 0)
-  if (isRead >= lists.length) return
   const dismissed = listOf(await kvStore.get(chainsKeys.pendingDismissed))
-  for (const [key, read] of lists.slice(isRead))
+  for (const [key, read] of lists)
     for (const item of listOf(await kvStore.get(key)).map(asRecord)) {
       const payment = dismissed.includes(item['id']) ? undefined : read(item)
       if (payment) await add(payment)
     }
-  await kvStore.set(chainsKeys.paymentsImported, lists.length)
+  await kvStore.set(chainsKeys.paymentsImported, true)
 }
 
 type Stored = Readonly<Record<string, unknown>>
@@ -73,27 +67,6 @@ function endOf({ state, kind, hash, at, feeWei }: Stored): { end: PaymentEnd; se
   const is = state === 'failed' ? 'reverted' : kind === 'cancel' ? 'canceled' : 'done'
   const feeRaw = textOf(feeWei)
   return { end: { is, at: numberOf(at) ?? 0, hash: textOf(hash), ...(feeRaw && { feeRaw }) }, seen: true }
-}
-
-/** Reads a payment beyond the EVM networks: "Bitcoin account-id" paid "0.04 BTC". */
-function fromCoinPayment({ payer, hash, to, sum, atMs, hasArrived }: Stored): Payment | undefined {
-  const [, name = '', accountId = ''] = /^(.+) (\S+)$/.exec(textOf(payer)) ?? []
-  const network = coinNetworkNamed(name)
-  const [amount = '', symbol = ''] = textOf(sum).split(' ')
-  if (!hash || !network) return undefined
-  const at = numberOf(atMs) ?? 0
-  return {
-    id: `${network}:${textOf(hash)}`,
-    at,
-    network,
-    accountId,
-    payer: accountId,
-    to: textOf(to),
-    coin: { address: 'native', symbol },
-    amount: Number(amount.replaceAll(',', '')) || null,
-    hash: textOf(hash),
-    ...(hasArrived === true && { end: { is: 'done', at } }),
-  }
 }
 
 /** Earlier versions followed a route that long, and never noted that it had ended. */

@@ -4,7 +4,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
-import { sendKeys } from '#config/storageKeys/send.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -170,9 +169,6 @@ test('whoever locks the wallet meanwhile has not seen the end, and the next of i
 })
 
 test('the lists of earlier versions are read into it once', async () => {
-  await kvStore.set(sendKeys.openPayments, [
-    { id: '1', payer: 'Bitcoin Cash a', hash: 'c', to: 'q', sum: '0.04 BCH', atMs: 1 },
-  ])
   const sent = {
     id: 's',
     chainId: 'base',
@@ -201,14 +197,12 @@ test('the lists of earlier versions are read into it once', async () => {
       end: { is: 'done' },
       seen: true,
     },
-    { network: 'bitcoincash', accountId: 'a', amount: 0.04, coin: { symbol: 'BCH' } },
   ])
   await kvStore.del(chainsKeys.sentEvm)
-  expect(await read()).toHaveLength(2)
+  expect(await read()).toHaveLength(1)
 })
 
-test('swaps that an earlier version left open are read from their own list, also after the others', async () => {
-  await kvStore.set(chainsKeys.paymentsImported, true)
+test('swaps that an earlier version left open are read from their own list', async () => {
   const now = Date.now()
   const run = (hash: string, leg: object, createdAt = now) => ({
     id: hash,

@@ -66,7 +66,6 @@ export type PaymentUse =
   | 'private'
   /** Announces a private payment, whose money follows. */
   | 'begun'
-  | 'order'
   | 'post'
   | 'link'
 

@@ -1,6 +1,4 @@
 export const sendKeys = {
-  // Key-value store
-  openPayments: 'zelvar-open-payments',
   // Key-value store, each followed by the EVM address in lower case
   payLinks: 'zelvar-paylinks:',
   peerHandles: 'zelvar-peer-handles:',

@@ -229,7 +229,3 @@ export function coinNetwork(id: string): CoinNetwork | undefined {
   const coin = COINS.find((one) => one.id === id)
   return coin && { name: coin.short ?? coin.name, page: coin.page }
 }
-
-/** For lists that were stored with names. */
-export const coinNetworkNamed = (name: string): string | undefined =>
-  [...COINS, ...COSMOS_CHAINS].find((one) => one.name === name)?.id
