@@ -62,12 +62,13 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
     if (news.length === 0 || (await isSwapping(account))) return
     if (!isOpen() || document.visibilityState === 'hidden' || !isFree()) return
     for (const name of news) told.add(name)
-    toast(t('waiting', { count: waiting.length }), 'alert', 8000, show)
+    toast(t('waiting', { count: waiting.length }), 'alert', OFFER_MS, show)
   }
   return { notify, remind }
 }
 
-const nameOf = (rule: OrderRule) => `${rule.id} ${askOf(rule)?.at} ${askOf(rule)?.parts?.length}`
+/** A trade that was opened or made in part since then is news. */
+const nameOf = (rule: OrderRule) => rule.id + JSON.stringify(askOf(rule))
 
 /** What may be the trade of a rule is on its way. */
 async function isSwapping(account: WalletAccount): Promise<boolean> {

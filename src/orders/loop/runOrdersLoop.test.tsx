@@ -20,6 +20,7 @@ import { lastOrdersTick, onTick } from './ordersLoop.ts'
 import { HitsElsewhere } from '#orders/panel/HitsElsewhere.tsx'
 import { armRule } from '#orders/rules/armRule.ts'
 import { type OrderSubject, ownerOf } from '#orders/rules/core/orderRule.ts'
+import { openAskedTrade } from '#orders/rules/askedTrade.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import { runOrdersLoop } from './runOrdersLoop.ts'
 import { fakePhone } from '#orders/testing/fakePhone.ts'
@@ -46,7 +47,9 @@ beforeEach(async () => {
 
 function watch(held = () => 800) {
   const portfolio = () => portfolioOf([rowOf(WMON, held())])
-  onTestFinished(runOrdersLoop({ account, portfolio, panels: { open: () => undefined } }))
+  const stop = runOrdersLoop({ account, portfolio, panels: { open: () => undefined } })
+  onTestFinished(stop)
+  return stop
 }
 
 /** What was told since this call. */
@@ -100,13 +103,15 @@ test('a hit takes the screen from nobody who is writing, and its share is that o
   const field = document.body.appendChild(document.createElement('textarea'))
   onTestFinished(() => field.remove())
   field.value = 'Dear Mira'
-  watch(() => held)
+  const leave = watch(() => held)
   const offer = () => currentToasts().findLast(({ text, act }) => text === TITLE && act)
   await waitFor(() => expect(offer()).toBeDefined())
   expect(asked()).toBeUndefined()
   held = 400
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual({ ...SALE, amount: '200' }))
+  leave()
+  expect(offer(), 'under another account').toBeUndefined()
 })
 
 test.each([
@@ -150,6 +155,11 @@ test('what hit behind a panel is told again after it, once', async () => {
   await endPayment('1', { is: 'done', at: Date.now() })
   for (const _ of ['once', 'and again']) await onTick()
   expect(told('Rules that hit')).toHaveLength(1)
+  const [rule] = await listRules(account.evmAddress)
+  // Opened, and closed by a hurried press.
+  if (rule) await openAskedTrade(rule, SALE, undefined)
+  for (const _ of ['once', 'and again']) await onTick()
+  expect(told('Rules that hit')).toHaveLength(2)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
+import { currentToasts, dropToast } from '#app/ui/toast.ts'
 import type { OrdersHost } from '#orders/engine/ordersHost.ts'
 import { ownerOf } from '#orders/rules/core/orderRule.ts'
 import { isFinished } from '#orders/rules/core/ruleState.ts'
@@ -38,5 +39,7 @@ export function runOrdersLoop({ account, portfolio, panels }: Omit<TellerHost, '
     setOrdersEngine(undefined)
     stopTicks()
     trades.stop()
+    // What a toast offers belongs to this account.
+    for (const { id, act } of currentToasts()) if (act) dropToast(id)
   }
 }

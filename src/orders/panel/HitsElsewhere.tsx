@@ -9,13 +9,13 @@ import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
 import { ownerOf } from '#orders/rules/core/orderRule.ts'
-import { isHeldBack } from '#orders/rules/core/ruleState.ts'
+import { needsPerson } from '#orders/rules/core/ruleState.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 
 /** For what another tab notes. */
 const REREAD_MS = 15_000
 
-/** On home: the accounts whose rules have hit, and trade or ask once they are open. */
+/** On home: the other accounts whose rules have hit, until their trade is made. */
 export function HitsElsewhere({ account: open }: { account: WalletAccount }) {
   const t = useEngineT()
   const nameOf = useAccountName()
@@ -25,7 +25,7 @@ export function HitsElsewhere({ account: open }: { account: WalletAccount }) {
     queryKey: ['order-rules', 'elsewhere', ...others.map(({ id }) => id)],
     queryFn: async () => {
       const lists = await Promise.all(others.map((account) => listRules(ownerOf(account))))
-      return others.filter((_, at) => lists[at]?.some(isHeldBack))
+      return others.filter((_, at) => lists[at]?.some(needsPerson))
     },
     refetchInterval: REREAD_MS,
     networkMode: 'always',
