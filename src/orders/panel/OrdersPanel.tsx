@@ -25,7 +25,7 @@ import { isVaultIdle } from '#orders/autopilot/vault/isVaultIdle.ts'
 import { useEngineT } from '#orders/engine/texts.ts'
 import { lastOrdersTick, onTick } from '#orders/loop/ordersLoop.ts'
 import { isForVault, isVaultSale, type OrderRule, ownerOf } from '#orders/rules/core/orderRule.ts'
-import { isFinished, isWatched, needsPerson } from '#orders/rules/core/ruleState.ts'
+import { isOver, isWatched, needsPerson } from '#orders/rules/core/ruleState.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -112,7 +112,13 @@ export function OrdersPanel({
             </Notice>
           )}
           {data ? (
-            <RuleSections rules={data.rules} account={account} portfolio={portfolio} isIdle={isIdle} />
+            <RuleSections
+              rules={data.rules}
+              account={account}
+              portfolio={portfolio}
+              vault={vaultHoldings}
+              isIdle={isIdle}
+            />
           ) : (
             !isError && <GhostRows />
           )}
@@ -156,22 +162,24 @@ function RuleSections({
   rules,
   account,
   portfolio,
+  vault,
   isIdle,
 }: {
   rules: readonly OrderRule[]
   account: WalletAccount
   portfolio: Portfolio | undefined
+  vault: Portfolio | undefined
   /** The agent vault's rules no longer trade. */
   isIdle: boolean
 }) {
   const t = useOrdersT()
   const needsVault = isIdle || rules.some((rule) => needsPerson(rule) && isVaultSale(rule))
   const rows = (belongs: (rule: OrderRule) => boolean) =>
-    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} portfolio={portfolio} />)
+    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} {...{ rule, portfolio, vault }} />)
   const [alerting, armed, history] = [
     rows(needsPerson),
-    rows((rule) => !isFinished(rule) && !needsPerson(rule)),
-    rows(isFinished),
+    rows((rule) => !isOver(rule) && !needsPerson(rule)),
+    rows(isOver),
   ]
   return (
     <>

@@ -15,10 +15,10 @@ import { subjectOfRow } from '#orders/orderPrefill.ts'
 import { evaluate, formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
 import { heldRow, isSoldOut, openAskedTrade, tradeByHand, tradedSoFar } from '#orders/rules/askedTrade.ts'
 import { holderOf, isBuy, isForVault, type OrderRule, payOf, priceKey } from '#orders/rules/core/orderRule.ts'
-import { askOf, isFinished, needsPerson, statusOf } from '#orders/rules/core/ruleState.ts'
+import { askOf, isFinished, isOver, needsPerson, statusOf } from '#orders/rules/core/ruleState.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { readOldBalances } from '#portfolio/readOldBalances.ts'
 
 import { useOrdersT } from './texts.ts'
@@ -28,7 +28,14 @@ const ACTS = { cancel: cancelRule, rearm: rearmRule, skip: rearmRule, remove: fo
 
 const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
 
-export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portfolio | undefined }) {
+interface RuleRowProps {
+  rule: OrderRule
+  portfolio: Portfolio | undefined
+  /** What the agent vault holds. */
+  vault?: Portfolio | undefined
+}
+
+export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
   const t = useOrdersT()
   const engineT = useEngineT()
   const { state, lastTxHash } = rule
@@ -50,14 +57,17 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
   // A stop that waits for a better price is armed already.
   const canRearm = asks && state.is !== 'retrying'
   const rearm = rule.kind === 'dca' && state.is === 'asking' ? 'skip' : 'rearm'
-  const hitPrice = canRearm && rearm === 'rearm' ? priceOfHit(rule, portfolio) : undefined
+  const hitPrice =
+    canRearm && rearm === 'rearm'
+      ? priceOfHit(rule, heldRow(rule, portfolio) ?? heldRow(rule, vault))
+      : undefined
   const part = partTraded(rule)
   return (
     <Pane className="rule">
       <p>
         {describeRuleLocal(rule)}
         {rule.kind === 'trailing' &&
-          !isFinished(rule) &&
+          !isOver(rule) &&
           ` · ${t('orders.row.triggerNow', { price: formatRulePrice(liveTrigger(rule)) })}`}
       </p>
       {part && <Notice tone="wait">{t(`orders.row.part.${isBuy(rule) ? 'buy' : 'sell'}`, part)}</Notice>}
@@ -82,15 +92,15 @@ export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portf
           </Button>
         )}
         {canRearm && button(rearm)}
-        {button(isFinished(rule) ? 'remove' : 'cancel')}
+        {/* Canceled while its trade may still land, it stays until that is known. */}
+        {(isFinished(rule) || !isOver(rule)) && button(isFinished(rule) ? 'remove' : 'cancel')}
       </div>
     </Pane>
   )
 }
 
 /** The price of now, if the rule would hit at it as soon as it is armed. */
-function priceOfHit(rule: OrderRule, portfolio: Portfolio | undefined): string | undefined {
-  const row = heldRow(rule, portfolio)
+function priceOfHit(rule: OrderRule, row: PortfolioRow | undefined): string | undefined {
   const { current } = row ? subjectOfRow(row) : {}
   if (!current) return undefined
   const now = Date.now()

@@ -44,7 +44,8 @@ export function tradeByHand(rule: OrderRule, portfolio: Portfolio | undefined): 
   const action = ruleAction(rule, heldAmount(rule, portfolio))
   const { amount, parts } = askOf(rule) ?? {}
   if (!amount || !parts || action['amount'] === 'all') return action
-  return { ...action, amount: numToPlain(amount - tradedSoFar({ parts })) }
+  // 0.3 less 0.1 would be 0.19999999999999998, which no coin can pay.
+  return { ...action, amount: numToPlain(Number((amount - tradedSoFar({ parts })).toPrecision(12))) }
 }
 
 export const tradedSoFar = ({ parts = [] }: Pick<Ask, 'parts'>): number =>

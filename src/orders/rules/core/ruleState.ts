@@ -84,3 +84,7 @@ export function statusOf({ state }: Pick<OrderRule, 'state'>): RuleStatus {
   if (is === 'asking') return 'alerting'
   return is === 'retrying' ? 'armed' : is
 }
+
+/** To the person. One that was canceled while its trade was on its way isn't finished yet. */
+export const isOver = (rule: Pick<OrderRule, 'state'>): boolean =>
+  ['fired', 'cancelled'].includes(statusOf(rule))

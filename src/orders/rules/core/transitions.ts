@@ -1,7 +1,15 @@
 // What becomes of a rule after a run, a failed run, an alert and a re-arm.
 
 import type { OrderRule } from './orderRule.ts'
-import { type Ask, askOf, type BracketLeg, isFinished, type OpenRun, type RuleState } from './ruleState.ts'
+import {
+  type Ask,
+  askOf,
+  type BracketLeg,
+  isFinished,
+  type OpenRun,
+  type RuleState,
+  statusOf,
+} from './ruleState.ts'
 
 export const MAX_RETRIES = 5
 const FIRST_RETRY_MS = 30_000
@@ -110,8 +118,7 @@ export function afterCancel(rule: OrderRule, now: number): OrderRule {
   }
 }
 
-export const isCancelled = ({ state }: OrderRule): boolean =>
-  state.is === 'cancelled' || (state.is === 'trading' && state.orElse === 'cancelled')
+export const isCancelled = (rule: OrderRule): boolean => statusOf(rule) === 'cancelled'
 
 /** A recurring buy asks at each slot, any other rule once. */
 const slotBegan = (rule: OrderRule, now: number): number =>
