@@ -7,6 +7,7 @@ import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { randomId } from '#lib/randomId.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
@@ -103,13 +104,12 @@ export async function deleteWatch(id: string): Promise<void> {
   forgetArmedWatch(id)
 }
 
-/** Those of a wallet that goes. The next one is another device to the service. */
+/** Those of a wallet that goes, for a minute also against errors. The next one is another device to the service. */
 export async function endWatches(clientId: string): Promise<void> {
   unsavedClientId = undefined
-  const watches = await watchesOf(clientId)
-  await Promise.allSettled(
-    watches.map(({ id }) => post('/delete', { id }, () => t('limit.err.remove'), clientId)),
-  )
+  const end = ({ id }: WatchRecord) => post('/delete', { id }, () => t('limit.err.remove'), clientId)
+  const endAll = async () => Promise.all((await watchesOf(clientId)).map(end))
+  await pollUntil(endAll, { everyMs: 2000, timeoutMs: 60_000 })
 }
 
 export const listWatches = (): Promise<WatchRecord[]> => watchesOf(watchClientId())

@@ -108,6 +108,7 @@ test('a removed wallet leaves no alert at the service, and its device gets no pu
   for (const price of ['8', '9'])
     await createWatch(buyWatch(tokenAddress('monad', 'WMON'), 'USDC', { target: price, amount: '5' }))
   const { asked } = fakePhone({})
+  world.fault('watch', { on: 'delete', status: 503 })
   endAlerts(stored.get('zelvar-client-id') ?? '')
   stored.clear()
   await expect.poll(() => world.feature('watch').watches()).toEqual([])
