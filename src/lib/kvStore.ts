@@ -11,6 +11,7 @@ export const kvStore = createKvStore(DATABASE, 'kv')
 /** Keys and values in a database of their own. It is made on first use. */
 export function createKvStore(database: string, name: string) {
   const { run, inTransaction } = transactionsOn(database, name)
+  const startingWith = (beginning: string) => IDBKeyRange.bound(beginning, `${beginning}\uffff`)
   /** Runs `put`, unless the record would be a removed wallet's. */
   const owned = (store: IDBObjectStore, key: string, put: () => unknown): void => {
     if (database !== DATABASE || !removed || removed.ownerless.includes(key)) return void put()
@@ -23,7 +24,10 @@ export function createKvStore(database: string, name: string) {
 
     /** Every value whose key begins like this, in the order of their keys. */
     all: (beginning: string): Promise<unknown[]> =>
-      run('readonly', (store) => store.getAll(IDBKeyRange.bound(beginning, `${beginning}\uffff`))),
+      run('readonly', (store) => store.getAll(startingWith(beginning))),
+
+    keys: (beginning: string): Promise<IDBValidKey[]> =>
+      run('readonly', (store) => store.getAllKeys(startingWith(beginning))),
 
     set: (key: string, value: unknown): Promise<string> =>
       inTransaction('readwrite', (store, keep) => {

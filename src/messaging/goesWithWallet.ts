@@ -14,7 +14,10 @@ const { t } = defineDictionary({
 })
 
 export async function goesWithWallet(): Promise<LeavingNote[]> {
+  const kept = await kvStore.keys(appKeys.accountStore)
+  // The other records there are only notes of the wallet's own.
   const has =
-    readLocalList(appKeys.addressBook).length > 0 || (await kvStore.all(appKeys.accountStore)).length > 0
+    readLocalList(appKeys.addressBook).length > 0 ||
+    kept.some((key) => typeof key === 'string' && /:(?:contacts|threads)$/.test(key))
   return has ? [{ tone: 'wait', text: t('records') }] : []
 }

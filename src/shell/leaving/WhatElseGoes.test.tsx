@@ -74,19 +74,22 @@ test.each([
 test('a payment on its way, armed rules and an unsettled swap are named, on a locked wallet without their coins', async () => {
   await kvStore.set(`${ordersKeys.rules}:0x71`, [STOP])
   await kvStore.set(`${nearKeys.intentsOrders}0x71`, [{ status: 'PROCESSING', depositTx: 'bb' }])
+  await kvStore.set(`${appKeys.accountStore}a:threads`, 'sealed')
   await addPayment(BITCOIN)
   open('hd w1')
   expect(await told()).toEqual([
     expect.stringMatching(/^A swap is paid and hasn’t ended/),
     expect.stringMatching(/end with the wallet: \w+\./),
     expect.stringMatching(/^Still on its way: 0.01 BTC \(bc1qmi.*\)/),
+    expect.stringMatching(/^Contacts and messages/),
   ])
   cleanup()
   open()
   expect((await told()).join()).not.toMatch(/BTC|wallet:/)
 })
 
-test('what has ended is not told of', async () => {
+test('what has ended is not told of, nor the notes that the wallet keeps for itself', async () => {
+  await kvStore.set(`${appKeys.accountStore}a:addresses`, 'sealed')
   await kvStore.set(`${ordersKeys.rules}:0x71`, [{ ...STOP, state: { is: 'cancelled' } }])
   await kvStore.set(`${nearKeys.intentsOrders}0x71`, [
     { status: 'SUCCESS', depositTx: 'bb' },
