@@ -95,17 +95,24 @@ test('a dictation replaces what is written and sends nothing', () => {
   expect([field().value, backend.sent]).toEqual(['hello', []])
 })
 
-test('the cap of a trade refuses 0 and ends at 250', async () => {
+test('the cap of a trade refuses 0, ends at 250, and stays in sight until it is taken away', async () => {
   open()
   const details = screen.getByText('What the agent may do').closest('details') as HTMLDetailsElement
   details.open = true
   fireEvent(details, new Event('toggle'))
-  fireEvent.click(await screen.findByText('Auto-trade from the main wallet'))
+  const autoTrade = await screen.findByText('Auto-trade from the main wallet')
+  fireEvent.click(autoTrade)
   const cap = await screen.findByLabelText<HTMLInputElement>('Per trade, USD')
   for (const value of ['400', '0']) fireEvent.change(cap, { target: { value } })
   fireEvent.blur(cap)
   await act(() => useSettingsStore.getState().update({}))
   expect([useSettingsStore.getState().agent.maxTradeUsd, cap.value]).toEqual([250, '250'])
+  fireEvent.click(autoTrade)
+  await waitFor(() => expect(screen.queryByLabelText('Per day, USD')).toBeNull())
+  expect(cap.isConnected).toBe(true)
+  fireEvent.click(screen.getByText('No limit'))
+  await waitFor(() => expect(cap.isConnected).toBe(false))
+  expect(useSettingsStore.getState().agent.maxTradeUsd).toBeNull()
 })
 
 test('an answer is spoken once it is still, once, and falls silent when switched off', () => {
