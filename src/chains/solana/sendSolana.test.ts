@@ -223,10 +223,10 @@ describe('a payment on Solana', () => {
   test('of a token makes a place for it first', async () => {
     const { chain, from, to, pay, dollars } = await payer()
     const build = () => buildSplTransfer({ chain, from, to, mint: USDC, amountRaw: 2_500_000n, decimals: 6 })
-    expect((await build()).notes).toHaveLength(1)
+    expect((await build()).opensAccount).toBe(true)
     expect((await pay({ build })).is).toBe('done')
     expect(await dollars()).toBe('2500000')
-    expect((await build()).notes).toEqual([])
+    expect((await build()).opensAccount).toBe(false)
   })
 })
 

@@ -16,8 +16,8 @@ import { solanaRpc } from './solanaRpc.ts'
 export interface SolanaTxDraft extends LatestBlockhash {
   /** What the sender signs. */
   readonly messageBytes: Uint8Array
-  /** What the user should know before confirming. */
-  readonly notes: readonly string[]
+  /** The recipient has no place for the token yet, and the sender pays for one. */
+  readonly opensAccount: boolean
 }
 
 /** A transaction names a recent block, and no block above `lastValidBlockHeight` takes it any more. */
@@ -55,9 +55,6 @@ export interface SplTransferRequest {
   readonly decimals: number
 }
 
-const RENT_NOTE =
-  'Recipient has no token account yet — one is created for them (~0.002 SOL rent, paid by you).'
-
 /** Pays from the token account that every wallet derives for the sender. */
 export async function buildSplTransfer(request: SplTransferRequest): Promise<SolanaTxDraft> {
   const { chain, from, to, mint, amountRaw, decimals } = request
@@ -79,7 +76,7 @@ export async function buildSplTransfer(request: SplTransferRequest): Promise<Sol
   })
   if (await accountOwner(chain, destination)) return draft(chain, from, [transfer])
   const creation = createAtaIdempotentIx({ payer: from, ata: destination, owner: to, mint, tokenProgram })
-  return draft(chain, from, [creation, transfer], [RENT_NOTE])
+  return draft(chain, from, [creation, transfer], true)
 }
 
 /** What an owner has of a token: in all, and in the token account that payments leave from. */
@@ -119,10 +116,10 @@ async function draft(
   chain: ChainDescriptor,
   from: string,
   instructions: readonly SolanaInstruction[],
-  notes: readonly string[] = [],
+  opensAccount = false,
 ): Promise<SolanaTxDraft> {
   const latest = await latestSolanaBlockhash(chain)
-  return { ...latest, messageBytes: compileSolanaMessage(from, latest.blockhash, instructions), notes }
+  return { ...latest, messageBytes: compileSolanaMessage(from, latest.blockhash, instructions), opensAccount }
 }
 
 function refuseBadAddress(...addresses: readonly string[]): void {

@@ -29,25 +29,26 @@ const plan = (more: Partial<OfflinePlanInput>) =>
     ...more,
   })
 
+/** With "!" it can't be signed. */
 test.each<[string, Partial<OfflinePlanInput>]>([
-  ['bad-address', { to: '0x12' }],
-  ['bad-amount', { amountRaw: 0n }],
-  ['bad-token', { token: 'usdc' }],
-  ['snapshot-old', { nowMs: 15 * 24 * HOUR }],
-  ['snapshot-stale self-send not-final', { nowMs: 25 * HOUR, to: OWN }],
-  ['insufficient-funds', { amountRaw: parseEther('20') - 17_999_999n }],
-  ['insufficient-gas', { token: USDC, pendingSpendWei: parseEther('20') - 44_999_999n }],
-  ['insufficient-token', { token: USDC, tokenBalanceRaw: 4n }],
-  ['insufficient-token', { token: USDC, tokenBalanceRaw: 9n, pendingTokenRaw: 5n, pendingCount: 1 }],
-  ['low-reserve not-final', { amountRaw: parseEther('11') }],
-  ['kept', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('11') }],
-  ['not-final', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('9') }],
-  ['reserve', { amountRaw: parseEther('6'), pendingCount: 1, pendingSpendWei: parseEther('5') }],
-  ['queued-behind not-final', { pendingCount: 2 }],
+  ['bad-address!', { to: '0x12' }],
+  ['bad-amount!', { amountRaw: 0n }],
+  ['bad-token!', { token: 'usdc' }],
+  ['snapshot-old!', { nowMs: 15 * 24 * HOUR }],
+  ['snapshot-stale self-send', { nowMs: 25 * HOUR, to: OWN }],
+  ['insufficient-funds!', { amountRaw: parseEther('20') - 17_999_999n }],
+  ['insufficient-gas!', { token: USDC, pendingSpendWei: parseEther('20') - 44_999_999n }],
+  ['insufficient-token!', { token: USDC, tokenBalanceRaw: 4n }],
+  ['insufficient-token!', { token: USDC, tokenBalanceRaw: 9n, pendingTokenRaw: 5n, pendingCount: 1 }],
+  ['low-reserve', { amountRaw: parseEther('11') }],
+  ['kept!', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('11') }],
+  ['', { snapshot: { ...snapshot, runsCode: true }, amountRaw: parseEther('9') }],
+  ['reserve!', { amountRaw: parseEther('6'), pendingCount: 1, pendingSpendWei: parseEther('5') }],
+  ['queued-behind', { pendingCount: 2 }],
 ])('%s', (codes, input) => {
   const { notes, tx } = plan(input)
-  expect(notes.map(({ code }) => code).join(' ')).toBe(codes)
-  expect(tx.to !== undefined).toBe(codes.endsWith('not-final'))
+  expect(notes.map(({ level, code }) => (level === 'block' ? `${code}!` : code)).join(' ')).toBe(codes)
+  expect(tx.to === undefined).toBe(codes.endsWith('!'))
 })
 
 test('a token payment calls its contract, behind the queue, with room for fees to rise', () => {

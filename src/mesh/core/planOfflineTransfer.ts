@@ -49,7 +49,7 @@ type BlockCode =
 export type OfflineNote =
   | { readonly level: 'block'; readonly code: BlockCode }
   | { readonly level: 'warn'; readonly code: 'snapshot-stale' | 'self-send' | 'low-reserve' }
-  | { readonly level: 'info'; readonly code: 'queued-behind' | 'not-final' }
+  | { readonly level: 'info'; readonly code: 'queued-behind' }
 
 export interface OfflineTx {
   readonly type: 'eip1559'
@@ -113,7 +113,6 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
     notes.push({ level: 'warn', code: 'low-reserve' })
   }
   if (pendingCount > 0) notes.push({ level: 'info', code: 'queued-behind' })
-  notes.push({ level: 'info', code: 'not-final' })
 
   const tip = snapshot.maxPriorityFeePerGas
   const tx: OfflineTx = {

@@ -38,7 +38,7 @@ export async function offlineTransfer(payment: Payment, keyring: Keyring): Promi
     feeRaw: plan.feeCeilingWei,
     offline: { snapshotAt: plan.snapshotAt },
     notes: plan.notes.flatMap(({ level, code }) =>
-      level === 'block' || code === 'not-final' ? [] : [{ level, code, message: meshDict.t(`note.${code}`) }],
+      level === 'block' ? [] : [{ level, code, message: meshDict.t(`note.${code}`) }],
     ),
     send: (onProgress) =>
       payOnce<Outcome>(plan, async () => {

@@ -43,8 +43,7 @@ export const solanaAdapter: TransferAdapter = {
     const transfer: Transfer = {
       ...payment,
       feeRaw: SIGNATURE_FEE,
-      // The only thing that a transfer's draft has to say.
-      notes: draft.notes.length > 0 ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
+      notes: draft.opensAccount ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
       send: (onProgress) =>
         keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>
           sendSolana({
@@ -54,7 +53,7 @@ export const solanaAdapter: TransferAdapter = {
             build: async () => {
               const fresh = await build(payment)
               // The recipient's place for the token has gone since: opening it costs more than the review said.
-              if (fresh.notes.length > draft.notes.length)
+              if (fresh.opensAccount && !draft.opensAccount)
                 throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
               return fresh
             },
