@@ -19,7 +19,7 @@ import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 import { leavePanel } from './leavePanel.ts'
 import { MAIN_START, mainStep, type MainEvent, type MainState, type Opened, type TabId } from './mainState.ts'
-import { hasPanel } from './wiring/rooms.ts'
+import { canOpen, hasPanel } from './wiring/rooms.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
 
 /** Stays the same while the main view lives, so that a shell isn't drawn again when a panel opens over it. */
@@ -33,7 +33,7 @@ export function useMainView(): [MainState, MainActions] {
   const [state, send] = useReducer(mainStep, MAIN_START)
   const does = useMemo((): MainActions => {
     const show = (opened: Omit<Opened, 'is'>) => {
-      if (hasPanel(opened.view)) afterSheet(() => send({ is: 'opened', ...opened }))
+      if (canOpen(opened.view)) afterSheet(() => send({ is: 'opened', ...opened }))
     }
     return {
       has: hasPanel,

@@ -13,6 +13,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { AGENT_TOOL_NAMES, AGENT_TOOLS } from '#core/agent/agentTools.ts'
+import { hostHas } from '#config/deployment/backend.ts'
 import { WALLET_AGENT_ID } from '#config/deployment/agentIdentity.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { AUTOPILOT_MAX_USD } from '#orders/agentLimits.ts'
@@ -44,12 +45,14 @@ export function AgentPowers({
   return (
     <Fold title={t('tab.powers')}>
       <Rows>
-        <ToggleRow
-          label={t('tab.web.title')}
-          note={t('tab.web.desc')}
-          on={webResearch}
-          onChange={(on) => void changeAgentSettings(() => ({ webResearch: on }))}
-        />
+        {hostHas('/websearch') && (
+          <ToggleRow
+            label={t('tab.web.title')}
+            note={t('tab.web.desc')}
+            on={webResearch}
+            onChange={(on) => void changeAgentSettings(() => ({ webResearch: on }))}
+          />
+        )}
         {has('receipts') && WALLET_AGENT_ID > 0n && (
           <ToggleRow
             label={t('tab.anchor.title')}

@@ -1,4 +1,5 @@
 import type { PanelId } from '#app/navigation/PanelId.ts'
+import { hostHas } from '#config/deployment/backend.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { AGENT_TOOLS, AGENT_TOOL_NAMES, type AgentToolName } from '#core/agent/agentTools.ts'
 
@@ -26,6 +27,7 @@ export function offeredTools(hasPanel: HasPanel): AgentToolName[] {
   return AGENT_TOOL_NAMES.filter((name) => {
     const { panel } = AGENT_TOOLS[name]
     if (name === 'pay_link' && !PAYLINK_ESCROW) return false
+    if (name === 'web_search' && !hostHas('/websearch')) return false
     return panel === undefined || name === 'open' || hasPanel(panel as PanelId)
   })
 }

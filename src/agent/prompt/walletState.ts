@@ -1,3 +1,4 @@
+import { hostHas } from '#config/deployment/backend.ts'
 import { isKnown } from '#lib/format/englishNumber.ts'
 
 import type { AgentContext } from './agentContext.ts'
@@ -23,6 +24,9 @@ export function walletStateBlock(
   { now = Date.now(), facts = [], holdings, max }: WalletStateOptions = {},
 ): string {
   const { maxTradeUsd, disabledTools, privacyEnabled, webResearch } = permissions
+  const suggestion = hostHas('/websearch')
+    ? '; suggest enabling web research for current-events questions'
+    : ''
   return [
     `Today is ${new Date(now).toISOString().slice(0, 10)} (UTC). Your training data is older than this; for anything current, use a tool.`,
     ...facts,
@@ -35,7 +39,7 @@ export function walletStateBlock(
       ? `- DISABLED tools (never propose these): ${disabledTools.join(', ')}.`
       : '- No tools disabled.',
     `- Privacy conversions (XMR/ZEC): ${privacyEnabled ? 'allowed' : 'NOT allowed — do not propose privacy_convert'}.`,
-    `- Web research: ${webResearch ? 'allowed (user opted in)' : 'NOT enabled — answer from wallet data and your knowledge; suggest enabling web research for current-events questions'}.`,
+    `- Web research: ${webResearch ? 'allowed (user opted in)' : `NOT enabled — answer from wallet data and your knowledge${suggestion}`}.`,
   ].join('\n')
 }
 

@@ -1,5 +1,5 @@
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { backend, hostHas } from '#config/deployment/backend.ts'
 import { coinNodes } from '#config/deployment/coinNodes.ts'
 import { nodeProviders } from '#config/deployment/nodeProviders.ts'
 
@@ -87,7 +87,8 @@ function effective(chain: ChainDescriptor, settings: NetworkSettings): ChainDesc
 }
 
 function managedRpcUrl(id: string, settings: NetworkSettings): string | undefined {
-  return settings.useManagedRpc && MANAGED_RPC_CHAINS.has(id) ? `${backend.base}/rpc/${id}` : undefined
+  const isRelayed = hostHas('/rpc') && MANAGED_RPC_CHAINS.has(id)
+  return settings.useManagedRpc && isRelayed ? `${backend.base}/rpc/${id}` : undefined
 }
 
 function keyedProviderUrls(id: string, { heliusKey, alchemyKey }: NetworkSettings): string[] {

@@ -1,4 +1,6 @@
-import { appOrigin, build } from './profile.ts'
+import { leaveOut } from '#lib/http/serviceFetch.ts'
+
+import { appOrigin, build, profile } from './profile.ts'
 
 /** The app's backend, on the app's own origin. Callers append their path. */
 export const backend = {
@@ -6,3 +8,56 @@ export const backend = {
   /** Sent as `x-zelvar-key`, to the backend only. It ships in the page, so nothing may rest on its secrecy. */
   key: build.VITE_BACKEND_KEY ?? '',
 }
+
+/** All that the wallet asks of its backend. docs/backend.md says what each answers. */
+const PATHS = [
+  '/rpc',
+  '/intents/v0',
+  '/exolix/api/v2',
+  '/swap/0x',
+  '/swap/0xcc',
+  '/swap/0xsol',
+  '/swap/oo',
+  '/swap/monorail',
+  '/swap/jup',
+  '/zec/api',
+  '/mlws',
+  '/social-fc',
+  '/social-x',
+  '/lens-api',
+  '/lens-grove',
+  '/lens-rpc',
+  '/dizedoru',
+  '/chains',
+  '/monad-sponsor',
+  '/rfq',
+  '/websearch',
+  '/stripe',
+  '/blink',
+  '/earn',
+  '/watch',
+  '/loops.json',
+  '/loops-history.json',
+  '/social-news.json',
+  '/social-lens.json',
+  '/social-calls.json',
+  '/social-blocklist.json',
+  '/social-moderation.json',
+] as const
+
+const isUnder = (path: string, folder: string) =>
+  path === folder || path.startsWith(folder.endsWith('/') ? folder : `${folder}/`)
+
+/** Whether the host answers this path, as the build was told. What needs one that it hasn't got isn't offered. */
+export function hostHas(path: (typeof PATHS)[number]): boolean {
+  const named = build.VITE_BACKEND_PATHS ?? (profile === 'local' ? '/' : '')
+  return named.split(',').some((one) => one.trim() !== '' && isUnder(path, one.trim()))
+}
+
+/** The same of a whole address. Nothing is ever sent to one. */
+export function hostLacks(url: string): boolean {
+  if (!url.startsWith(`${backend.base}/`)) return false
+  const [asked = ''] = url.slice(backend.base.length).split('?')
+  return PATHS.some((path) => isUnder(asked, path) && !hostHas(path))
+}
+leaveOut(hostLacks)

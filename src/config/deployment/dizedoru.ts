@@ -1,3 +1,4 @@
+import { hostHas } from './backend.ts'
 import { profile } from './profile.ts'
 
 type Address = `0x${string}`
@@ -20,7 +21,7 @@ export interface DizedoruNetwork {
 }
 
 /** The domain of the service's hosts. None is settled for the public yet: while it is empty, the pool isn't offered. */
-export const dizedoruDomain = profile === 'local' ? 'dizedoru.example' : ''
+export const dizedoruDomain = profile === 'local' && hostHas('/dizedoru') ? 'dizedoru.example' : ''
 
 /** At the same address on every network. */
 export const DIZEDORU_POOL: Address = '0xd64EF1417EB047ed0b54736a5a41F01178C391c6'

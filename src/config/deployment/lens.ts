@@ -1,4 +1,4 @@
-import { backend } from './backend.ts'
+import { backend, hostHas } from './backend.ts'
 import { appOrigin, profile } from './profile.ts'
 import { LOCAL_HOSTS } from './social.ts'
 
@@ -7,14 +7,15 @@ import { LOCAL_HOSTS } from './social.ts'
 const GROVE = 'https://api.grove.storage'
 
 /** On the web the app's backend passes requests on. A page that a developer serves asks Lens itself. */
-export const LENS_ENDPOINTS =
-  profile === 'public' && LOCAL_HOSTS.includes(new URL(appOrigin).hostname)
-    ? { api: 'https://api.lens.xyz/graphql', grove: GROVE, rpc: 'https://rpc.lens.xyz' }
-    : {
-        api: `${backend.base}/lens-api/graphql`,
-        grove: `${backend.base}/lens-grove`,
-        rpc: `${backend.base}/lens-rpc`,
-      }
+const isDirect = profile === 'public' && LOCAL_HOSTS.includes(new URL(appOrigin).hostname)
+export const hasLens = isDirect || hostHas('/lens-api')
+export const LENS_ENDPOINTS = isDirect
+  ? { api: 'https://api.lens.xyz/graphql', grove: GROVE, rpc: 'https://rpc.lens.xyz' }
+  : {
+      api: `${backend.base}/lens-api/graphql`,
+      grove: `${backend.base}/lens-grove`,
+      rpc: `${backend.base}/lens-rpc`,
+    }
 
 export const LENS = {
   /** Where everybody reads what Grove stores. */

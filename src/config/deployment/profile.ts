@@ -5,6 +5,7 @@ interface BuildSettings {
   readonly VITE_PROFILE?: string
   /** Where the app is served for everyone. Only builds without a web origin of their own (extension, native shell) need it. */
   readonly VITE_APP_ORIGIN?: string
+  readonly VITE_BACKEND_PATHS?: string
   readonly VITE_BACKEND_KEY?: string
   readonly VITE_REPORT_MAILBOX?: string
   readonly VITE_STRIPE_KEY?: string

@@ -1,3 +1,4 @@
+import { hostHas } from './backend.ts'
 import { embeds } from './embeds.ts'
 import { build, profile, service } from './profile.ts'
 
@@ -16,7 +17,7 @@ export const cardOnramp = {
 /** Blink's hosted deposit. It is unavailable until its page is in `embeds.deposit` and the merchant is named. */
 export const hostedDeposit = {
   page: service('blink', embeds.deposit[0] ?? ''),
-  merchantId: isLocal ? 'zelvar-local' : (build.VITE_BLINK_MERCHANT_ID ?? ''),
+  merchantId: !hostHas('/blink') ? '' : isLocal ? 'zelvar-local' : (build.VITE_BLINK_MERCHANT_ID ?? ''),
   chainId: 143,
   /** USDC on Monad. */
   token: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',

@@ -1,3 +1,4 @@
+import { hostHas } from './backend.ts'
 import { profile, service } from './profile.ts'
 
 /** Liquid-staking tokens. Those of Monad are their own vaults. */
@@ -12,8 +13,8 @@ export const stakedTokens = {
   wstETH: '0x5979D7b546E38E414F7E9822514be443A4800529',
 } as const
 
-/** The domain that the Earn service expects in a sign-in message. Without it, no deposit can be made. */
-export const EARN_DOMAIN: string = profile === 'local' ? 'earn.example' : ''
+/** The domain that the Earn service expects in a sign-in message. While it is empty, there is no Earn. */
+export const EARN_DOMAIN: string = profile === 'local' && hostHas('/earn') ? 'earn.example' : ''
 
 export const PENDLE_CHAIN_ID = 143
 export const PENDLE_API_BASE = `${service('pendle', 'https://api-v2.pendle.finance')}/core`

@@ -3,6 +3,8 @@ import { useState } from 'react'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { MoneroIcon } from '#app/ui/MoneroIcon.tsx'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { hostLacks } from '#config/deployment/backend.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { CoinHub } from '#privacy/hub/CoinHub.tsx'
@@ -15,6 +17,7 @@ import { HoldingSendScreen } from '#send/holding/HoldingSendScreen.tsx'
 export function MoneroHubPanel({ account, onClose }: PanelProps<'monero'>) {
   const t = usePrivacyHubT()
   const { xmr, holding } = usePrivateCoins(account)
+  const hasServer = useSettingsStore((settings) => !hostLacks(settings.moneroLws))
   const [isSending, setIsSending] = useState(false)
   const [block, setBlock] = useState<'receive' | 'keys'>()
   const toggle = (wanted: 'receive' | 'keys') => () => setBlock(block === wanted ? undefined : wanted)
@@ -59,7 +62,7 @@ export function MoneroHubPanel({ account, onClose }: PanelProps<'monero'>) {
           onClick: toggle('keys'),
         },
       ]}
-      about={t('hub.xmr.about')}
+      about={t(hasServer ? 'hub.xmr.about' : 'hub.xmr.noServer')}
       onClose={onClose}
     >
       {block === 'receive' && (

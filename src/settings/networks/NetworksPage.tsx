@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Section } from '#app/ui/Section.tsx'
+import { hostHas } from '#config/deployment/backend.ts'
 import { CHAINS } from '#core/chains/chains.ts'
 
 import { ChainSearch } from './ChainSearch.tsx'
@@ -23,7 +24,7 @@ export function NetworksPage() {
       </div>
       <Section title={t('net.add')}>
         <div className="z-group">
-          <ChainSearch />
+          {hostHas('/chains') && <ChainSearch />}
           <button
             className="z-btn btn-plain z-btn--plain"
             type="button"

@@ -1,7 +1,10 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { hostLacks } from '#config/deployment/backend.ts'
+import { usePrivacyHubT } from '#privacy/hub/texts.ts'
 import { MoneroKeysReveal } from '#security/secrets/MoneroKeysReveal.tsx'
 import { useSettingsT } from '#settings/texts.ts'
 
@@ -11,6 +14,8 @@ const mono = { m: (text: string) => <span className="z-mono">{text}</span> }
 
 export function MoneroSection() {
   const t = useSettingsT()
+  const hub = usePrivacyHubT()
+  const hasServer = useSettingsStore((settings) => !hostLacks(settings.moneroLws))
   return (
     <Section title="Monero">
       <Pane>
@@ -18,7 +23,7 @@ export function MoneroSection() {
           field="moneroLws"
           keep={(text) => text || DEFAULT_SERVICE_URLS.moneroLws}
           label={t('monero.lwsLabel')}
-          note={renderRichText(t('monero.lwsNote'), mono)}
+          note={hasServer ? renderRichText(t('monero.lwsNote'), mono) : hub('hub.xmr.noServer')}
         />
         <SettingField
           field="moneroNode"

@@ -1,5 +1,6 @@
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { hostHas } from '#config/deployment/backend.ts'
 import { useSettingsT } from '#settings/texts.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
@@ -10,12 +11,14 @@ export function PrivacySection() {
   return (
     <Section title={t('sec.privacy')}>
       <Rows>
-        <SettingSwitch
-          field="useManagedRpc"
-          icon="terminal"
-          label={t('fastNet.label')}
-          note={t('fastNet.note')}
-        />
+        {hostHas('/rpc') && (
+          <SettingSwitch
+            field="useManagedRpc"
+            icon="terminal"
+            label={t('fastNet.label')}
+            note={t('fastNet.note')}
+          />
+        )}
         <SettingSwitch
           field="privacyMode"
           icon="ghost"

@@ -1,3 +1,4 @@
+import { hostHas } from '#config/deployment/backend.ts'
 import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
@@ -11,7 +12,10 @@ export const wiring: RoomWiring = {
   panels: {
     lend: { load: () => import('#defi/lending/markets/LendPanel.tsx').then((file) => file.LendPanel) },
     lend2: { load: () => import('#defi/lending/markets/Lend2Panel.tsx').then((file) => file.Lend2Panel) },
-    loop: { load: () => import('#defi/lending/loops/LoopPanel.tsx').then((file) => file.LoopPanel) },
+    loop: {
+      offered: () => hostHas('/loops.json'),
+      load: () => import('#defi/lending/loops/LoopPanel.tsx').then((file) => file.LoopPanel),
+    },
     stake: { load: () => import('#defi/staking/StakePanel.tsx').then((file) => file.StakePanel) },
     stakeexit: {
       load: () => import('#defi/staking/exit/StakeExitPanel.tsx').then((file) => file.StakeExitPanel),

@@ -1,5 +1,6 @@
 import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { hostHas } from '#config/deployment/backend.ts'
 import { AUTO_TRADE_MODES } from '#orders/autotrade/autoTradeModes.ts'
 import { UNATTENDED_TOOLS } from '#orders/agentLimits.ts'
 import { prefillFromAction } from '#orders/orderPrefill.ts'
@@ -22,11 +23,14 @@ const newRule: ToolRow = (action, rows) => ({
   args: { initial: prefillFromAction(action, holdingNamed(rows, action['token'], action['chain'])) },
 })
 
+const hasWatches = () => hostHas('/watch')
+
 export const wiring: RoomWiring = {
   goesWithWallet: async (accounts) => (await import('#orders/goesWithWallet.ts')).goesWithWallet(accounts),
   panels: {
     orders: { load: () => import('#orders/panel/OrdersPanel.tsx').then((file) => file.OrdersPanel) },
     limits: {
+      available: hasWatches,
       load: () => import('#orders/watches/screens/LimitOrders.tsx').then((file) => file.LimitOrders),
     },
   },
@@ -83,8 +87,10 @@ export const wiring: RoomWiring = {
       },
       ...AUTO_TRADE_MODES,
     ],
-    PriceAlertBlock: lazyScreen(() =>
-      import('#orders/watches/screens/PriceAlertBlock.tsx').then((file) => file.PriceAlertBlock),
-    ),
+    ...(hasWatches() && {
+      PriceAlertBlock: lazyScreen(() =>
+        import('#orders/watches/screens/PriceAlertBlock.tsx').then((file) => file.PriceAlertBlock),
+      ),
+    }),
   },
 }

@@ -1,3 +1,4 @@
+import { hostHas } from '#config/deployment/backend.ts'
 import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
@@ -18,6 +19,7 @@ export const wiring: RoomWiring = {
     },
     pqbtc: { load: () => import('#pq/bitcoin/screens/PQBtcPanel.tsx').then((file) => file.PQBtcPanel) },
     pqtransfer: {
+      available: () => hostHas('/intents/v0'),
       load: () => import('#pq/transfer/screens/PQTransferPanel.tsx').then((file) => file.PQTransferPanel),
     },
     pqeth: {

@@ -1,3 +1,4 @@
+import { hostHas } from '#config/deployment/backend.ts'
 import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
@@ -6,7 +7,10 @@ export const wiring: RoomWiring = {
   panels: {
     monero: { load: () => import('#privacy/monero/MoneroHubPanel.tsx').then((file) => file.MoneroHubPanel) },
     zcash: { load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel) },
-    privacy: { load: () => import('#privacy/swaps/PrivacyPanel.tsx').then((file) => file.PrivacyPanel) },
+    privacy: {
+      available: () => hostHas('/exolix/api/v2') || hostHas('/intents/v0'),
+      load: () => import('#privacy/swaps/PrivacyPanel.tsx').then((file) => file.PrivacyPanel),
+    },
   },
   tools: {
     privacy_convert: ({ from, to }, rows) => {

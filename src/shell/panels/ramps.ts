@@ -1,8 +1,12 @@
+import { hostHas } from '#config/deployment/backend.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
-    buycard: { load: () => import('#send/ramps/card/BuyCardPanel.tsx').then((file) => file.BuyCardPanel) },
+    buycard: {
+      available: () => hostHas('/stripe'),
+      load: () => import('#send/ramps/card/BuyCardPanel.tsx').then((file) => file.BuyCardPanel),
+    },
     cashout: { load: () => import('#send/ramps/cashOut/CashOutPanel.tsx').then((file) => file.CashOutPanel) },
   },
   forgetAccount: async ({ evmAddress }) =>

@@ -53,6 +53,8 @@ export interface PanelRow<Id extends PanelId> {
   early?: boolean
   /** For a panel that only some platforms or builds have. Whatever leads to it asks `panels.has`. */
   available?: () => boolean
+  /** While false nothing offers it. What is already in it, such as an open loop, still leads there. */
+  offered?: () => boolean
 }
 
 export interface LazyRow<Props> {

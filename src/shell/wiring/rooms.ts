@@ -14,7 +14,9 @@ export const PANELS: NonNullable<RoomWiring['panels']> = Object.assign(
 )
 export const SLOTS: Partial<Slots> = Object.assign({}, ...ROOMS.map((room) => room.slots))
 
-export function hasPanel(id: PanelId): boolean {
+export function canOpen(id: PanelId): boolean {
   const row = Object.hasOwn(PANELS, id) ? PANELS[id] : undefined
   return row !== undefined && (row.available?.() ?? true)
 }
+
+export const hasPanel = (id: PanelId): boolean => canOpen(id) && (PANELS[id]?.offered?.() ?? true)

@@ -18,6 +18,8 @@ import { useWriter } from './useWriter.ts'
 
 const MODERATION_EVERY_MS = 30_000
 
+const hasMessages = SECTIONS.some(({ id }) => id === 'messages')
+
 /** The social section. What people wrote shows only after the age notice and the choice of an identity. */
 export function Social({ account }: { account: WalletAccount }) {
   const t = useSectionT()
@@ -55,7 +57,7 @@ export function Social({ account }: { account: WalletAccount }) {
           onOpen={(id) => (id === open ? setAsked(asked + 1) : setOpen(id))}
         >
           {shown?.gated && !adult ? (
-            <AgeNotice onLeave={() => setOpen('messages')} />
+            <AgeNotice onLeave={hasMessages ? () => setOpen('messages') : undefined} />
           ) : shown?.gated && !identity ? (
             <ChooseIdentity account={account} onLit={() => setOpen('me')} />
           ) : (
@@ -71,7 +73,7 @@ export function Social({ account }: { account: WalletAccount }) {
   )
 }
 
-function AgeNotice({ onLeave }: { onLeave: () => void }) {
+function AgeNotice({ onLeave }: { onLeave: (() => void) | undefined }) {
   const t = useSectionT()
   return (
     <section className="z-pane z-empty">
@@ -80,9 +82,11 @@ function AgeNotice({ onLeave }: { onLeave: () => void }) {
         <p className="z-text">{t('age.body')}</p>
       </div>
       <BigButton onClick={useSocialStore.getState().confirmAdult}>{t('age.confirm')}</BigButton>
-      <BigButton variant="plain" onClick={onLeave}>
-        {t('age.leave')}
-      </BigButton>
+      {onLeave && (
+        <BigButton variant="plain" onClick={onLeave}>
+          {t('age.leave')}
+        </BigButton>
+      )}
       <p className="z-note">{t('age.kept')}</p>
     </section>
   )

@@ -3,6 +3,9 @@ import { type ComponentType, createElement } from 'react'
 import type { IconName } from '#app/ui/icons.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { hostHas } from '#config/deployment/backend.ts'
+import { mail } from '#config/deployment/mail.ts'
+import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 
 import { useSection } from './useSection.ts'
 
@@ -15,14 +18,15 @@ export interface SectionRow {
   readonly icon?: IconName
   /** Only after the age notice and the choice of an identity. */
   readonly gated?: true
+  /** False where the build lacks its contract or the host its file. */
+  readonly isThere?: boolean
   /** Takes what it needs from `useSection`. */
   readonly Screen: ComponentType
 }
 
 const screen = (load: () => Promise<ComponentType>) => lazyScreen(load, () => createElement(GhostRows))
 
-/** The tabs of the social section, in their order. */
-export const SECTIONS: readonly SectionRow[] = [
+const ALL: readonly SectionRow[] = [
   {
     id: 'feed',
     name: 'forYou',
@@ -38,12 +42,14 @@ export const SECTIONS: readonly SectionRow[] = [
   {
     id: 'news',
     name: 'news',
+    isThere: hostHas('/social-news.json'),
     Screen: screen(() => import('./news/News.tsx').then((file) => file.News)),
   },
   {
     id: 'brethels',
     name: 'brethels',
     icon: 'flag',
+    isThere: INSCRIPTION_ADDRESS !== '',
     gated: true,
     Screen: screen(() => import('./brethel/Brethels.tsx').then((file) => file.Brethels)),
   },
@@ -51,6 +57,7 @@ export const SECTIONS: readonly SectionRow[] = [
     id: 'messages',
     name: 'messages',
     icon: 'mail',
+    isThere: mail.contract !== '',
     Screen: screen(async () => {
       const { Messages } = await import('#messaging/screens/Messages.tsx')
       return () => createElement(Messages, { account: useSection().account, beside: true })
@@ -64,3 +71,6 @@ export const SECTIONS: readonly SectionRow[] = [
     Screen: screen(() => import('./persona/PersonaScreen.tsx').then((file) => file.PersonaScreen)),
   },
 ]
+
+/** The tabs of the social section, in their order. */
+export const SECTIONS = ALL.filter(({ isThere = true }) => isThere)

@@ -5,6 +5,8 @@
 import { type ComponentType, type ReactNode, createElement } from 'react'
 
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { hostHas } from '#config/deployment/backend.ts'
+import { hasLens } from '#config/deployment/lens.ts'
 import type { PostMedia } from '#core/social/post/postBlob.ts'
 import { KIND_CALL } from '#core/social/records/kinds.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -16,6 +18,9 @@ import { useLensRows } from '#social/lens/screens/useLensRows.tsx'
 import { gliskLive } from '#social/market/readGlisks.ts'
 
 import { useSourceRows } from './outside/useSourceRows.tsx'
+
+/** A row that some hosts can't serve. */
+const where = <Row>(isThere: boolean, row: Row): Row[] => (isThere ? [row] : [])
 
 export type FeedMode = 'foryou' | 'following'
 
@@ -59,13 +64,13 @@ export const FEED_VIEWS: readonly FeedView[] = [
     isLive: gliskLive,
     Screen: lazyScreen(() => import('./market/MarketList.tsx').then((file) => file.MarketList)),
   },
-  {
+  ...where<FeedView>(hostHas('/social-calls.json'), {
     id: 'calls',
     Screen: lazyScreen(async () => {
       const { CallsPanel } = await import('./calls/CallsPanel.tsx')
       return () => createElement(CallsPanel)
     }),
-  },
+  }),
   {
     id: 'editions',
     isLive: editionsLive,
@@ -101,18 +106,18 @@ export interface FeedPart {
 
 /** What else stands in the feed, such as the linked networks. Each decides in which mode it draws anything. */
 export const FEED_PARTS: readonly FeedPart[] = [
-  {
+  ...where<FeedPart>(hasLens, {
     place: 'top',
     Part: lazyScreen(() => import('#social/lens/screens/LensInvite.tsx').then((file) => file.LensInvite)),
-  },
+  }),
   {
     place: 'top',
     Part: lazyScreen(() => import('./outside/OutsideFeeds.tsx').then((file) => file.OutsideFeeds)),
   },
-  {
+  ...where<FeedPart>(hasLens, {
     place: 'bottom',
     Part: lazyScreen(() => import('#social/lens/screens/LensTimeline.tsx').then((file) => file.LensTimeline)),
-  },
+  }),
 ]
 
 // The composer, the persona's page and a group
@@ -148,7 +153,10 @@ export const PERSONA_CARDS: readonly ComponentType<PersonaCardProps>[] = [
   lazyScreen(() => import('./editions/EditionEarningsCard.tsx').then((file) => file.EditionEarningsCard)),
   lazyScreen(() => import('./market/GliskEarningsCard.tsx').then((file) => file.GliskEarningsCard)),
   lazyScreen(() => import('./market/GliskCopiesCard.tsx').then((file) => file.GliskCopiesCard)),
-  lazyScreen(() => import('#social/lens/screens/LensCard.tsx').then((file) => file.LensCard)),
+  ...where(
+    hasLens,
+    lazyScreen(() => import('#social/lens/screens/LensCard.tsx').then((file) => file.LensCard)),
+  ),
 ]
 
 export interface BrethelViewProps {

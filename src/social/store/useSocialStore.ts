@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 
 import { onWipe } from '#app/session/sessionHooks.ts'
+import { hostHas } from '#config/deployment/backend.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { PERSONA_SLOTS, WALLET_PERSONA } from '#core/social/limits.ts'
 import { ADDRESS_FORM, lowerForm } from '#core/social/records/lowerForm.ts'
@@ -82,7 +83,12 @@ export function createSocialStore() {
         const [fetched, moderation] = await Promise.all([fetchBlocklist(), fetchModeration()])
         set({
           ...(fetched && { shared: fetched }),
-          sharedState: fetched ? 'ready' : keptBlocklist() ? 'stale' : 'unavailable',
+          sharedState:
+            fetched || !hostHas('/social-blocklist.json')
+              ? 'ready'
+              : keptBlocklist()
+                ? 'stale'
+                : 'unavailable',
           ...(moderation && { moderation }),
         })
       },

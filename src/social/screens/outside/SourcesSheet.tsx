@@ -9,6 +9,7 @@ import { NumberField } from '#app/ui/NumberField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { UnfoldRow } from '#app/ui/trade/UnfoldRow.tsx'
+import { hostHas } from '#config/deployment/backend.ts'
 import { canPostTo, type LinkedSource, type SourceAdapter } from '#social/sources/SourceAdapter.ts'
 import { SOURCE_ADAPTERS } from '#social/sources/sourceAdapters.ts'
 import { sourceEnv } from '#social/sources/sourceEnv.ts'
@@ -17,6 +18,11 @@ import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 
 import { SourceLinkForm } from './SourceLinkForm.tsx'
 import { useOutsideT } from './texts.ts'
+
+const UNREACHED: readonly SourceId[] = [
+  ...(hostHas('/social-fc') ? [] : ['farcaster' as const]),
+  ...(hostHas('/social-x') ? [] : ['x' as const]),
+]
 
 /** Links and unlinks the outside networks. */
 export function SourcesSheet({ onClose }: { onClose: () => void }) {
@@ -31,6 +37,7 @@ export function SourcesSheet({ onClose }: { onClose: () => void }) {
         {SOURCE_ADAPTERS.map((adapter) => {
           const { id, name } = adapter
           const account = accounts.find(({ source }) => source === id)
+          if (!account && UNREACHED.includes(id)) return null
           const canPost = canPostTo(adapter, sourceEnv())
           return (
             <UnfoldRow

@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+
+import { backend, hostHas } from './backend.ts'
+import { build } from './profile.ts'
+
+const buildWith = (VITE_BACKEND_PATHS?: string) => Object.assign(build, { VITE_BACKEND_PATHS })
+
+afterEach(() => {
+  buildWith()
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  ['', '/earn', false],
+  ['/earn', '/earn', true],
+  ['/rpc, /swap/0x', '/swap/0x', true],
+  ['/swap/0x', '/swap/0xcc', false],
+  ['/swap', '/swap/0xcc', true],
+  ['/', '/loops.json', true],
+] as const)('a host with "%s" answers %s: %s', (named, path, has) => {
+  buildWith(named)
+  expect(hostHas(path)).toBe(has)
+})
+
+test('a host without a path is never asked for it, whatever service the request is for', async () => {
+  buildWith('/rpc')
+  const fetch = vi.fn<typeof globalThis.fetch>(async () => new Response('{}'))
+  vi.stubGlobal('fetch', fetch)
+  const { base } = backend
+  for (const left of ['/mlws/login', '/loops.json?new', '/swap/0x/quote']) {
+    expect((await serviceFetch.node(base + left)).status).toBe(404)
+    expect((await serviceFetch.backend(new URL(base + left))).status).toBe(404)
+  }
+  expect(fetch).not.toHaveBeenCalled()
+
+  const asked = [`${base}/rpc/monad`, `${base}/icons/app-512.png`, 'https://monero.example/mlws/login']
+  for (const url of asked) await serviceFetch.node(url)
+  expect(fetch.mock.calls.map(([url]) => url)).toEqual(asked)
+})
