@@ -19,12 +19,16 @@ export function SteadyBox({ children }: { children: ReactNode }) {
 /** How long after a press a change of the content still counts as its effect: settings are stored before they show. */
 const AFTER_PRESS_MS = 1000
 
+/** By anything but the surface it lies in. */
+const isCovered = (box: HTMLElement) =>
+  isPageCovered() && !Array.from(document.querySelectorAll('[aria-modal=true]')).at(-1)?.contains(box)
+
 function holdHeight(box: HTMLElement): (() => void) | undefined {
   if (typeof ResizeObserver === 'undefined') return undefined
   let inSight = false
   let afterPress: ReturnType<typeof setTimeout> | undefined
   const update = () => {
-    const height = inSight && !afterPress && !isPageCovered() ? box.offsetHeight : 0
+    const height = inSight && !afterPress && !isCovered(box) ? box.offsetHeight : 0
     box.style.minHeight = height > 0 ? `${height}px` : ''
     box.toggleAttribute('data-held', height > 0)
   }
