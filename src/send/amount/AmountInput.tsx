@@ -48,6 +48,7 @@ export function AmountInput({
     )
   }
   const dollars = units?.unit === 'usd'
+  const worth = units && worthOf(units, symbol, t)
   const switchLabel = dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')
   return (
     <AmountField
@@ -77,7 +78,8 @@ export function AmountInput({
       error={error}
       note={
         <>
-          {units && <Worth units={units} symbol={symbol} />}
+          {worth}
+          {worth && note && <br />}
           {note}
         </>
       }
@@ -86,14 +88,11 @@ export function AmountInput({
 }
 
 /** The same amount in the other unit. */
-function Worth({
-  units: { unit, usdText, converted, amountText, price },
-  symbol,
-}: {
-  units: AmountUnits
-  symbol: string
-}) {
-  const t = useAmountT()
+function worthOf(
+  { unit, usdText, converted, amountText, price }: AmountUnits,
+  symbol: string,
+  t: ReturnType<typeof useAmountT>,
+): ReactNode {
   if (!price) return t('amount.noPrice', { symbol })
   if (unit === 'token') return Number(amountText) > 0 ? `≈ ${formatUsd(Number(amountText) * price)}` : null
   const priceText = formatUsdPrice(price)
