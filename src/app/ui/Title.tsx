@@ -4,11 +4,12 @@ import type { ReactNode } from 'react'
 export function Title({ children, text }: { children: ReactNode; text?: ReactNode }) {
   return (
     <header className="z-say-title">
-      <h1 className="z-title">{typeof children === 'string' ? keepSums(children) : children}</h1>
+      <h1 className="z-title">{typeof children === 'string' ? keepTogether(children) : children}</h1>
       {text && <p className="z-text">{text}</p>}
     </header>
   )
 }
 
-/** A line never ends between a sum and its coin. */
-const keepSums = (text: string) => text.replace(/(\d) (?=\p{Lu})/gu, '$1\u00a0')
+/** A line never ends between a sum and its coin, nor inside a short address. */
+const keepTogether = (text: string) =>
+  text.replace(/(\d) (?=[a-z]?\p{Lu})/gu, '$1\u00a0').replace(/(\w…)(?=\w)/g, '$1\u2060')
