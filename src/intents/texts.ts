@@ -17,8 +17,6 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'order.addressInUse':
       'NEAR Intents gave the deposit address of an earlier order, so ZELVAR won’t pay it.',
     'order.closed': 'This order has been paid already or has run out. Nothing more was sent.',
-    'deposit.unknownChain': '{chain} is not a chain this wallet can send from.',
-    'deposit.zero': 'Amount must be greater than zero.',
     'deposit.otherUnits':
       'NEAR Intents counts {symbol} in other units than its network does, so ZELVAR won’t pay.',
     'deposit.notActive': 'Your Starknet account isn’t active yet. Try again in a minute.',
@@ -57,8 +55,6 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'order.drifted': '价格变了：收到的会比刚才的报价少 1% 以上。查看新的报价。',
     'order.addressInUse': 'NEAR Intents 给出的是之前订单的存入地址，ZELVAR 不会向它付款。',
     'order.closed': '这个订单已付款或已过期。没有再转出资金。',
-    'deposit.unknownChain': '这个钱包不能从 {chain} 转账。',
-    'deposit.zero': '数量必须大于 0。',
     'deposit.otherUnits': 'NEAR Intents 对 {symbol} 使用的单位与网络不同，ZELVAR 不会付款。',
     'deposit.notActive': '你的 Starknet 账户还没有激活。稍后再试。',
     'deposit.signing': '正在为存入签名…',
@@ -94,8 +90,6 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
       '価格が動き、受取額が確認した見積もりより1%を超えて減ります。新しい見積もりを確認してください。',
     'order.addressInUse': '以前の注文と同じ入金アドレスが届いたため、支払いません。',
     'order.closed': 'この注文は支払い済みか期限切れです。追加では何も送っていません。',
-    'deposit.unknownChain': 'このウォレットは{chain}からは送れません。',
-    'deposit.zero': '数量は0より大きくしてください。',
     'deposit.otherUnits': 'NEAR Intentsの{symbol}の単位がネットワークと違うため、支払いません。',
     'deposit.notActive':
       'Starknetのアカウントがまだ有効になっていません。少し待ってから、もう一度試してください。',
@@ -135,8 +129,6 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'order.drifted': '가격이 바뀌어 확인한 견적보다 1% 넘게 적게 받게 돼요. 새 견적을 확인해 주세요.',
     'order.addressInUse': '이전 주문과 같은 입금 주소가 와서 보내지 않아요.',
     'order.closed': '이미 입금했거나 만료된 주문이에요. 더 보내지 않았어요.',
-    'deposit.unknownChain': '이 지갑은 {chain}에서 보낼 수 없어요.',
-    'deposit.zero': '수량은 0보다 커야 해요.',
     'deposit.otherUnits': 'NEAR Intents의 {symbol} 단위가 네트워크와 달라서 보내지 않아요.',
     'deposit.notActive': 'Starknet 계정이 아직 활성화되지 않았어요. 잠시 후 다시 시도해 주세요.',
     'deposit.signing': '입금 서명 중…',

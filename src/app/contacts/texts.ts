@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: contactsT, useT: useContactsT } = defineDictionary({
+export const { useT: useContactsT } = defineDictionary({
   en: {
     'book.title': 'Contacts',
     'book.addBtn': 'Add a contact',

@@ -2,20 +2,9 @@
 // routes and checks beneath the screens write in English. Those English texts are matched as they stand: change none.
 
 import { defineDictionary } from './defineDictionary.ts'
-import { ERROR_TEXTS } from './errorDictionary.ts'
 
 export const TRANSACTION_TEXTS = {
   en: {
-    'status.preparing': 'Preparing…',
-    'status.building': 'Preparing…',
-    'status.encoding': 'Preparing…',
-    'status.simulating': 'Checking…',
-    'status.signing': 'Signing…',
-    'status.broadcasting': 'Sending…',
-    'status.waiting': 'Waiting for the network…',
-    'status.confirming': 'Waiting for the network…',
-    'broadcast.unsure': `The network went quiet after this was sent. ${ERROR_TEXTS.en.mayLand}`,
-
     'leg.swap': 'Swap / bridge',
     'leg.refused': 'Route refused',
     'leg.noPayload': 'No executable payload',
@@ -79,16 +68,6 @@ export const TRANSACTION_TEXTS = {
     'memo.err.tooLong.ton': 'This comment is too long. It can have {max} bytes.',
   },
   zh: {
-    'status.preparing': '正在准备…',
-    'status.building': '正在准备…',
-    'status.encoding': '正在准备…',
-    'status.simulating': '正在检查…',
-    'status.signing': '正在签名…',
-    'status.broadcasting': '正在发送…',
-    'status.waiting': '正在等待网络确认…',
-    'status.confirming': '正在等待网络确认…',
-    'broadcast.unsure': `发送后网络没有响应。${ERROR_TEXTS.zh.mayLand}`,
-
     'leg.swap': '兑换 / 跨链',
     'leg.refused': '已拒绝这条路径',
     'leg.noPayload': '没有可执行的内容',
@@ -146,16 +125,6 @@ export const TRANSACTION_TEXTS = {
     'memo.err.tooLong.ton': '留言太长，最多 {max} 字节。',
   },
   ja: {
-    'status.preparing': '準備中…',
-    'status.building': '準備中…',
-    'status.encoding': '準備中…',
-    'status.simulating': '確認中…',
-    'status.signing': '署名中…',
-    'status.broadcasting': '送信中…',
-    'status.waiting': 'ネットワークの確定待ち…',
-    'status.confirming': 'ネットワークの確定待ち…',
-    'broadcast.unsure': `送信したあと、ネットワークから応答がありません。${ERROR_TEXTS.ja.mayLand}`,
-
     'leg.swap': 'スワップ / ブリッジ',
     'leg.refused': 'ルートを拒否しました',
     'leg.noPayload': '実行できる内容がありません',
@@ -217,16 +186,6 @@ export const TRANSACTION_TEXTS = {
     'memo.err.tooLong.ton': 'コメントが長すぎます。{max}バイトまで入ります。',
   },
   ko: {
-    'status.preparing': '준비 중…',
-    'status.building': '준비 중…',
-    'status.encoding': '준비 중…',
-    'status.simulating': '확인 중…',
-    'status.signing': '서명 중…',
-    'status.broadcasting': '보내는 중…',
-    'status.waiting': '네트워크 확정을 기다리는 중…',
-    'status.confirming': '네트워크 확정을 기다리는 중…',
-    'broadcast.unsure': `보낸 뒤로 네트워크에서 응답이 없어요. ${ERROR_TEXTS.ko.mayLand}`,
-
     'leg.swap': '스왑 / 브리지',
     'leg.refused': '경로를 거절했어요',
     'leg.noPayload': '실행할 내용이 없어요',
@@ -289,4 +248,4 @@ export const TRANSACTION_TEXTS = {
   },
 } as const
 
-export const { t: transactionT, useT: useTransactionT } = defineDictionary(TRANSACTION_TEXTS)
+export const { t: transactionT } = defineDictionary(TRANSACTION_TEXTS)

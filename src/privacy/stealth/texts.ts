@@ -34,7 +34,6 @@ export const { t: stealthT } = defineDictionary({
     movedToken: 'The {symbol} has arrived. The rest is still at the one-time address.',
     movingMon: 'Move MON',
     waitingReserveMon: 'Waiting a few seconds before the MON can move…',
-    unreadable: 'Could not read this address.',
     notRechecked: "Could not re-check this address's tokens; the MON was not moved. Try again.",
     stillHolds:
       'This address still holds {symbols}; moving its MON now would leave nothing to pay for moving that. Refresh, then move it again.',
@@ -67,7 +66,6 @@ export const { t: stealthT } = defineDictionary({
     movedToken: '{symbol} 已到账，其余的还在一次性地址上。',
     movingMon: '转出 MON',
     waitingReserveMon: '等几秒后才能转出 MON…',
-    unreadable: '无法读取这个地址。',
     notRechecked: '无法再次核对这个地址的代币，MON 没有转出。再试一次。',
     stillHolds: '这个地址还有 {symbols}。现在转走 MON，就没有网络费可用了。刷新后再转。',
     nothingLeft: '没有转出：那里剩下的 MON 不够支付自己的网络费。',
@@ -104,7 +102,6 @@ export const { t: stealthT } = defineDictionary({
     movedToken: '{symbol}は届きました。残りはまだ一度きりのアドレスにあります。',
     movingMon: 'MONを移す',
     waitingReserveMon: 'MONを移せるまで数秒待っています…',
-    unreadable: 'このアドレスを読み取れませんでした。',
     notRechecked: 'このアドレスのコインを再確認できず、MONは移していません。もう一度試してください。',
     stillHolds:
       'このアドレスには{symbols}が残っています。今MONを移すと、それを動かす手数料がなくなります。更新してから、もう一度移してください。',
@@ -140,7 +137,6 @@ export const { t: stealthT } = defineDictionary({
     movedToken: '{symbol} 코인은 도착했어요. 나머지는 아직 일회용 주소에 있어요.',
     movingMon: 'MON 옮기기',
     waitingReserveMon: 'MON을 옮길 수 있을 때까지 몇 초 기다리는 중…',
-    unreadable: '이 주소를 읽을 수 없었어요.',
     notRechecked: '이 주소의 코인을 다시 확인하지 못해서 MON은 옮기지 않았어요. 다시 시도해 주세요.',
     stillHolds:
       '이 주소에 아직 {symbols} 잔액이 있어요. 지금 MON을 옮기면 그것을 옮길 수수료가 없어져요. 새로고침한 뒤 다시 옮겨 주세요.',

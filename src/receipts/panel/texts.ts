@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: panelT, useT: usePanelT } = defineDictionary({
+export const { useT: usePanelT } = defineDictionary({
   en: {
     'receipts.title': 'Receipts',
     'receipts.intro':

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: pendingT, useT: usePendingT } = defineDictionary({
+export const { useT: usePendingT } = defineDictionary({
   en: {
     'pending.heading': 'Latest payments',
     'pending.all': 'All {count}',

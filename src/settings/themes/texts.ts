@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: themeT, useT: useThemeT } = defineDictionary({
+export const { useT: useThemeT } = defineDictionary({
   en: {
     'theme.all': 'Themes',
     'theme.classic': 'Classic',

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: accountsT, useT: useAccountsT } = defineDictionary({
+export const { useT: useAccountsT } = defineDictionary({
   en: {
     'accounts.title': 'Your accounts',
     'accounts.switch': '{name}, change',

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
+export const { useT: useStealthT } = defineDictionary({
   en: {
     'st.title.all': 'Private payments',
     'st.getPaid': 'Receive privately',
