@@ -124,19 +124,19 @@ export {
   createTronTransfer,
   createTronTrc20Transfer,
 } from '#chains/tron/tronClient.ts'
+export { broadcastBitcoin, getBitcoinBalance, getBitcoinFeeRate } from '#chains/utxo/esplora.ts'
 export {
-  broadcastBitcoin,
-  getBitcoinBalance,
-  getBitcoinFeeRate,
+  getBitcoinCashBalance,
   getBitcoinUtxos,
-} from '#chains/utxo/esplora.ts'
-export { getBitcoinCashBalance, getDogecoinBalance, getLitecoinBalance } from '#chains/utxo/utxoBalances.ts'
+  getDogecoinBalance,
+  getLitecoinBalance,
+  getZcashUtxos,
+} from '#chains/utxo/utxoBalances.ts'
 export {
   broadcastZcash,
   getZcashChainState,
   getZcashTipHeight,
   getZcashTransparentBalance,
-  getZcashUtxos,
 } from '#chains/utxo/zcashClient.ts'
 export { getXrpBalance } from '#chains/xrp/getXrpBalance.ts'
 export { getXrpAccountState, submitXrpTx } from '#chains/xrp/xrpClient.ts'

@@ -8,15 +8,7 @@ import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import {
-  assertTaken,
-  balanceOf,
-  confirmedOf,
-  type ListedUtxo,
-  readUtxos,
-  type Utxo,
-  UTXO_DECIMALS,
-} from './utxo.ts'
+import { assertTaken, balanceOf, type ListedUtxo, readUtxos, UTXO_DECIMALS } from './utxo.ts'
 
 const API = `${explorers.bitcoin.api}/api`
 const FALLBACK_FEE_RATE = 8
@@ -37,9 +29,6 @@ export function getBitcoinBalance(address: string, fetch?: Fetch): Promise<Chain
     )
   })
 }
-
-export const getBitcoinUtxos = async (address: string, fetch?: Fetch): Promise<Utxo[]> =>
-  confirmedOf(await listBitcoinUtxos(address, fetch))
 
 export async function listBitcoinUtxos(address: string, fetch?: Fetch): Promise<ListedUtxo[]> {
   const { ok, status, json } = await get(`/address/${encodeURIComponent(address)}/utxo`, fetch)

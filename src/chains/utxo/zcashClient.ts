@@ -18,15 +18,7 @@ import {
   getBlockchairBalance,
   listBlockchairUtxos,
 } from './blockchair.ts'
-import {
-  assertTaken,
-  balanceOf,
-  confirmedOf,
-  type ListedUtxo,
-  readUtxos,
-  type Utxo,
-  UTXO_DECIMALS,
-} from './utxo.ts'
+import { assertTaken, balanceOf, type ListedUtxo, readUtxos, UTXO_DECIMALS } from './utxo.ts'
 
 export interface ZcashChainState {
   readonly height: number
@@ -47,9 +39,6 @@ export async function getZcashTransparentBalance(address: string, fetch?: Fetch)
   })
   return own.available ? own : getBlockchairBalance('zcash', address, fetch)
 }
-
-export const getZcashUtxos = async (address: string, fetch?: Fetch): Promise<Utxo[]> =>
-  confirmedOf(await listZcashUtxos(address, fetch))
 
 export async function listZcashUtxos(address: string, fetch?: Fetch): Promise<ListedUtxo[]> {
   try {
