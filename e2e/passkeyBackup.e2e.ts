@@ -15,11 +15,11 @@ test('a backup on Monad follows the wallet at its own cost, and can be taken bac
   await openSettings(page)
   const upToDate = page.getByText('Everything is in it')
   await upToDate.waitFor()
-  const add = button(page, 'Add a passkey of this device')
+  const add = button(page, 'Add this device')
   const addPasskey = async () => {
     await add.click()
     await add.click()
-    await page.getByText('This device’s passkey opens the wallet now.').waitFor()
+    await page.getByText('This device is added. It opens the wallet, too.').waitFor()
     await upToDate.nth(1).waitFor()
   }
   await addPasskey()

@@ -30,10 +30,10 @@ test('whoever no longer has the passkey of a backup can make another one, and ta
   render(<PasskeyBackupSection />)
 
   fireEvent.click(await screen.findByText('Remove'))
-  expect(screen.queryByText('Add a passkey of this device')).toBeNull()
+  expect(screen.queryByText('Add this device')).toBeNull()
   // No passkey answers here.
   fireEvent.click(screen.getByText('Remove the backup'))
-  fireEvent.click(await screen.findByText('Add a passkey of this device'))
+  fireEvent.click(await screen.findByText('Add this device'))
   screen.getByLabelText('Wallet password')
   screen.getByText(/This makes a new passkey/)
 

@@ -100,7 +100,7 @@ export function PasskeyBackupSection() {
       aside={<Tag tone={badge === 'pb.on' ? 'good' : undefined}>{t(badge)}</Tag>}
     >
       <Pane>
-        <p className="z-note">{t('pb.sub')}</p>
+        <p className="z-note">{t('pb.sub', { withIt })}</p>
         {entries.map((entry) => (
           <Backup
             key={entry.owner}

@@ -24,8 +24,8 @@ export const { useT: usePasskeyT } = defineDictionary({
       'This device can’t make this check, so nothing can be signed here. Turn this off, or turn on the unlock above.',
   },
   zh: {
-    'passkey.titleAccount': '这个钱包的打开方式：{withIt}',
-    'passkey.titleUnlock': '解锁方式：{withIt}',
+    'passkey.titleAccount': '{withIt}打开这个钱包',
+    'passkey.titleUnlock': '{withIt}解锁',
     'passkey.on': '已开启',
     'passkey.descAccount': '在本设备上不需要密码。',
     'passkey.descUnlock': '密码仍然可以用。',

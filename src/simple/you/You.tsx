@@ -74,7 +74,7 @@ function Main({
   const t = useYouT()
   const nameOf = useAccountName()
   const safety = useSafety()
-  const { Name: bio } = useBiometricWords()
+  const { Name: bio, withIt } = useBiometricWords()
   const [saving, setSaving] = useState(startSaving)
   const show = (view: View) => () => {
     haptic()
@@ -131,7 +131,7 @@ function Main({
         <Row
           icon="lock"
           name={t('you.lock.title')}
-          note={safety.passkey ? t('you.lock.detail', { bio }) : t('you.lock.password')}
+          note={safety.passkey ? t('you.lock.detail', { withIt }) : t('you.lock.password')}
           go
           onClick={leave(bridge.lock)}
         />
