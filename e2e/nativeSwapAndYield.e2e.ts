@@ -156,6 +156,8 @@ test('a stake that a reload left behind stops the next one, and loans from other
     await page.getByRole('checkbox').check()
     await confirmReview(page, 'Stake SOL')
   }
+  // This device has paid nothing in.
+  await page.getByText('Deposits, as in lending, loops and pools, aren’t in the total.').waitFor()
   await world.mining('solana', false)
   const broadcast = page.waitForResponse((answer) =>
     /"sendTransaction"/.test(answer.request().postData() ?? ''),

@@ -14,7 +14,12 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { savedStakingPools } from '#near/stake/stakingPools.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
 
-import { findDeposits } from './findDeposits.ts'
+import {
+  type Deposits as FoundDeposits,
+  findDeposits,
+  findNearStakes,
+  findSolanaDeposits,
+} from './findDeposits.ts'
 import { usePositionsT } from './texts.ts'
 
 const AGAIN_MS = 10 * 60_000
@@ -52,7 +57,7 @@ function Unstaking({ account: { evmAddress: owner } }: { account: WalletAccount 
   )
 }
 
-function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account: WalletAccount }) {
+function Deposits({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
   const features = useFeaturesT()
   const { has, open } = usePanels()
@@ -60,24 +65,18 @@ function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account
   const networks = payments
     ?.filter(
       ({ accountId, use, to, end }) =>
-        accountId === id && use === 'deposit' && to !== '' && end?.is === 'done',
+        accountId === account.id && use === 'deposit' && to !== '' && end?.is === 'done',
     )
     .map(({ network }) => network)
-  const hasPaidIn = networks?.some((network) => network !== 'solana')
-  const { data: found } = useQuery({
-    queryKey: ['deposits', owner, hasPaidIn],
-    queryFn: () => findDeposits(owner as Address),
-    enabled: hasPaidIn !== undefined && Boolean(owner),
-    // Whoever has nothing anywhere, and puts nothing anywhere, is asked about once.
-    staleTime: ({ state }) => (state.data === 'none' && !hasPaidIn ? 'static' : Infinity),
-    refetchInterval: (query) => query.state.data === 'unknown' && pollUnlessModal(AGAIN_MS)(query),
-    retry: false,
-  })
+  const hasStaked = savedStakingPools(account.nearAddress).length > 0
   const shownBy = {
-    // Until the venues have answered, the payments of this device tell.
-    positions: found === 'some' || (found !== 'none' && hasPaidIn),
-    solyield: networks?.includes('solana'),
-    nearstake: savedStakingPools(nearAddress).length > 0,
+    positions: useDeposits(
+      account.evmAddress,
+      networks?.some((network) => network !== 'solana'),
+      (owner) => findDeposits(owner as Address),
+    ),
+    solyield: useDeposits(account.solanaAddress, networks?.includes('solana'), findSolanaDeposits),
+    nearstake: useDeposits(account.nearAddress, hasStaked, findNearStakes),
   }
   const panels = (['positions', 'solyield', 'nearstake'] as const).filter((one) => shownBy[one] && has(one))
   if (panels.length === 0) return null
@@ -92,6 +91,24 @@ function Deposits({ account: { id, evmAddress: owner, nearAddress } }: { account
       ))}
     </p>
   )
+}
+
+/** Until the venues have answered, what this device knows tells: `hasPaidIn`. */
+function useDeposits(
+  owner: string,
+  hasPaidIn: boolean | undefined,
+  find: (owner: string) => Promise<FoundDeposits>,
+): boolean {
+  const { data: found } = useQuery({
+    queryKey: ['deposits', owner, hasPaidIn],
+    queryFn: () => find(owner),
+    enabled: hasPaidIn !== undefined && owner !== '',
+    // Whoever has nothing anywhere, and puts nothing anywhere, is asked about once.
+    staleTime: ({ state }) => (state.data === 'none' && !hasPaidIn ? 'static' : Infinity),
+    refetchInterval: (query) => query.state.data === 'unknown' && pollUnlessModal(AGAIN_MS)(query),
+    retry: false,
+  })
+  return found === 'some' || (found !== 'none' && hasPaidIn === true)
 }
 
 const paymentsOrNone = () => readPayments().catch(() => [])

@@ -3,6 +3,7 @@ import { getTransactionCount } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { EARN_CHAINS } from '#defi/earn/core/earnRecords.ts'
 
 import type { Venue } from './countPositions.ts'
@@ -16,6 +17,25 @@ export async function findDeposits(owner: Address): Promise<Deposits> {
   if (used.length === 0) return 'none'
   const { VENUES } = await import('./countPositions.ts')
   return askInTurn(VENUES, used, owner)
+}
+
+/** The same on Solana: the accounts that this wallet opens there, in one question. */
+export async function findSolanaDeposits(owner: string): Promise<Deposits> {
+  const { hasSolanaDeposits } = await import('#defi/solanaYield/hasSolanaDeposits.ts')
+  return hasSolanaDeposits(owner).then(
+    (has) => (has ? 'some' : 'none'),
+    () => 'unknown',
+  )
+}
+
+/** The same with NEAR's validators. */
+export async function findNearStakes(accountId: string): Promise<Deposits> {
+  const { exists, available } = await getNearBalance(accountId)
+  if (!exists) return available ? 'none' : 'unknown'
+  const { readMyStakes } = await import('#near/stake/validatorStaking.ts')
+  const { positions, isComplete } = await readMyStakes(accountId)
+  if (positions.length > 0) return 'some'
+  return isComplete ? 'none' : 'unknown'
 }
 
 /** One after the other, until one has something. */

@@ -14,6 +14,7 @@ import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 
 import { anchorDiscriminator } from './core/instructions.ts'
 import { liquidityToCollateral } from './core/kaminoAccounts.ts'
+import { hasSolanaDeposits } from './hasSolanaDeposits.ts'
 import { jitoStake, jitoUnstake, loadJitoView } from './jito.ts'
 import { KAMINO_RENT, kaminoDeposit, kaminoWithdraw, loadKaminoView } from './kamino.ts'
 import { loadPerpsPositions } from './loadPerpsPositions.ts'
@@ -101,7 +102,9 @@ test('a first Kamino deposit of all SOL needs what opens the accounts', async ()
   expect(await send(kaminoDeposit(wallet, sol, most))).toMatchObject(
     refused('Not enough SOL: this takes about'),
   )
+  expect(await hasSolanaDeposits(wallet)).toBe(false)
   await run(kaminoDeposit(wallet, sol, most - KAMINO_RENT))
+  expect(await hasSolanaDeposits(wallet)).toBe(true)
 })
 
 test('all SOL that marginfi’s “Max” offers goes in, and comes out again with what was kept', async () => {
@@ -109,7 +112,9 @@ test('all SOL that marginfi’s “Max” offers goes in, and comes out again wi
   const [sol] = MARGINFI_BANKS
   const most = (await readLamports(wallet)) - 20_000_000n - ACCOUNT_RENT
   await run(marginfiDeposit(wallet, sol, most))
+  expect(await hasSolanaDeposits(wallet)).toBe(true)
   await run(marginfiWithdraw(wallet, sol, most, true))
+  expect(await hasSolanaDeposits(wallet)).toBe(false)
   expect(await readLamports(wallet)).toBeGreaterThan(most)
 })
 
