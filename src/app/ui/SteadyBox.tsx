@@ -26,8 +26,12 @@ const isCovered = (box: HTMLElement) =>
 function holdHeight(box: HTMLElement): (() => void) | undefined {
   if (typeof ResizeObserver === 'undefined') return undefined
   let inSight = false
+  let width = 0
   let afterPress: ReturnType<typeof setTimeout> | undefined
   const update = () => {
+    // The same words take another height in another width.
+    if (width !== box.offsetWidth) box.style.minHeight = ''
+    width = box.offsetWidth
     const height = inSight && !afterPress && !isCovered(box) ? box.offsetHeight : 0
     box.style.minHeight = height > 0 ? `${height}px` : ''
     box.toggleAttribute('data-held', height > 0)

@@ -12,6 +12,7 @@ import { LongList } from '#app/ui/LongList.tsx'
 import { MaskIcon } from '#app/ui/MaskIcon.tsx'
 import { NavIcon } from '#app/ui/NavIcon.tsx'
 import { NearIcon } from '#app/ui/NearIcon.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -65,7 +66,9 @@ export function Details() {
         <SteadyBox>
           <Total stale>$12,480.36</Total>
         </SteadyBox>
-        <LastKnown sinceMs={1_800_000_000_000} />
+        <OnceKnown isKnown>
+          <LastKnown sinceMs={1_800_000_000_000} />
+        </OnceKnown>
       </Cell>
       <Cell name="Holdings: a wide list also shows the price">
         <Rows>
