@@ -51,6 +51,7 @@ test('each venue shows when it answers, and one that is down says so until it is
   await perps.getByRole('button', { name: 'Try again' }).click()
   await perps.getByText(/^ETH · Long \d+×$/).waitFor()
   await perps.getByText(/^1 position · \$[\d.]+ margin/).waitFor()
+  await perps.getByText(/^Liquidation at \$/).waitFor()
   await look(page, 'positions')
   await perps.getByRole('button', { name: 'Manage' }).click()
   await page.getByRole('button', { name: 'Open Hyperliquid' }).waitFor()

@@ -33,7 +33,7 @@ export function KuruCard({ owner }: { owner: string }) {
   const isEmpty = open.length + foreign + balances.length + legacy.length === 0
   return (
     <VenueCard
-      title={t('positions.kuru.title')}
+      title={`${t('positions.kuru.title')} · Kuru`}
       venues={[venue]}
       manage="kuru"
       nothing={isEmpty && t('positions.kuru.none')}

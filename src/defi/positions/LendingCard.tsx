@@ -40,7 +40,7 @@ export function LendingCard({ owner }: { owner: string }) {
   const tone = healthTone(health)
   return (
     <VenueCard
-      title={t('positions.lend.title')}
+      title={`${t('positions.lend.title')} · Aave · Morpho`}
       venues={[aave, morpho]}
       manage="lend"
       nothing={isEmpty && t('positions.lend.none')}

@@ -4,76 +4,75 @@ import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Section } from '#app/ui/Section.tsx'
 import { useLbPositions } from '#defi/liquidity/book/useLbPositions.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 
 import {
-  type Count,
-  countCurvance,
-  countEarn,
-  countEuler,
-  countLoops,
-  countPendle,
-  countRanges,
-} from './countPositions.ts'
+  findCurvance,
+  findEarn,
+  findEuler,
+  findLoops,
+  findPendle,
+  findRanges,
+  type Found,
+} from './openPositions.ts'
 import { usePositionsT } from './texts.ts'
 import { useVenue, venueOf } from './useVenue.ts'
-import { VenueNews } from './VenueCard.tsx'
+import { VenueCard } from './VenueCard.tsx'
 
-function useCount(
+function useFound(
   name: string,
   panel: PlainPanelId,
   owner: Address,
-  read: (owner: Address) => Promise<Count>,
+  find: (owner: Address) => Promise<Found>,
 ) {
-  return {
-    panel,
-    ...useVenue(
-      name,
-      owner,
-      () => read(owner),
-      ({ isWhole }) => isWhole,
-    ),
+  const read = async () => {
+    const { isWhole, positions } = await find(owner)
+    return { isWhole, positions: await positions() }
   }
+  return { panel, ...useVenue(name, owner, read, ({ isWhole }) => isWhole) }
 }
 
-/** Venues whose positions take a screen of their own: only how many are open, and the way there. */
+/** Venues whose positions take a screen of their own: how large they are, what they are worth, and the way there. */
 export function OtherVenues({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
   const { has, open } = usePanels()
   const owner = account.evmAddress as Address
   // Its card is silent when it can't be read.
   const bins = venueOf('LFJ', useLbPositions(account))
-  const counted = [
-    useCount(t('positions.more.loops'), 'loop', owner, countLoops),
-    useCount('Euler', 'lend2', owner, countEuler),
-    useCount('Curvance', 'lend2', owner, countCurvance),
-    useCount('Earn', 'earn', owner, countEarn),
-    useCount('Pendle', 'pendle', owner, countPendle),
-    useCount('Uniswap v4', 'univ4lp', owner, countRanges),
-  ].filter(({ panel }) => has(panel))
-  const venues = [bins, ...counted]
-  const used = counted.filter(({ held }) => held?.count)
-  if (used.length === 0 && venues.every(({ state }) => state === 'read')) return null
+  const venues = [
+    useFound(t('positions.more.loops'), 'loop', owner, findLoops),
+    useFound('Euler', 'lend2', owner, findEuler),
+    useFound('Curvance', 'lend2', owner, findCurvance),
+    useFound('Earn', 'earn', owner, findEarn),
+    useFound('Pendle', 'pendle', owner, findPendle),
+    useFound('Uniswap v4', 'univ4lp', owner, findRanges),
+    // Only Earn's service says what is there. A loop is closed also where none can be opened.
+  ].filter(({ panel }) => panel !== 'earn' || has(panel))
+  const found = venues.flatMap(({ name, panel, held }) =>
+    (held?.positions ?? []).map((position, at) => ({ ...position, key: `${name} ${at}`, name, panel })),
+  )
   return (
-    <Section title={t('positions.more.title')}>
-      <div className="z-group">
-        {used.length > 0 && (
-          <Rows>
-            {used.map(({ name, panel, held }) => (
-              <Row
-                key={name}
-                name={name}
-                note={t('positions.more.open', { count: held?.count ?? 0 })}
-                go={t('positions.manage')}
-                onClick={() => open(panel)}
-              />
-            ))}
-          </Rows>
-        )}
-        <VenueNews venues={venues} />
-      </div>
-    </Section>
+    <VenueCard
+      title={t('positions.more.title')}
+      venues={[bins, ...venues]}
+      nothing={found.length === 0 && t('positions.none')}
+    >
+      {found.length > 0 && (
+        <Rows>
+          {found.map(({ key, name, panel, size, usd }) => (
+            <Row
+              key={key}
+              name={name}
+              note={size}
+              wholeNote
+              value={formatUsd(usd)}
+              onClick={() => open(panel)}
+            />
+          ))}
+        </Rows>
+      )}
+    </VenueCard>
   )
 }

@@ -23,7 +23,7 @@ export function PerpsCard({ owner }: { owner: string }) {
   const nothing = equity > 0 ? t('hl.positions.parked', { amount: fmtUsd(equity) }) : t('positions.none')
   return (
     <VenueCard
-      title={t('hl.positions.title')}
+      title={`${t('hl.positions.title')} · Hyperliquid`}
       venues={[venue]}
       manage="hyperliquid"
       nothing={count === 0 && nothing}

@@ -14,8 +14,9 @@ import type { Venue } from './useVenue.ts'
 interface VenueCardProps {
   title: string
   venues: readonly Venue<unknown>[]
-  manage: PlainPanelId
-  /** Said only once every venue has answered in full, in one quiet line: it weighs less than what is there. */
+  /** Left out where each row leads to a screen of its own. */
+  manage?: PlainPanelId
+  /** Unless something was found. It weighs less than what is there: one quiet line, where the reading was. */
   nothing: string | false
   children: ReactNode
 }
@@ -23,21 +24,27 @@ interface VenueCardProps {
 export function VenueCard({ title, venues, manage, nothing, children }: VenueCardProps) {
   const t = usePositionsT()
   const { open } = usePanels()
-  const name = [title, ...venues.map((venue) => venue.name)].join(' · ')
-  const manageIt = () => open(manage)
-  if (nothing && venues.every(({ state }) => state === 'read'))
+  const manageIt = manage && (() => open(manage))
+  const awaited = venues.find(({ state }) => state === 'reading')
+  if (nothing && !venues.some(({ state }) => state === 'unreadable'))
     return (
       <Rows quiet>
-        <Row name={name} note={nothing} go={t('positions.manage')} onClick={manageIt} />
+        <Row
+          name={title}
+          note={awaited ? t('positions.reading', { venue: awaited.name }) : nothing}
+          {...(manageIt && { go: t('positions.manage'), onClick: manageIt })}
+        />
       </Rows>
     )
   return (
     <Section
-      title={name}
+      title={title}
       aside={
-        <Button intent="plain" onClick={manageIt}>
-          {t('positions.manage')}
-        </Button>
+        manageIt && (
+          <Button intent="plain" onClick={manageIt}>
+            {t('positions.manage')}
+          </Button>
+        )
       }
     >
       <div className="z-group">
@@ -48,12 +55,11 @@ export function VenueCard({ title, venues, manage, nothing, children }: VenueCar
   )
 }
 
-/** Which venues haven't answered yet, and which couldn't: one line for each of the two, however many they are. */
-export function VenueNews({ venues }: { venues: readonly Venue<unknown>[] }) {
+/** Which venues couldn't be read, and one that hasn't answered yet: a line each, however many they are. */
+function VenueNews({ venues }: { venues: readonly Venue<unknown>[] }) {
   const t = usePositionsT()
   const unreadable = venues.filter(({ state }) => state === 'unreadable')
-  const reading = venues.filter(({ state }) => state === 'reading')
-  const names = (some: typeof venues) => some.map(({ name }) => name).join(', ')
+  const awaited = venues.find(({ state }) => state === 'reading')
   return (
     <>
       {unreadable.length > 0 && (
@@ -63,12 +69,10 @@ export function VenueNews({ venues }: { venues: readonly Venue<unknown>[] }) {
             for (const { readAgain } of unreadable) readAgain()
           }}
         >
-          {t('positions.unreadable', { venue: names(unreadable) })}
+          {t('positions.unreadable', { venue: unreadable.map(({ name }) => name).join(', ') })}
         </Notice>
       )}
-      {reading.length > 0 && (
-        <Notice icon="clock">{t('positions.reading', { venue: names(reading) })}</Notice>
-      )}
+      {awaited && <Notice icon="clock">{t('positions.reading', { venue: awaited.name })}</Notice>}
     </>
   )
 }

@@ -4,69 +4,30 @@ import { type Address, getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { AAVE, EULER_VAULTS, type EulerMarketEntry, MORPHO_VAULTS } from '#config/deployment/lending.ts'
+import { AAVE, MORPHO_VAULTS } from '#config/deployment/lending.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
 import { HYPERLIQUID_ENABLED } from '#config/deployment/venueSwitches.ts'
 import { EARN_DOMAIN } from '#config/deployment/yields.ts'
-import { lendingKeys } from '#config/storageKeys/lending.ts'
-import { EARN_CHAINS, isOpenStrategy } from '#defi/earn/core/earnRecords.ts'
-import { fetchEarnStrategies } from '#defi/earn/earnClient.ts'
-import { fetchPendleMarkets, pendleHoldings } from '#defi/fixedYield/pendleClient.ts'
-import { readLendLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
-import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { EARN_CHAINS } from '#defi/earn/core/earnRecords.ts'
 import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
-import { readCurvance } from '#defi/lending/markets/curvance/readCurvanceUser.ts'
-import { readEuler } from '#defi/lending/markets/euler/readEulerAccount.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { balanceOf, readable } from '#defi/lending/markets/lendReads.ts'
-import { pastedVaults } from '#defi/lending/markets/screens/usePastedVaults.ts'
 import { lbPositions } from '#defi/liquidity/book/lbReads.ts'
-import { listPositions } from '#defi/liquidity/range/listPositions.ts'
 import { fetchAccount } from '#trading/hyperliquid/client/reads.ts'
 import { readKuruPositions } from '#trading/kuru/readKuruPositions.ts'
 
-export interface Count {
-  readonly count: number
-  readonly isWhole: boolean
-}
+import {
+  type Count,
+  findCurvance,
+  findEarn,
+  findEuler,
+  findLoops,
+  findPendle,
+  findRanges,
+} from './openPositions.ts'
 
 const whole = ({ length }: readonly unknown[]): Count => ({ count: length, isWhole: true })
-
-export async function countLoops(owner: Address): Promise<Count> {
-  const reads = await Promise.allSettled([readLendLoops(owner), readNeverlandLoops(owner)])
-  const known = reads.flatMap((read) => (read.status === 'fulfilled' ? [read.value] : []))
-  return { count: known.flat().length, isWhole: known.length === reads.length }
-}
-
-export async function countPendle(owner: Address): Promise<Count> {
-  const { holdings, isWhole } = await pendleHoldings(activeChain('monad'), owner, await fetchPendleMarkets())
-  return { count: holdings.length, isWhole }
-}
-
-export async function countEuler(owner: Address): Promise<Count> {
-  const pasted = pastedVaults<EulerMarketEntry>(lendingKeys.pastedEulerVaults, 'borrowVault', EULER_VAULTS)
-  const { state } = await readEuler(owner, pasted)
-  const positions = [...state.positions.values()]
-  return {
-    count: positions.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
-    isWhole: !positions.some(({ unread }) => unread),
-  }
-}
-
-export async function countCurvance(owner: Address): Promise<Count> {
-  const { user } = await readCurvance(owner)
-  const tokens = [...(user?.markets.values() ?? [])].flatMap((market) => [...market.tokens.values()])
-  return {
-    count: tokens.filter(({ shares, debtRaw }) => shares > 0n || debtRaw > 0n).length,
-    isWhole: user !== undefined,
-  }
-}
-
-export const countEarn = async (owner: Address) =>
-  whole((await fetchEarnStrategies(owner)).filter(isOpenStrategy))
-export const countRanges = async (owner: Address) =>
-  whole(await listPositions(activeChain(LIQUIDITY_CHAIN), owner))
 
 /** Aave, Neverland and Morpho, in a handful of reads. */
 async function countLent(owner: Address): Promise<Count> {
@@ -115,7 +76,7 @@ const onMonad = (count: Venue['count']): Venue => ({ networks: ['monad'], count 
 /** The quickest first. */
 export const VENUES: readonly Venue[] = [
   onMonad(countLent),
-  ...(EARN_DOMAIN ? [{ networks: [...EARN_CHAINS.values()], count: countEarn }] : []),
-  ...[countBins, countRanges, countEuler, countCurvance, countLoops, countPendle, countKuru].map(onMonad),
+  ...(EARN_DOMAIN ? [{ networks: [...EARN_CHAINS.values()], count: findEarn }] : []),
+  ...[countBins, findRanges, findEuler, findCurvance, findLoops, findPendle, countKuru].map(onMonad),
   ...(HYPERLIQUID_ENABLED ? [{ networks: ['arbitrum'], count: countPerps }] : []),
 ]

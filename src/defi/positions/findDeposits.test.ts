@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 
-import type { Count, Venue } from './countPositions.ts'
+import type { Venue } from './countPositions.ts'
 import { askInTurn } from './findDeposits.ts'
+import type { Count } from './openPositions.ts'
 
 const venue = (network: string, answer: Partial<Count> | 'silent'): Venue => ({
   networks: [network],

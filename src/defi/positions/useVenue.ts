@@ -1,4 +1,5 @@
-import { useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { useIsFetching, useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { useState } from 'react'
 
 export interface Venue<Held> {
   readonly name: string
@@ -8,6 +9,8 @@ export interface Venue<Held> {
   readonly readAgain: () => void
 }
 
+const VENUES = 'venue-positions'
+
 /** Read once for each opening, apart from every other venue. Nothing is kept: an old health factor would mislead. */
 export function useVenue<Held>(
   name: string,
@@ -16,7 +19,7 @@ export function useVenue<Held>(
   isWhole?: (held: Held) => boolean,
 ): Venue<Held> {
   const query = useQuery({
-    queryKey: ['venue-positions', name, owner],
+    queryKey: [VENUES, name, owner],
     queryFn: read,
     gcTime: 0,
     staleTime: Infinity,
@@ -24,6 +27,14 @@ export function useVenue<Held>(
     networkMode: 'always',
   })
   return venueOf(name, query, isWhole)
+}
+
+/** Whether every venue on the screen has answered, or failed. */
+export function useVenuesAnswered(): boolean {
+  const isReading = useIsFetching({ queryKey: [VENUES] }) > 0
+  const [hasBegun, setBegun] = useState(false)
+  if (isReading && !hasBegun) setBegun(true)
+  return hasBegun && !isReading
 }
 
 export function venueOf<Held>(
