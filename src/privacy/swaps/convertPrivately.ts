@@ -13,6 +13,7 @@ import type { HopOrder } from './core/swapRail.ts'
 import type { PrivateSwapPlan } from './planPrivateSwap.ts'
 import { privateSwapOrders } from './privateSwapOrders.ts'
 import type { SwapRails } from './swapRails.ts'
+import { noteRecipient } from './transferRecipients.ts'
 import { privacySwapT as t } from './texts.ts'
 
 /** An order may deliver this much less than the quote that was reviewed. */
@@ -47,6 +48,7 @@ async function openAndPay(
     if (order.toAmount * 100 < quote.toAmount * (100 - MOST_DRIFT_PERCENT))
       throw new UserError(t('pv.err.moved'))
     if (order.depositMemo) throw new UserError(t('pv.err.memo'))
+    await noteRecipient(keyring, account.id, { orderId: order.orderId, name: plan.recipientName })
     await writeDown(plan, order)
     onOpened?.(order.orderId)
   } catch (error) {
@@ -97,7 +99,7 @@ const executionOf = (plan: PrivateSwapPlan, { provider, orderId, statusUrl }: Ho
 
 async function writeDown(plan: PrivateSwapPlan, order: HopOrder): Promise<void> {
   const { orderId, provider, statusUrl } = order
-  const { output, recipientName } = plan
+  const { output } = plan
   const spend = spendText(plan)
   await privateSwapOrders.change((orders) => [
     {
@@ -105,7 +107,7 @@ async function writeDown(plan: PrivateSwapPlan, order: HopOrder): Promise<void> 
       provider,
       ...(statusUrl && { statusUrl }),
       outputCode: output.code,
-      destLabel: recipientName,
+      destLabel: '',
       spend,
       createdAt: Date.now(),
     },

@@ -17,6 +17,7 @@ import { planPrivateSwap, type PrivateSwapPlan } from './planPrivateSwap.ts'
 import { earlierTransfer, type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
 import { readPrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { swapRails } from './swapRails.ts'
+import { readRecipients } from './transferRecipients.ts'
 
 afterEach(async () => {
   vi.unstubAllGlobals()
@@ -63,14 +64,15 @@ async function converting(row: PortfolioRow, outputId = 'xmr') {
         output,
         amountRaw: amount * 10n ** BigInt(row.token.decimals),
         recipient,
-        recipientName: 'Me',
+        recipientName: 'Aunt Rose',
       },
       swapRails,
     )
   const convert = (planned: PrivateSwapPlan, rails = swapRails) =>
     convertPrivately(planned, { keyring: payer.keyring, rails })
   const order = async () => (await privateSwapOrders.read())[0] as PrivacyOrderRecord
-  return { world, plan, convert, order }
+  const recipients = () => readRecipients(payer.keyring, [account])
+  return { world, plan, convert, order, recipients }
 }
 
 const planned = (answer: PrivateSwapPlan | string): PrivateSwapPlan => {
@@ -79,7 +81,7 @@ const planned = (answer: PrivateSwapPlan | string): PrivateSwapPlan => {
 }
 
 test('the exchange gets the amount without the fee, which goes to the wallet’s own address', async () => {
-  const { world, plan, convert, order } = await converting(holding('base', 'USDC'))
+  const { world, plan, convert, order, recipients } = await converting(holding('base', 'USDC'))
   const swap = planned(await plan())
   expect(swap).toMatchObject({ quote: { provider: 'exolix' }, request: { amount: '99.6' }, others: [] })
   expect(await convert(swap)).toMatchObject({ is: 'done' })
@@ -90,6 +92,9 @@ test('the exchange gets the amount without the fee, which goes to the wallet’s
   const usdc = TOKENS['base']?.find(({ symbol }) => symbol === 'USDC')?.address
   expect(await base.read('Token', usdc as `0x${string}`, 'balanceOf', [FEE_RECIPIENT_EVM])).toBe(400_000n)
   expect(await order()).toMatchObject({ orderId: opened?.id, spend: '100 USDC', outputCode: 'XMR' })
+  // Who gets it rests sealed.
+  expect(JSON.stringify(await order())).not.toContain('Aunt')
+  expect([...(await recipients()).values()]).toEqual(['Aunt Rose'])
 })
 
 test('a silent exchange is named, and nobody is said to refuse the swap', async () => {

@@ -13,6 +13,7 @@ export interface PrivacyOrderRecord {
   readonly statusUrl?: string
   /** The delivered ticker. */
   readonly outputCode: string
+  /** Empty: `transferRecipients` has it, sealed. Earlier versions wrote it here. */
   readonly destLabel: string
   /** "100 USDC" */
   readonly spend: string
