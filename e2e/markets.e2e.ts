@@ -199,12 +199,14 @@ test('a launch stops and asks when its picture is lost, then goes out with its f
 })
 
 test('the terminal on a desktop lists, filters and stars markets, and leads to a buy', async () => {
-  const { page, world } = await withMon({ with: ['nadFun'], width: 1280, height: 800 })
+  const { page, world } = await withMon({ with: ['nadFun'], width: 1024, height: 768 })
   const tab = (name: string | RegExp) => page.getByRole('tab', { name }).click()
   const table = page.getByRole('table')
   const symbols = () => table.locator('tbody b').allInnerTexts()
   await openTile(page, /^Terminal/)
   await table.waitFor()
+  const risk = await page.getByRole('columnheader', { name: 'Risk' }).boundingBox()
+  expect(risk && risk.x + risk.width).toBeLessThan(1024)
   await look(page, 'terminal')
 
   const mend = world.fault('pools', { ...FAULTS.tooManyRequests, times: Infinity })

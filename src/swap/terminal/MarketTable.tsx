@@ -46,24 +46,34 @@ export function MarketTable({
       </span>
     )
     const all: Column<DiscoverRow>[] = [
-      { id: 'sym', title: t('discover.col.market'), widthRem: 10, cell: name },
+      { id: 'sym', title: t('discover.col.market'), widthRem: 8.75, cell: name },
       { id: 'price', title: t('discover.col.price'), widthRem: 7, cell: (row) => priceText(row.priceUsd) },
-      { id: 'h1', title: '1H', widthRem: 4, cell: (row) => <SignedChange percent={row.change1h} unit="" /> },
+      {
+        id: 'h1',
+        title: '1H',
+        widthRem: 3.75,
+        cell: (row) => <SignedChange percent={row.change1h} unit="" />,
+      },
       {
         id: 'h24',
         title: '24H',
-        widthRem: 4,
+        widthRem: 3.75,
         cell: (row) => <SignedChange percent={row.change24h} unit="" />,
       },
-      { id: 'vol', title: t('discover.col.vol'), widthRem: 5.5, cell: (row) => compactNumber(row.volume24h) },
+      {
+        id: 'vol',
+        title: t('discover.col.vol'),
+        widthRem: 4.75,
+        cell: (row) => compactNumber(row.volume24h),
+      },
       {
         id: 'liq',
         title: t('discover.col.liq'),
-        widthRem: 6.5,
+        widthRem: 6,
         cell: (row) => compactNumber(row.liquidityUsd),
       },
-      { id: 'age', title: t('discover.col.age'), widthRem: 4, cell: (row) => poolAgeText(row.ageHours) },
-      { id: 'risk', title: t('discover.col.risk'), widthRem: 7.5, words: true, cell: risk },
+      { id: 'age', title: t('discover.col.age'), widthRem: 3.75, cell: (row) => poolAgeText(row.ageHours) },
+      { id: 'risk', title: t('discover.col.risk'), widthRem: 7.25, words: true, cell: risk },
     ]
     return all.map((column) => Object.assign(column, { sortable: true }))
   }, [t, view, watchlist, star, onOpen])
