@@ -61,6 +61,7 @@ function HelloTradeScreen({ account, initial = {}, onClose }: PanelProps<'hellot
       note={t('hello.sub', { count: markets.length || '…', state: t(`hello.state.${stateOf(hello)}`) })}
       desk={desk}
       busy={desk.action.busy}
+      isKnown={hello.isKnown}
       outage={hello.outage}
       standing={{ equityUsd: summary?.accountValue, positions: summary?.positions.length ?? 0 }}
       tab={tab}

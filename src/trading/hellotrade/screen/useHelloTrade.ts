@@ -42,7 +42,8 @@ export function useHelloTrade(account: WalletAccount) {
     !isAdmitted && REFRESH_MS,
   )
   if (access.data && !isAdmitted) setAdmitted(true)
-  const region = useVenueQuery([VENUE, 'region'], checkHelloTradeRegion, false).data
+  const place = useVenueQuery([VENUE, 'region'], checkHelloTradeRegion, false)
+  const region = place.data
   const wallet = useVenueQuery([VENUE, 'wallet', address], () => readHelloTradeWalletUsdc(address), false)
 
   const [summary, setSummary] = useState<HelloTradeAccountSummary | null>(null)
@@ -86,6 +87,7 @@ export function useHelloTrade(account: WalletAccount) {
     markets: useMarkets(),
     hasPrices,
     region,
+    isKnown: !place.isPending && !access.isPending,
     mayTrade,
     needsInvite: !isAdmitted && access.data === false,
     admit: () => setAdmitted(true),

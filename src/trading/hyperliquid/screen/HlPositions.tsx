@@ -14,7 +14,7 @@ import { useHyperliquidT } from './texts.ts'
 import type { Hyperliquid } from './useHyperliquid.ts'
 
 export function HlPositions({
-  hl: { trader, desk, view, orders, outage, marketOf, priceOf },
+  hl: { trader, desk, view, orders, hasAllOrders, outage, marketOf, priceOf },
 }: {
   hl: Hyperliquid
 }) {
@@ -65,6 +65,7 @@ export function HlPositions({
         closes: order.reduceOnly,
         cancel: () => cancel(order),
       }))}
+      ordersNote={hasAllOrders ? undefined : t('hl.unread.orders')}
       disabled={busy}
     />
   )

@@ -102,6 +102,7 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
       note={t('hl.sub', { count: listing?.markets.length ?? '…' })}
       desk={desk}
       busy={busy}
+      isKnown={hl.isKnown}
       outage={hl.outage}
       standing={{ equityUsd: view?.equity, positions: view?.positions.length ?? 0 }}
       tab={tab}

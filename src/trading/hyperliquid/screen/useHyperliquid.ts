@@ -45,10 +45,9 @@ export function useHyperliquid(account: WalletAccount) {
     view,
     orders: open.data?.orders ?? [],
     /** What the venue doesn't answer about. */
-    unread: [
-      ...(view && !standing.isError ? view.unread : []),
-      ...(open.isError || open.data?.isWhole === false ? (['orders'] as const) : []),
-    ],
+    unread: view && !standing.isError ? view.unread : [],
+    hasAllOrders: !open.isError && open.data?.isWhole !== false,
+    isKnown: !standing.isPending && !markets.isPending,
     outage: failed && { sinceMs: failed.dataUpdatedAt },
     marketOf: (coin: string | undefined) => markets.data?.markets.find((market) => market.coin === coin),
     priceOf: (coin: string) => mids.data?.get(coin) ?? markets.data?.ctxs.get(coin)?.mark ?? 0,

@@ -127,22 +127,24 @@ export function PerpsTicket({
         most={maxLeverage}
         onChange={(leverage) => change({ leverage })}
       />
-      <NumberField
-        label={t('tpLabel')}
-        unit="USD"
-        placeholder={t('pricePh')}
-        value={form.takeProfit}
-        onChange={(takeProfit) => change({ takeProfit })}
-        error={faults.takeProfit ? t(isLong ? 'tp.long' : 'tp.short') : undefined}
-      />
-      <NumberField
-        label={t('slLabel')}
-        unit="USD"
-        placeholder={t('pricePh')}
-        value={form.stopLoss}
-        onChange={(stopLoss) => change({ stopLoss })}
-        error={faults.stopLoss ? t('sl.between') : undefined}
-      />
+      <div className="z-pair z-perps__exits">
+        <NumberField
+          label={t('tpLabel')}
+          unit="USD"
+          placeholder={t('pricePh')}
+          value={form.takeProfit}
+          onChange={(takeProfit) => change({ takeProfit })}
+          error={faults.takeProfit ? t(isLong ? 'tp.long' : 'tp.short') : undefined}
+        />
+        <NumberField
+          label={t('slLabel')}
+          unit="USD"
+          placeholder={t('pricePh')}
+          value={form.stopLoss}
+          onChange={(stopLoss) => change({ stopLoss })}
+          error={faults.stopLoss ? t('sl.between') : undefined}
+        />
+      </div>
       <Facts
         facts={{
           [t('row.position')]: `${sizeText(Number(ticket.size))} ${symbol} · ${formatUsd(ticket.notional)}`,

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { OrderRow } from '#app/ui/trade/OrderRow.tsx'
@@ -23,11 +24,14 @@ export interface ShownOrder {
 export function PositionList({
   cards,
   orders,
+  ordersNote,
   disabled,
 }: {
   /** Undefined while the account isn't known: that is not "no positions". */
   cards: readonly ReactNode[] | undefined
   orders: readonly ShownOrder[]
+  /** Why some may be missing. */
+  ordersNote?: string | undefined
   disabled: boolean
 }) {
   const t = usePerpsT()
@@ -56,6 +60,11 @@ export function PositionList({
             ))}
           </HeldRows>
         </Section>
+      )}
+      {ordersNote && (
+        <Notice tone="wait" icon="offline">
+          {ordersNote}
+        </Notice>
       )}
     </>
   )
