@@ -1,7 +1,7 @@
 import { LastKnown } from '#app/ui/LastKnown.tsx'
 import { type BookLevel, OrderBook } from '#app/ui/trade/OrderBook.tsx'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
-import { formatAmount } from '#lib/format/amount.ts'
+import { englishNumber } from '#lib/format/englishNumber.ts'
 
 import { useBookT } from './texts.ts'
 import { type BookMarket, figure } from './ticket.ts'
@@ -20,10 +20,10 @@ export function BookCard<Market extends BookMarket & { address: string }>({
   const { data: book, isError, dataUpdatedAt } = useKuruRead(['book', market.address], () => read(market))
   const [bid = 0, ask = 0] = [book?.bids[0]?.[0], book?.asks[0]?.[0]]
   const isQuoted = bid > 0 && ask > 0
-  const places = Math.max(
-    0,
-    ...[...(book?.bids ?? []), ...(book?.asks ?? [])].map(([price]) => decimalsIn(price)),
-  )
+  // All figures of a column get as many decimals, so that their digits align: prices as the finest of them.
+  const levels = [...(book?.bids ?? []), ...(book?.asks ?? [])]
+  const pricePlaces = Math.max(0, ...levels.map(([price]) => decimalsIn(price)))
+  const sizePlaces = levels.some(([, size]) => size >= 1000) ? 2 : 4
   return (
     <>
       <OrderBook
@@ -35,10 +35,8 @@ export function BookCard<Market extends BookMarket & { address: string }>({
         middle={isQuoted ? figure((bid + ask) / 2) : t('kuru.book.noQuotes')}
         spread={isQuoted ? t('kuru.book.spread', { pct: (((ask - bid) / ask) * 100).toFixed(3) }) : undefined}
         empty={t('kuru.book.empty')}
-        priceText={(price) =>
-          price.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: places })
-        }
-        sizeText={(size) => formatAmount(size, 4)}
+        priceText={(price) => withPlaces(price, pricePlaces)}
+        sizeText={(size) => withPlaces(size, sizePlaces)}
         onPick={(price) => onPick(numToPlain(price))}
       />
       {isError && book && <LastKnown sinceMs={dataUpdatedAt} />}
@@ -46,5 +44,7 @@ export function BookCard<Market extends BookMarket & { address: string }>({
   )
 }
 
-/** All prices of a ladder get as many decimals as its finest, so that their digits align. */
+const withPlaces = (value: number, places: number) =>
+  englishNumber(value, { minimumFractionDigits: places, maximumFractionDigits: places })
+
 const decimalsIn = (price: number) => Math.min(10, numToPlain(price).split('.')[1]?.length ?? 0)
