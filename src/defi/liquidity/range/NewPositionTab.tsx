@@ -14,6 +14,7 @@ import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
+import { liquidityText } from './core/figures.ts'
 import { bothSides, liquidityPlan } from './core/liquidityMath.ts'
 import { mintedTokenIds } from './core/positionCalls.ts'
 import { rangeStatus } from './core/tickMath.ts'
@@ -155,7 +156,7 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
           pane
           facts={{
             [t('v4.deposits')]: amountLines(pool, plan.amounts).join(' + '),
-            [t('v4.liquidity')]: Number(plan.liquidity).toExponential(3),
+            [t('v4.liquidity')]: liquidityText(plan.liquidity, pool.tokens),
             [t('v4.maxSlippage')]: `${LP_SLIPPAGE_BPS / 100}%`,
             ...review.facts,
           }}

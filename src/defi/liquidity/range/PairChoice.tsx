@@ -8,7 +8,7 @@ import { MarketChips } from '#app/ui/trade/MarketChips.tsx'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { feePercent, priceText } from './core/figures.ts'
+import { feePercent, liquidityText, priceText } from './core/figures.ts'
 import { useV4T } from './texts.ts'
 import { NO_AMOUNTS } from './typedAmounts.ts'
 import { type NewPosition, PAIR_TOKENS } from './useNewPosition.ts'
@@ -22,10 +22,10 @@ export function PairChoice({ form }: { form: NewPosition }) {
     text: token.symbol,
     mark: <TokenMark {...token} badge={false} size={20} />,
   }))
-  const markets = pools.map(({ id, key, liquidity }) => ({
+  const markets = pools.map(({ id, key, liquidity, tokens: pair }) => ({
     id,
     name: t('v4.feeTier', { pct: feePercent(key.fee) }),
-    note: liquidity === 0n ? t('v4.empty') : t('v4.liq', { value: Number(liquidity).toExponential(1) }),
+    note: liquidity === 0n ? t('v4.empty') : t('v4.liq', { value: liquidityText(liquidity, pair) }),
   }))
   return (
     <Section title={t('v4.pair')}>

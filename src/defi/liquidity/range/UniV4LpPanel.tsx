@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Empty } from '#app/ui/Empty.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { activeChain } from '#chains/activeChain.ts'
@@ -59,12 +60,13 @@ export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
       <Tabs label={t('v4.title')} tabs={tabs} open={tab} onOpen={setTab}>
         {tab === 'new' ? (
           <NewPositionTab form={form} owner={owner} run={run} onMinted={() => setTab('positions')} />
+        ) : positions.isPending ? (
+          <GhostRows count={4} />
         ) : (
           <>
             {positions.isError && (
               <Notice tone="bad">{humanizeError(positions.error, t('v4.positionsUnreadable'))}</Notice>
             )}
-            {positions.isPending && <Notice tone="wait">{t('v4.reading')}</Notice>}
             {isEmpty && <Empty title={t('v4.none')} text={t('v4.noneHint')} />}
             {positions.data?.map((position) => (
               <RangePositionCard
