@@ -10,6 +10,7 @@ import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import type { Action } from '#app/ui/flow/useAction.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { activeChain } from '#chains/activeChain.ts'
@@ -100,7 +101,7 @@ export function PendleForm({
     })
   }
   return (
-    <>
+    <OnceKnown isKnown={held !== undefined || isError}>
       <MarketChoice
         markets={markets}
         chosen={market}
@@ -182,6 +183,6 @@ export function PendleForm({
       >
         {action.status ?? t(`pendle.${side}`, { what: market[kind].symbol })}
       </ConfirmButton>
-    </>
+    </OnceKnown>
   )
 }

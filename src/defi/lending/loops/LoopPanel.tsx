@@ -3,6 +3,7 @@ import type { Address } from 'viem'
 
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
@@ -15,6 +16,7 @@ import { type LoopHost, LoopHostContext } from './screens/actions/useLoopSequenc
 import { LoopFinder } from './screens/finder/LoopFinder.tsx'
 import type { LoopDone } from './send/sendLoopCalls.ts'
 import { useLivePqAccount } from './screens/useLivePqAccount.ts'
+import { useLoopPositions } from './positions/useLoopPositions.ts'
 import { useLoopT } from './texts.ts'
 
 /** The account's open loops, and under them the finder of new ones. */
@@ -43,6 +45,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
     }),
     [account, pqOwner],
   )
+  const { isKnown } = useLoopPositions(host.signer.owner, false)
   return (
     <Panel label={t('panel.title')} onClose={close}>
       <PanelBar title={t('panel.title')} note={t('panel.sub')} onClose={close} closeDisabled={sending > 0} />
@@ -60,20 +63,22 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
               disabled={sending > 0}
             />
           )}
-          <LoopPositions signer={host.signer} isSending={sending > 0} closed={closed} />
-          <LoopFinder
-            initialAmount={initialAmount}
-            frozen={sending > 0}
-            action={(chosen, snapshot, stale) => (
-              <LoopOpenAction
-                key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind}`}
-                signer={host.signer}
-                chosen={chosen}
-                lsts={snapshot.lsts}
-                stale={stale}
-              />
-            )}
-          />
+          <OnceKnown isKnown={isKnown}>
+            <LoopPositions signer={host.signer} isSending={sending > 0} closed={closed} />
+            <LoopFinder
+              initialAmount={initialAmount}
+              frozen={sending > 0}
+              action={(chosen, snapshot, stale) => (
+                <LoopOpenAction
+                  key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind}`}
+                  signer={host.signer}
+                  chosen={chosen}
+                  lsts={snapshot.lsts}
+                  stale={stale}
+                />
+              )}
+            />
+          </OnceKnown>
         </div>
       </LoopHostContext>
     </Panel>

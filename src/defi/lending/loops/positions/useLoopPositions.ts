@@ -27,6 +27,7 @@ export function useLoopPositions(owner: Address, isUnderWay: boolean) {
   return {
     neverland: neverland.held,
     lend: lend.held,
+    isKnown: !neverland.isLoading && !lend.isLoading,
     /** Only set when some couldn't be read: then there may be more than those given. */
     readAgain:
       neverland.isError || lend.isError
@@ -53,8 +54,12 @@ function useHeld<Held>(
   markets: readonly LoopMarket[],
   read: () => Promise<Held[]>,
   enabled = true,
-): { held: Held[]; isError: boolean } {
-  const { data = [], isError } = useQuery({
+): { held: Held[]; isError: boolean; isLoading: boolean } {
+  const {
+    data = [],
+    isError,
+    isLoading,
+  } = useQuery({
     queryKey: [...LOOP_POSITIONS, ...key, markets.map(({ id }) => id.toLowerCase()).join(',')],
     queryFn: read,
     enabled,
@@ -64,5 +69,5 @@ function useHeld<Held>(
     // A market more or less in the snapshot must not take the rows away, and with them the news of a close.
     placeholderData: (last, query) => (enabled && query?.queryKey.at(-2) === key.at(-1) ? last : undefined),
   })
-  return { held: data, isError }
+  return { held: data, isError, isLoading }
 }

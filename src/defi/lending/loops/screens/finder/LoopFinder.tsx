@@ -4,9 +4,10 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { hostHas } from '#config/deployment/backend.ts'
 import { pctText } from '#defi/lending/loops/core/figureTexts.ts'
 import { isSnapshotStale } from '#defi/lending/loops/core/loopDocuments.ts'
 import { LOOP_KINDS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
@@ -41,7 +42,8 @@ export function LoopFinder(props: Props) {
     kind: 'max-loop',
     marketId: undefined,
   })
-  if (isPending) return <Notice tone="wait">{t('loading')}</Notice>
+  if (!hostHas('/loops.json')) return null
+  if (isPending) return <FinderGhost />
   if (!snapshot || (isError && !props.frozen)) {
     return (
       <Empty title={t('error.title')} text={t('error.body')}>
@@ -60,6 +62,14 @@ export function LoopFinder(props: Props) {
     />
   )
 }
+
+/** With both columns, which give the panel its width. */
+const FinderGhost = () => (
+  <Columns>
+    <GhostRows count={5} />
+    <GhostRows count={5} />
+  </Columns>
+)
 
 function Board({
   snapshot,
