@@ -19,7 +19,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.scanning': 'Scanning, {pct}%',
     'hub.transparent': 'Transparent',
     'hub.xmr.noServer':
-      'This site has no Monero server. Your balance stays unknown until the settings name another one.',
+      'This site has no Monero server. Your balance stays unknown until you name one in the settings.',
     'hub.xmr.sub': 'Nobody sees who paid whom',
     'hub.xmr.spendable': 'Can be sent now',
     'hub.xmr.locked': 'Locked for some minutes',
@@ -65,7 +65,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.status': '状态',
     'hub.scanning': '正在扫描，{pct}%',
     'hub.transparent': '透明',
-    'hub.xmr.noServer': '本站没有 Monero 服务器。在设置里填写别的服务器之前，余额都是未知的。',
+    'hub.xmr.noServer': '本站没有 Monero 服务器。在设置里填写一个之前，余额都是未知的。',
     'hub.xmr.sub': '没人看得到谁付给了谁',
     'hub.xmr.spendable': '现在可以转出',
     'hub.xmr.locked': '锁定几分钟',
@@ -111,7 +111,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.scanning': 'スキャン中 {pct}%',
     'hub.transparent': '透明',
     'hub.xmr.noServer':
-      'このサイトにはMoneroのサーバーがありません。設定で別のサーバーを指定するまで、残高はわかりません。',
+      'このサイトにはMoneroのサーバーがありません。設定でサーバーを指定するまで、残高はわかりません。',
     'hub.xmr.sub': '誰が誰に払ったか見えません',
     'hub.xmr.spendable': '今送れる額',
     'hub.xmr.locked': '数分間ロック中',
@@ -158,7 +158,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.scanning': '스캔 중 {pct}%',
     'hub.transparent': '투명',
     'hub.xmr.noServer':
-      '이 사이트에는 Monero 서버가 없어요. 설정에서 다른 서버를 정하기 전에는 잔액을 알 수 없어요.',
+      '이 사이트에는 Monero 서버가 없어요. 설정에서 서버를 정하기 전에는 잔액을 알 수 없어요.',
     'hub.xmr.sub': '누가 누구에게 보냈는지 안 보여요',
     'hub.xmr.spendable': '지금 보낼 수 있는 금액',
     'hub.xmr.locked': '몇 분 동안 잠김',
