@@ -18,6 +18,8 @@ import type { Deal } from './terms.ts'
 export interface JobStep<Landed = unknown> {
   /** In the person's language: "Allow the exchange to take 50 USDC". */
   readonly label: string
+  /** Throws while an earlier one may land. Asked before any step ahead of it is paid for, too. */
+  readonly ready?: () => Promise<unknown>
   /**
    * Sends one transaction through a pipeline, or answers `undefined` when there is nothing to do. It may throw only
    * before anything has left. `earlier` has one entry per earlier step, `undefined` for a skipped one.
@@ -80,6 +82,7 @@ async function runFrom<Landed>(run: Run<Landed>): Promise<JobOutcome<Landed>> {
     // Screens may be left once `recorded` is reported. Before the last step, the rest would then be signed unseen.
     const forward: OnProgress = ({ recorded, ...progress }) =>
       report(onProgress, { ...progress, ...(isLast && recorded && { recorded }) })
+    for (const { ready } of steps.slice(finished.length)) await ready?.()
     outcome = await step.send(forward, finished)
   } catch (error) {
     outcome = unsent(error)

@@ -1,4 +1,5 @@
 import { errorT } from '#app/i18n/errorDictionary.ts'
+import { assertOnce } from '#chains/once.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -66,10 +67,13 @@ function nextOf(steps: SendCalls['steps'], at: number): ApprovalStep['prepares']
 export function evmStep(sender: Sender, step: CallStep | ApprovalStep): JobStep<WithReceipt> {
   if ('approve' in step) return approvalStep(sender, step)
   const { label, leaves, idempotent = false, call: wanted, ...options } = step
+  const { once } = options
   return {
     label,
     leaves,
     idempotent,
+    ...(once &&
+      !sender.onlyAsks && { ready: () => assertOnce(sender.chain, signerOf(sender).address, once) }),
     send: async (onProgress, earlier) => {
       const call = typeof wanted === 'function' ? await wanted(earlier) : wanted
       if (!sender.onlyAsks) return call && sendCall({ ...sender, ...options, call, onProgress })

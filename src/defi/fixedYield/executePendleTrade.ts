@@ -2,14 +2,13 @@ import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
-import { assertOnce } from '#chains/once.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { type FeeResult, notTaken } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { measuredGain, type TradeFeePlan } from '#core/chains/feeMaths.ts'
 import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
-import { type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { type OnProgress, report } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 
 import type { ConvertQuote } from './checkConvertRoute.ts'
@@ -26,12 +25,6 @@ export async function executePendleTrade(
   record?: PaidOut,
 ): Promise<JobOutcome> {
   const { chain, account } = trader
-  try {
-    // Before an approval is paid for.
-    await assertOnce(chain, account.evmAddress, 'defi')
-  } catch (error) {
-    return unsent(error)
-  }
   const feeBalance = async () =>
     feePlan.side === 'output'
       ? readTokenBalance(chain, account.evmAddress, feePlan.token).catch(() => undefined)

@@ -63,7 +63,7 @@ for (const owner of [alice, bob]) {
 
 const send = async (owner: ConfidentialOwner, prepare: () => Promise<PreparedUpdate>) => {
   const mostFee = await updateFee(addressOf(owner), { isLarge: true })
-  return sendMonadCalls({ ...owner, mostFee }, [updateStep(owner.account, usdc, { wrapper, prepare })])
+  return sendMonadCalls({ ...owner, mostFee }, [updateStep(usdc, { wrapper, prepare })])
 }
 const update = (owner: ConfidentialOwner, request: UpdateRequest, skips?: readonly bigint[]) =>
   send(owner, () => version3.prepareUpdate(owner, wrapper, request, skips))
@@ -202,7 +202,7 @@ test('coins go in and come out as coins, and none twice while the first may land
   const steps = new Set<string | undefined>()
   const takeOut = () =>
     sendMonadCalls({ ...bob, onProgress: ({ step }) => void steps.add(step) }, [
-      updateStep(bob.account, mon, {
+      updateStep(mon, {
         wrapper: at,
         prepare: () => version3.prepareUpdate(bob, at, { withdraw }),
       }),

@@ -1,10 +1,8 @@
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { assertOnce } from '#chains/once.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { cindreval } from '#config/deployment/relics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withLock } from '#lib/withLock.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 import {
   type MonadOutcome,
   type MonadSender,
@@ -30,11 +28,7 @@ export function sendRelicCall(sender: MonadSender, { label, paid, call }: RelicC
     label,
     record: { ...paid, to: cindreval, use: 'private' },
     once: 'relics',
-    call: async (onStep) => {
-      const vault = await verifiedVault()
-      await assertOnce(monad(), owner, 'relics')
-      return call(vault, onStep)
-    },
+    call: async (onStep) => call(await verifiedVault(), onStep),
   }
   return withLock(`zelvar-relics:${owner.toLowerCase()}`, () => sendMonadCalls(sender, [step]))
 }

@@ -5,7 +5,6 @@ import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
-import { assertOnce } from '#chains/once.ts'
 import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { ACCRUAL_GAS } from '#defi/accrualGas.ts'
@@ -43,7 +42,6 @@ export async function sendLendTx(
   const owner = lender.account.evmAddress as Address
   let steps: readonly LendStep[]
   try {
-    await assertOnce(lender.chain, owner, 'defi')
     steps = await plan(owner)
   } catch (error) {
     return unsent(error)

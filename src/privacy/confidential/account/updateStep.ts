@@ -1,15 +1,13 @@
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { PreparedUpdate } from '#privacy/confidential/ConfidentialVersion.ts'
 import { type ConfidentialToken, hiddenPayment } from '#privacy/confidential/confidentialTokens.ts'
 import type { MonadStep } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
-import { assertNoOpenUpdate, updateOnce } from './updateOnce.ts'
+import { updateOnce } from './updateOnce.ts'
 
 /** One proven update: looked at, proved and sent, unless an earlier one may still land. */
 export function updateStep(
-  { evmAddress }: Pick<WalletAccount, 'evmAddress'>,
   { token }: Pick<ConfidentialToken, 'token'>,
   { wrapper, prepare }: UpdateToSend,
 ): MonadStep {
@@ -19,7 +17,6 @@ export function updateStep(
     once: updateOnce(wrapper),
     wouldRevert: () => t('changedMeanwhile'),
     call: async (onStep) => {
-      await assertNoOpenUpdate(evmAddress, wrapper)
       onStep(t('step.reading'))
       return (await prepare()).prove(onStep)
     },

@@ -4,7 +4,7 @@ import { getBlock } from 'viem/actions'
 import { pollUntil } from '#lib/poll.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
+import { updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
 import { stepsToReach, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import type { OpenAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
@@ -61,8 +61,6 @@ export async function claimTavrisk(
     call: async (onStep) => {
       const last = updates[at - 2]
       if (updates.slice(0, at - 1).some(({ pays }) => pays)) return undefined
-      // Of two on the same state one would only cost its fee.
-      await assertNoOpenUpdate(sender.account.evmAddress, wrapper)
       onStep(at === 1 ? t('step.readingTavrisk') : t('step.clearing', { step: at }))
       const seen = await readPast(tavrisk, wrapper, last?.nonce)
       const { read, plan } = await decideUpdate(monad(), keys, seen, amount, confirmedSkips, 'tavrisk')

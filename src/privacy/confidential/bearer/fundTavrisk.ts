@@ -6,7 +6,7 @@ import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PreparedUpdate } from '#privacy/confidential/ConfidentialVersion.ts'
-import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
+import { updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { hiddenPayment } from '#privacy/confidential/confidentialTokens.ts'
 import { registryV3Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { registryAddress, v3Registration, wrapperFor } from '#privacy/confidential/contracts/registrations.ts'
@@ -85,7 +85,6 @@ export function fundTavrisk(
       record: hiddenPayment(tavrisk.token),
       once: updateOnce(wrapper),
       call: async (onStep) => {
-        await assertNoOpenUpdate(sender.account.evmAddress, wrapper)
         await assertIsThere(tavrisk)
         if (!isNew && !topUp) await assertNotFunded(tavrisk, wrapper, amount)
         return payment.prove(onStep)

@@ -78,14 +78,14 @@ async function justDone({ hash = '' }: { hash: string | undefined }): Promise<Do
 /** The passkey signs the approval and the call as one batch. */
 function passkeyStep(account: ConfidentialOwner['account'], { approve, call, ...step }: MonadStep): JobStep {
   const address = account.evmAddress as Hex
-  const paid = step.record && { ...step.record, ...payerOn(monad(), account), once: step.once }
+  const { once } = step
+  const paid = step.record && { ...step.record, ...payerOn(monad(), account), once }
   const send: JobStep['send'] = async (onProgress) => {
     const approvals = approve ? await approvalCalls(monad(), address, approve) : []
     const made = await call((doing) => report(onProgress, { doing }))
-    if (made && step.once) await assertOnce(monad(), address, step.once)
     return made && sendWithPasskey({ address, calls: [...approvals, made].map(withTarget), onProgress }, paid)
   }
-  return { ...step, send }
+  return { ...step, send, ...(once && { ready: () => assertOnce(monad(), address, once) }) }
 }
 
 function withTarget({ to, value, data }: EvmCall) {

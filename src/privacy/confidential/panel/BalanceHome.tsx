@@ -59,7 +59,7 @@ export function BalanceHome({
         skipped === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: skipped }),
       )
     }
-    action.send(updateStep(owner.account, token, { wrapper: at, prepare }), { doing, done: told })
+    action.send(updateStep(token, { wrapper: at, prepare }), { doing, done: told })
   }
 
   return (

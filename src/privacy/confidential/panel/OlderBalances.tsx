@@ -55,7 +55,7 @@ function OlderVersion({ old, owner, token, action, onOpened }: OlderProps & { ol
   const update = (request: UpdateRequest, told: { doing: string; done: string }) => {
     const { wrapper } = old
     const prepare = () => prepareUpdate(owner, wrapper, request, skips)
-    action.send(updateStep(owner.account, token, { wrapper, prepare }), told)
+    action.send(updateStep(token, { wrapper, prepare }), told)
   }
   const { total, reach, pendingCount, unreadable } = old.balance
   const amountOut = skips.length > 0 || reach === 0n ? total : reach

@@ -87,7 +87,7 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
       updateFee(own, { isLarge: version.largeUpdates }),
       hasPaidPrivately(owner, to),
     ])
-    const step = updateStep(owner.account, token, {
+    const step = updateStep(token, {
       wrapper,
       prepare: () => Promise.resolve(update),
     })
@@ -148,9 +148,6 @@ async function depositStep({ owner, token, overview, amount }: WantedMove): Prom
       use: 'deposit',
     },
     once: updateOnce(wrapper),
-    call: async () => {
-      await assertNoOpenUpdate(own, wrapper)
-      return call
-    },
+    call: async () => call,
   }
 }

@@ -51,7 +51,7 @@ export function executeDeposit(
   const approve = { token: token.address, spender: DIZEDORU_POOL, amount: send }
   return payOnce(intent, async () => {
     try {
-      await assertDepositable(network, account.evmAddress, token, quote)
+      await assertDepositable(account.evmAddress, token, quote)
     } catch (error) {
       return unsent(error)
     }
@@ -62,7 +62,6 @@ export function executeDeposit(
 }
 
 async function assertDepositable(
-  network: DizedoruNetwork,
   address: string,
   token: DizedoruToken,
   { check, isPull }: DepositQuote,
@@ -70,7 +69,6 @@ async function assertDepositable(
   await assertNotSanctioned(address, listedAddress(token))
   if (check.verdict !== 'ok') throw new UserError(depositVerdictText(check))
   if (isPull) throw new UserError(t('pullScheme'))
-  await assertNoOpenDeposit(network, address)
 }
 
 /** Throws while an earlier deposit may still land, and once when it has landed unseen. */

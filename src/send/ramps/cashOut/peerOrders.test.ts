@@ -195,7 +195,7 @@ test('while an order waits for its block, also after a reload, no more money goe
   try {
     await vi.waitUntil(async () => (await readPayments()).some(isOpenPayment), 20_000)
     await expect(post()).rejects.toMatchObject({ code: 'earlier-open' })
-    await expect(topUpOrder(payer, id, usdc(1))).rejects.toMatchObject({ code: 'earlier-open' })
+    expect(await topUpOrder(payer, id, usdc(1))).toMatchObject({ error: { code: 'earlier-open' } })
     expect(signed).toHaveLength(4)
   } finally {
     await world.mining('base', true)

@@ -7,6 +7,7 @@ import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
 import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { quoteActFee } from '#chains/evm/quoteActFee.ts'
 import { readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
@@ -104,6 +105,8 @@ test('a borrow whose end nobody saw stops the next action until it is known, and
   })
 
   await world.mining('monad', true)
+  // Whoever is only told the fee has not been told of it.
+  await quoteActFee(lender.chain, lender.account, (asking) => borrowAave(asking, USDC, '100'))
   expect(await borrowAave(lender, USDC, '100')).toMatchObject({
     is: 'unsent',
     error: { code: 'earlier-landed' },
