@@ -35,7 +35,8 @@ export function usePaymentFlow<Plan, Result>({
 }: PaymentWork<Plan, Result>): RunningFlow<Plan, Result> {
   const t = useRepeatT()
   const [question, setQuestion] = useState<{ earlier: Earlier; next: Repeatable }>()
-  const [isAnother, setIsAnother] = useState(false)
+  /** The earlier payment that the person has answered for. */
+  const [answered, setAnswered] = useState<string>()
   const isClosed = useIsClosed()
   /** What another tab has paid since then is news here. */
   const [since] = useState(Date.now)
@@ -46,15 +47,11 @@ export function usePaymentFlow<Plan, Result>({
     const earlier = next && (await repeatedPayment(next, undefined, since))
     return earlier && { earlier, next }
   }
-  const ask = (found: typeof question) => {
-    setIsAnother(false)
-    setQuestion(found)
-  }
   /** Throws where an equal payment has left since the review, as from another tab. */
   const assertNew = async (plan: Plan) => {
     const found = await look(plan).catch(() => undefined)
     if (found && found.earlier.payment.id !== question?.earlier.payment.id) {
-      ask(found)
+      setQuestion(found)
       throw new UserError(t('overtaken'))
     }
     return found?.earlier
@@ -66,7 +63,7 @@ export function usePaymentFlow<Plan, Result>({
       const plan = await work.plan(signal)
       if (plan instanceof Declined) return plan
       const found = await look(plan)
-      if (!signal.aborted) ask(found)
+      if (!signal.aborted) setQuestion(found)
       return plan
     },
     act: async (plan, onProgress) => {
@@ -89,7 +86,7 @@ export function usePaymentFlow<Plan, Result>({
   const asks = (): PartyNote | undefined => {
     if (!question) return undefined
     const { earlier, next } = question
-    const { at, use, network, gets } = earlier.payment
+    const { id, at, use, network, gets } = earlier.payment
     const isSwap = use === 'swap'
     // A bridge has only left by then.
     const title = {
@@ -108,10 +105,10 @@ export function usePaymentFlow<Plan, Result>({
       ),
       agree: {
         text: t(isSwap ? 'swap.another' : 'another', { sum: sumOf(next) }),
-        checked: isAnother,
-        onChange: setIsAnother,
+        checked: answered === id,
+        onChange: (isAnother) => setAnswered(isAnother ? id : undefined),
       },
-      missing: isAnother ? undefined : t('missing'),
+      missing: answered === id ? undefined : t('missing'),
     }
   }
   return { ...flow, asks: asks() }
