@@ -76,6 +76,14 @@ test('who pays an exchange hears on which network, since the address is the same
   expect(screen.queryByText(/takes deposits/)).toBeNull()
 })
 
+test.each([
+  ['a name that nobody has', 'mira', 'No contact is called that.'],
+  ['an address that lacks its last letter', '0x71C7656EC7ab88b098defB751B7401B5f6d8976', 'wrong or missing'],
+])('%s is told at the field', (_, typed, sentence) => {
+  renderFlow({})(typed)
+  screen.getByText(sentence, { exact: false })
+})
+
 test('a contact beyond the first eight is found by name', () => {
   const contacts = Array.from({ length: 9 }, (_, at) => ({
     id: `${at}`,

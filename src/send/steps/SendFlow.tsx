@@ -210,6 +210,7 @@ function WhoStep({
   const isReady = way && !way.isOpen && way.fault === undefined
   const direct = isReady ? () => follow(way, { label: shortRecipient(text), to: text }) : undefined
   const use = isLookedUp(text) ? handle.lookUp : direct
+  const isNobody = text !== '' && meant.length === 0 && !way && !use
   return (
     <>
       <Title text={t('send.whoHint')}>{t('send.who')}</Title>
@@ -222,7 +223,7 @@ function WhoStep({
         value={typed}
         onChange={onType}
         onEnter={use}
-        note={way?.note}
+        note={isNobody ? t('send.noContact') : way?.note}
         error={way?.fault ?? handle.fault}
       />
       {way?.notes && <RecipientHints notes={way.notes} />}
@@ -321,7 +322,11 @@ function useTypedRecipient(text: string, wayTo: (to: string) => Way): Way | unde
   if (!isDirectRecipient(text) && !coinFor(text, []) && !readCoinRequest(text))
     // Such as a payment request: too long for a name that is still being typed.
     return text.length > LONGEST_NAME && !isLookedUp(text)
-      ? { fault: t('send.whichCoin', { button: t('send.other') }) }
+      ? {
+          fault: /^0x[\da-f]+$/i.test(text)
+            ? form('form.typo')
+            : t('send.whichCoin', { button: t('send.other') }),
+        }
       : undefined
   if (name.resolving) return { isOpen: true, note: form('form.resolving', { name: text }) }
   if (name.notFound)
