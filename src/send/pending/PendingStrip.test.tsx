@@ -64,9 +64,11 @@ test('a payment of which nobody can tell the end can be cleared away after an ho
   await forgetPaymentsOf('strip')
 })
 
-test('what a bridge has yet to pay out isn’t called done', async () => {
-  const gets = { network: 'base', symbol: 'ETH' }
-  await send('monad', '0x08', { end: { is: 'done', at: Date.now() }, use: 'swap', gets })
+test.each<[string, Partial<Payment>]>([
+  ['a bridge has yet to pay out', { use: 'swap', gets: { network: 'base', symbol: 'ETH' } }],
+  ['a link holds', { use: 'link' }],
+])('what %s isn’t called arrived', async (_, more) => {
+  await send('monad', '0x08', { end: { is: 'done', at: Date.now() }, ...more })
   render(
     <QueryClientProvider client={new QueryClient()}>
       <PendingStrip account={ACCOUNT} portfolio={undefined} />

@@ -64,8 +64,9 @@ export function statusOf(payment: Payment, look = recordedLook(payment)): Paymen
   if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap'))
     // What another network pays out for it hasn't arrived by then.
     return payment.gets && payment.gets.network !== payment.network ? 'state.left' : 'state.wentThrough'
-  // The engine of shielded Zcash only says that it has handed it to the network.
-  if (look.state === 'confirmed' && payment.network === 'zcash' && payment.isOperation) return 'state.left'
+  // Nobody has claimed a link by then, and the engine of shielded Zcash only says that the network was handed a payment.
+  const isOnlyGone = payment.use === 'link' || (payment.network === 'zcash' && payment.isOperation)
+  if (look.state === 'confirmed' && isOnlyGone) return 'state.left'
   const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
   return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`
 }

@@ -29,11 +29,13 @@ export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: 
   return (
     <>
       <ClaimCard payload={payload} state={state} claim={claim} />
+      {claim.ending?.is !== 'done' && (
+        <BigButton variant={isSettled ? 'ghost' : 'primary'} disabled={claim.busy} onClick={onOpen}>
+          {t('payPage.open')}
+        </BigButton>
+      )}
       {claim.ending?.is !== 'done' && (claim.busy || !isSettled) && (
         <>
-          <BigButton disabled={claim.busy} onClick={onOpen}>
-            {t('payPage.open')}
-          </BigButton>
           <p className="z-note">{t('payPage.noWallet')}</p>
           <TextField
             label={t('payPage.orClaim')}

@@ -103,7 +103,7 @@ export function PayLinkTab({
           onChoose={setDays}
         />
       </Section>
-      <Footer note={t('pay.link.escrow')}>
+      <Footer note={raw === 0n ? linkT('err.amount') : t('pay.link.escrow')}>
         <BigButton
           disabled={escrow.data !== true || raw === 0n || raw > (held ?? 0n)}
           onClick={() => setDraft({ token, raw, memo: memo.trim(), days })}
