@@ -81,7 +81,7 @@ test.each([
   ['an address that lacks its last letter', '0x71C7656EC7ab88b098defB751B7401B5f6d8976', 'wrong or missing'],
 ])('%s is told at the field', (_, typed, sentence) => {
   renderFlow({})(typed)
-  screen.getByText(sentence, { exact: false })
+  expect(screen.getByText(sentence, { exact: false })).toBeDefined()
 })
 
 test('a contact beyond the first eight is found by name', () => {
