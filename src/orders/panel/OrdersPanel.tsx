@@ -17,6 +17,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatClock } from '#lib/format/time.ts'
@@ -182,15 +183,25 @@ function RuleSections({
     rows(isOver),
   ]
   return (
-    <>
-      {alerting.length > 0 && <Section title={t('orders.section.needsYou')}>{alerting}</Section>}
-      {needsVault && (
-        <AgentVaultCard account={account} portfolio={portfolio ?? { rows: [] }} hidden={false} />
+    <HeldRows className="z-group">
+      {alerting.length > 0 && (
+        <Section key="needsYou" title={t('orders.section.needsYou')}>
+          <HeldRows className="z-stack">{alerting}</HeldRows>
+        </Section>
       )}
-      <Section title={t('orders.section.armed', { count: armed.length })}>
-        {armed.length > 0 ? armed : <p className="z-note">{t('orders.empty')}</p>}
+      {needsVault && (
+        <AgentVaultCard key="vault" account={account} portfolio={portfolio ?? { rows: [] }} hidden={false} />
+      )}
+      <Section key="armed" title={t('orders.section.armed', { count: armed.length })}>
+        <HeldRows className="z-stack" none={<p className="z-note">{t('orders.empty')}</p>}>
+          {armed}
+        </HeldRows>
       </Section>
-      {history.length > 0 && <Section title={t('orders.section.history')}>{history}</Section>}
-    </>
+      {history.length > 0 && (
+        <Section key="history" title={t('orders.section.history')}>
+          <HeldRows className="z-stack">{history}</HeldRows>
+        </Section>
+      )}
+    </HeldRows>
   )
 }

@@ -6,9 +6,9 @@ import { IconButton } from '#app/ui/IconButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { formatRulePrice } from '#orders/rules/core/evaluate.ts'
 import { useWatchT, watchT } from '#orders/watches/texts.ts'
@@ -42,9 +42,8 @@ export function ActiveWatches() {
       ) : (
         !data && <GhostRows />
       )}
-      {data?.length === 0 && <p className="z-note">{t('limit.active.none')}</p>}
-      {data && data.length > 0 && (
-        <Rows>
+      {data && (
+        <HeldRows className="z-pane z-rows" none={<p className="z-note">{t('limit.active.none')}</p>}>
           {data.map((watch) => (
             <Row
               key={watch.id}
@@ -61,7 +60,7 @@ export function ActiveWatches() {
               }
             />
           ))}
-        </Rows>
+        </HeldRows>
       )}
     </Section>
   )
