@@ -10,9 +10,9 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { type Random, randomOf } from '#lib/randomOf.ts'
 import { armRule } from '#orders/rules/armRule.ts'
-import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { openAskedTrade } from '#orders/rules/askedTrade.ts'
 import type { RuleFields } from '#orders/rules/core/orderRule.ts'
-import { isFinished, needsPerson } from '#orders/rules/core/ruleState.ts'
+import { isFinished } from '#orders/rules/core/ruleState.ts'
 import { cancelRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { settleAskedTrades } from '#orders/rules/settleTrades.ts'
 import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
@@ -144,8 +144,7 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
     const rule = oneOf(await listRules(open.evmAddress))
     if (random() < 0.02) await cancel(open.evmAddress, rule.id)
     else if (random() < 0.3) await rearmRule(open.evmAddress, rule.id)
-    const action = needsPerson(rule) && random() < 0.7 ? tradeByHand(rule, HELD) : undefined
-    if (action) await openAskedTrade(rule, action, HELD)
+    if (random() < 0.7) await openAskedTrade(rule, HELD)
     const amount = random() < 0.5 ? 800 : random() < 0.5 ? 400 : 10
     if (random() > 0.2) return
     const hash = `0xswap${swaps.length}`

@@ -31,7 +31,7 @@ const stored = async () => (await listRules(OWNER))[0]
 const open = async (rule?: OrderRule) => {
   const asked = rule ?? ((await stored()) as OrderRule)
   const portfolio = portfolioOf([rowOf(CHOG, 3)])
-  await openAskedTrade(asked, tradeByHand(asked, portfolio) ?? { tool: 'sell' }, portfolio)
+  await openAskedTrade(asked, portfolio)
 }
 
 /** Every token costs 0.9. */

@@ -6,7 +6,7 @@ import { isOpenPayment, isPaidBy, knownPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hit, OrdersHost } from '#orders/engine/ordersHost.ts'
 import { engineT as t } from '#orders/engine/texts.ts'
-import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { openAskedTrade } from '#orders/rules/askedTrade.ts'
 import { type OrderRule, ownerOf } from '#orders/rules/core/orderRule.ts'
 import { askOf, needsPerson } from '#orders/rules/core/ruleState.ts'
 import { listRules } from '#orders/rules/ruleStore.ts'
@@ -30,23 +30,25 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
   const show = { label: t('show'), run: () => panels.open('orders', {}) }
   /** Nothing else is open, nor about to open. */
   const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
-  const openTrade = ({ rule, action }: Hit) => {
+  const openTrade = async ({ rule }: Hit) => {
     openedAt = Date.now()
-    // Half of a holding is less once another rule has sold its half.
-    const trade = tradeByHand(rule, portfolio()) ?? action
-    // The queue outlives the account: another one must not get its proposal.
-    if (isOpen() && trade) openAskedTrade(rule, trade, portfolio()).catch(console.error)
+    // The queue outlives the account: another one must not get its proposal. What has become of a rule, the panel shows.
+    if (isOpen() && !(await openAskedTrade(rule, portfolio()))) show.run()
   }
 
   const notify: OrdersHost['notify'] = (title, body, tone, hit) => {
     tellOutside(title, body)
     if (tone === 'positive') return toast(`${title} — ${body}`, tone, 8000)
     // At once while nothing else is open, and only one of several that hit together.
-    if (hit?.action && !hit.canWait && !isWriting() && isFree()) return openTrade(hit)
+    if (hit?.action && !hit.canWait && !isWriting() && isFree())
+      return void openTrade(hit).catch(console.error)
     // From here on the text stays on the rule: it would cover the panel that opens.
     const open = {
       label: t('open'),
-      run: () => void readOldBalances(queryClient).then(() => hit && openTrade(hit)),
+      run: () =>
+        void readOldBalances(queryClient)
+          .then(() => hit && openTrade(hit))
+          .catch(console.error),
     }
     toast(title, tone, OFFER_MS, hit?.action ? open : show)
     if (hit && isFree()) told.add(nameOf(hit.rule))

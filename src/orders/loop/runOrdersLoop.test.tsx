@@ -47,9 +47,10 @@ beforeEach(async () => {
 
 function watch(held = () => 800) {
   const portfolio = () => portfolioOf([rowOf(WMON, held())])
-  const stop = runOrdersLoop({ account, portfolio, panels: { open: () => undefined } })
-  onTestFinished(stop)
-  return stop
+  const open = vi.fn<(id: string) => void>()
+  const leave = runOrdersLoop({ account, portfolio, panels: { open } })
+  onTestFinished(leave)
+  return { leave, open }
 }
 
 /** What was told since this call. */
@@ -103,13 +104,16 @@ test('a hit takes the screen from nobody who is writing, and its share is that o
   const field = document.body.appendChild(document.createElement('textarea'))
   onTestFinished(() => field.remove())
   field.value = 'Dear Mira'
-  const leave = watch(() => held)
+  const { leave, open } = watch(() => held)
   const offer = () => currentToasts().findLast(({ text, act }) => text === TITLE && act)
   await waitFor(() => expect(offer()).toBeDefined())
   expect(asked()).toBeUndefined()
   held = 400
   offer()?.act?.run()
   await waitFor(() => expect(asked()).toEqual({ ...SALE, amount: '200' }))
+  await changeRules(account.evmAddress, () => [])
+  offer()?.act?.run()
+  await waitFor(() => expect(open.mock.calls, 'the rule is settled').toEqual([['orders', {}]]))
   leave()
   expect(offer(), 'under another account').toBeUndefined()
 })
@@ -157,7 +161,7 @@ test('what hit behind a panel is told again after it, once', async () => {
   expect(told('Rules that hit')).toHaveLength(1)
   const [rule] = await listRules(account.evmAddress)
   // Opened, and closed by a hurried press.
-  if (rule) await openAskedTrade(rule, SALE, undefined)
+  if (rule) await openAskedTrade(rule, portfolioOf([rowOf(WMON, 800)]))
   for (const _ of ['once', 'and again']) await onTick()
   expect(told('Rules that hit')).toHaveLength(2)
 })

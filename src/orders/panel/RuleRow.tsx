@@ -46,12 +46,11 @@ export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
     </Button>
   )
   const asks = needsPerson(rule)
-  const tradeNow = useLatestCallback(() => (asks ? tradeByHand(rule, portfolio) : undefined))
+  const openTrade = useLatestCallback(() => openAskedTrade(rule, portfolio))
   const { busy, run } = useRun({ onError: sayWhy })
   const open = async () => {
     await readOldBalances(queryClient)
-    const trade = tradeNow()
-    if (trade) await openAskedTrade(rule, trade, portfolio)
+    await openTrade()
   }
   const why = asks && isSoldOut(rule, portfolio) ? engineT('notHeld', rule.subject) : rule.lastError
   // A stop that waits for a better price is armed already.
@@ -71,7 +70,7 @@ export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
           ` · ${t('orders.row.triggerNow', { price: formatRulePrice(liveTrigger(rule)) })}`}
       </p>
       {part && <Notice tone="wait">{t(`orders.row.part.${isBuy(rule) ? 'buy' : 'sell'}`, part)}</Notice>}
-      {why && <Notice tone="bad">{why}</Notice>}
+      {why && !isFinished(rule) && <Notice tone="bad">{why}</Notice>}
       {hitPrice && (
         <p className="z-note">
           {t(`orders.row.atOnce.${isForVault(rule) ? 'vault' : 'wallet'}`, { price: hitPrice })}

@@ -56,22 +56,24 @@ export const isOpenedSince = (rule: OrderRule, time: number): boolean =>
   (askOf(rule)?.openedAt ?? -Infinity) >= time
 
 /**
- * From then on it's the person's, also if they come back to the panel an hour later. Not for a rule that was cancelled or
- * settled meanwhile, nor while the vault makes its trade.
+ * Proposes what the rule still asks for. From then on it's the person's, also if they come back to the panel an hour later.
+ * False for a rule that was cancelled or settled meanwhile, and while the vault makes its trade.
  */
 export async function openAskedTrade(
-  rule: OrderRule,
-  action: AgentAction,
+  { owner, id }: OrderRule,
   portfolio: Portfolio | undefined,
-): Promise<void> {
-  const row = action['amount'] === 'all' ? heldRow(rule, portfolio) : undefined
-  const amount = row
-    ? displayNumber(spendableAfterReserve(row), row.token.decimals)
-    : Number(action['amount'])
-  const asked = await changeRule(rule.owner, rule.id, (stored) =>
-    needsPerson(stored) && stored.state.is !== 'trading'
-      ? afterOpening(stored, amount || undefined, Date.now())
-      : undefined,
-  )
-  if (asked) requestProposal(action, 'engine', whyAsked(asked))
+): Promise<boolean> {
+  const tradeOf = (rule: OrderRule) => (needsPerson(rule) ? tradeByHand(rule, portfolio) : undefined)
+  const asked = await changeRule(owner, id, (stored) => {
+    const trade = tradeOf(stored)
+    return trade && afterOpening(stored, amountOf(trade, heldRow(stored, portfolio)), Date.now())
+  })
+  const trade = asked && tradeOf(asked)
+  if (trade) requestProposal(trade, 'engine', whyAsked(asked))
+  return trade !== undefined
+}
+
+function amountOf({ amount }: AgentAction, row: PortfolioRow | undefined): number | undefined {
+  if (amount !== 'all') return Number(amount) || undefined
+  return row && displayNumber(spendableAfterReserve(row), row.token.decimals)
 }
