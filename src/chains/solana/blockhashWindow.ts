@@ -4,7 +4,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { pause } from '#lib/pause.ts'
 
 import { solanaRpc } from './solanaRpc.ts'
-import { FAILED_ON_CHAIN, type SignatureState, readSignature } from './solanaSignature.ts'
+import { type SignatureState, readSignature } from './solanaSignature.ts'
 
 /** 150 blocks of 400 ms. Skipped slots only make it longer. */
 export const BLOCKHASH_LIFETIME_MS = 60_000
@@ -69,11 +69,8 @@ export function lookUpWithin(
   }
 }
 
-function stateOf(state: SignatureState): TransactionState {
-  if (state.is === 'confirmed') return { is: 'done' }
-  if (state.is === 'failed') return { is: 'reverted', error: new Error(FAILED_ON_CHAIN + state.error) }
-  return { is: state.isSeen ? 'pending' : 'missing' }
-}
+const stateOf = (state: SignatureState): TransactionState =>
+  state.is === 'open' ? { is: state.isSeen ? 'pending' : 'missing' } : state
 
 async function readValidity(
   chain: ChainDescriptor,

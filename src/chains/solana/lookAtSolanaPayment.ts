@@ -20,7 +20,6 @@ export async function lookAtSolanaPayment(chain: ChainDescriptor, { hash, at }: 
   }
   // A node that lags doesn't know what has landed: then every one that answers has to say so.
   const state = first.is === 'open' && isOver ? await foundByAny(chain, look).catch(() => first) : first
-  if (state?.is === 'open') return { is: 'pending' }
-  if (state) return { is: state.is === 'confirmed' ? 'done' : 'reverted' }
+  if (state) return { is: state.is === 'open' ? 'pending' : state.is }
   return { is: Math.abs(Date.now() - at) > REMEMBERED_MS ? 'over' : 'expired' }
 }

@@ -1,4 +1,5 @@
-import { agreed } from '#chains/agreed.ts'
+import { sureEnd } from '#chains/agreed.ts'
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -6,9 +7,7 @@ import { solanaRpc } from './solanaRpc.ts'
 
 /** A transaction as the network has it. */
 export type SignatureState =
-  | { readonly is: 'confirmed' }
-  /** In a block without effect; `error` is the network's own, as JSON. */
-  | { readonly is: 'failed'; readonly error: string }
+  | Extract<TransactionState, { is: 'done' | 'reverted' }>
   /** Not confirmed: unknown at the given slot, or seen in a block that may still be given up. */
   | { readonly is: 'open'; readonly unknownAtSlot?: number; readonly isSeen?: true }
 
@@ -23,8 +22,7 @@ export async function readSignature(
   options: SignatureOptions = {},
 ): Promise<SignatureState> {
   const read = ({ rpcs }: ChainDescriptor) => readFrom(rpcs, signature, options)
-  const state = await read(chain)
-  return state.is === 'failed' ? agreed(chain, read, { same: (one, other) => one.is === other.is }) : state
+  return sureEnd(await read(chain), chain, read)
 }
 
 async function readFrom(
@@ -46,9 +44,6 @@ async function readFrom(
   // Until then the block itself may be given up, and another one take the transaction with success.
   if (confirmationStatus === 'processed') return { is: 'open', isSeen: true }
   if (confirmationStatus !== 'confirmed' && confirmationStatus !== 'finalized') return { is: 'open' }
-  if (err) return { is: 'failed', error: JSON.stringify(err) }
-  return { is: 'confirmed' }
+  if (!err) return { is: 'done' }
+  return { is: 'reverted', error: new Error(`Transaction failed on-chain: ${JSON.stringify(err)}`) }
 }
-
-/** How every error begins that says: in a block, but without effect. */
-export const FAILED_ON_CHAIN = 'Transaction failed on-chain: '
