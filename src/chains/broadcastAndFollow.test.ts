@@ -103,6 +103,7 @@ test('the same bytes are offered until a node takes them', async () => {
 })
 
 test('a retry is not broadcast when the refused transaction was published after all', async () => {
+  keepStoreInMemory()
   let first: Answer = 'missing'
   expect((await send(() => first, { broadcast: fails('no funds'), refusal: refusal('e') })).is).toBe('unsent')
   first = 'done'

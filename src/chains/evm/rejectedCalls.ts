@@ -1,6 +1,7 @@
 import { keccak256, stringToHex } from 'viem'
 
-import { addPayment, boundedWrite } from '#chains/payments.ts'
+import { boundedWrite } from '#chains/payments.ts'
+import { landedAfterAll } from '#chains/refusedPayments.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -95,8 +96,7 @@ export async function checkRejectedCalls(chain: ChainDescriptor, from: Hex, call
     if (found === 'dead') continue
     if (found.callDigest === callDigest(call) && Date.now() - found.atMs < SAME_PAYMENT_MS)
       return { is: 'underway', earlier: found }
-    if (found.payment) await boundedWrite(addPayment({ ...found.payment, seen: true }))
-    throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
+    throw await landedAfterAll([found])
   }
   return { is: 'free' }
 }
