@@ -1,4 +1,4 @@
-import { lookAtPayment, mayLand } from '#chains/lookAtPayment.ts'
+import { earlierPayment } from '#chains/lookAtPayment.ts'
 import { type NewPayment, type Payment, knownPayments } from '#chains/payments.ts'
 import { t } from '#guard/pipeline/texts.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -28,12 +28,11 @@ export async function assertNew(next: Asked | undefined, known: readonly string[
   const keyOf = ({ network, payer, to, coin, amount, site }: Asked) =>
     [network, payer, to, coin.address, amount, site].join('|').toLowerCase()
   const key = keyOf(next)
-  for (const one of await knownPayments()) {
-    if (Date.now() - one.at > RECENT_MS || keyOf(one) !== key) continue
-    // The site may never have sent it, or too late.
-    const look = await lookAtPayment(one)
-    if (!mayLand(look) && !look.isOver && look.state !== 'confirmed') continue
-    if (known.includes(one.id)) return
-    throw new RepeatedPayment(one)
-  }
+  // Also one whose end was seen: the site may not know it.
+  const recent = (await knownPayments()).map((one) => ({ ...one, seen: false }))
+  const earlier = await earlierPayment(
+    recent,
+    (one) => Date.now() - one.at <= RECENT_MS && keyOf(one) === key,
+  )
+  if (earlier && !known.includes(earlier.payment.id)) throw new RepeatedPayment(earlier.payment)
 }
