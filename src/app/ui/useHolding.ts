@@ -1,4 +1,4 @@
-import { useEffect, useState, type FocusEvent, type PointerEvent } from 'react'
+import { useEffect, useRef, useState, type FocusEvent, type PointerEvent } from 'react'
 
 /** A finger leaves before its tap becomes a click, and the click goes to whatever stands there by then. */
 const TAP_MS = 400
@@ -10,22 +10,32 @@ const TAP_MS = 400
 export function useHolding(forPress = false) {
   const [pointer, setPointer] = useState<'on' | 'lifted' | 'off'>('off')
   const [keyboard, setKeyboard] = useState(false)
+  const touched = useRef<Element>(undefined)
   useEffect(() => {
     if (pointer !== 'lifted') return undefined
     let timer: ReturnType<typeof setTimeout> | undefined
-    const leave = () => (timer = setTimeout(() => setPointer('off'), TAP_MS))
-    if (forPress) document.addEventListener('pointerdown', leave, { once: true })
+    const leave = () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => setPointer('off'), TAP_MS)
+    }
+    const tap = ({ target }: Event) => {
+      if (!touched.current?.contains(target as Node)) leave()
+    }
+    if (forPress) document.addEventListener('pointerdown', tap)
     else leave()
     return () => {
       clearTimeout(timer)
-      document.removeEventListener('pointerdown', leave)
+      document.removeEventListener('pointerdown', tap)
     }
   }, [pointer, forPress])
   return {
     holding: pointer !== 'off' || (keyboard && !forPress),
     holders: {
       onPointerEnter: () => setPointer('on'),
-      onPointerLeave: (event: PointerEvent) => setPointer(event.pointerType === 'touch' ? 'lifted' : 'off'),
+      onPointerLeave: ({ pointerType, currentTarget }: PointerEvent) => {
+        touched.current = currentTarget
+        setPointer(pointerType === 'touch' ? 'lifted' : 'off')
+      },
       onFocus: (event: FocusEvent) => setKeyboard(event.target.matches(':focus-visible')),
       onBlur: () => setKeyboard(false),
     },

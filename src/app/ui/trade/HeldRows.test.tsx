@@ -49,7 +49,8 @@ test('after a tap it waits for a tap elsewhere', () => {
   tap()
   wait()
   show('bc')
-  tap()
+  // A quick one is over before anything is drawn again.
+  act(tap)
   wait()
   expect(drawn()).toEqual(['(a)', 'b', 'c'])
   fireEvent.pointerDown(document.body)
