@@ -3,6 +3,7 @@ import './kuru.css'
 import type { ReactNode } from 'react'
 
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -55,9 +56,14 @@ export function KuruScreen({
         onOpen={onTab}
       >
         <ReadFailure error={error} again={() => void desk.refresh()} />
-        {tab !== 'trade' && <DeskLines desk={desk} />}
         {loading ? <Notice tone="wait">{t('kuru.readingBook')}</Notice> : children}
       </Tabs>
+      {/* At the foot, where it pushes no other row under the pointer. */}
+      {tab !== 'trade' && (
+        <Footer stays>
+          <DeskLines desk={desk} />
+        </Footer>
+      )}
     </Panel>
   )
 }
