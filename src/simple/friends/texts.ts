@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useFriendsT } = defineDictionary({
   en: {
     'fr.title': 'Friends',
-    'fr.yourCard': 'Your card',
+    'fr.yourCard': 'Your contact card',
     'fr.shareAddr': 'Share it, and they can send you money.',
     'fr.shareHandle': 'Friends find you under this name.',
     'fr.saved': 'People you pay',
@@ -25,7 +25,7 @@ export const { useT: useFriendsT } = defineDictionary({
   },
   ja: {
     'fr.title': '友だち',
-    'fr.yourCard': '受け取りカード',
+    'fr.yourCard': '連絡先カード',
     'fr.shareAddr': '共有すると、友だちから送金してもらえます。',
     'fr.shareHandle': '友だちはこの名前で見つけてくれます。',
     'fr.saved': '連絡先',
@@ -36,7 +36,7 @@ export const { useT: useFriendsT } = defineDictionary({
   },
   ko: {
     'fr.title': '친구',
-    'fr.yourCard': '내 카드',
+    'fr.yourCard': '내 연락처 카드',
     'fr.shareAddr': '공유하면 친구가 돈을 보낼 수 있어요.',
     'fr.shareHandle': '친구가 이 이름으로 찾을 수 있어요.',
     'fr.saved': '연락처',

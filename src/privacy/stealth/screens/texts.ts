@@ -124,7 +124,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.listNote': '这样，只知道你的消息密钥地址的人也能私密付款给你。',
     'st.listIt': '列入登记',
     'st.onShare': '分享这个名字即可收款',
-    'st.yourMailId': '“好友”中的名片',
+    'st.yourMailId': '“朋友”中的名片',
     'st.anyonePq': '任何使用 ZELVAR 的人都能向它付款。要把付款与你对应起来，还得攻破后量子密钥。',
     'st.anyoneStd': '任何使用 ZELVAR 的人都能向它付款。',
     'st.paidToYou': '付给你的',
