@@ -49,7 +49,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await page.getByText('Stop Market · closes').waitFor()
 
   const mend = world.fault('hyperliquid', { ...FAULTS.busy, times: Infinity })
-  await passTime(page, 'Values as of')
+  await passTime(page, 'No answer since')
   await page.getByRole('article', { name: 'NVDA, Long' }).waitFor()
   await look(page, 'perps-stale')
   mend()

@@ -4,7 +4,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   en: {
     noAddress: 'This account has no EVM address, so it can’t trade here.',
-    stale: 'Not answering. Values as of {time}',
+    stale: 'No answer since {time}',
     unread: '{venue} doesn’t answer, so your balance and positions can’t be shown.',
     'risk.confirm': 'I understand that I can lose all the money I put here.',
     'risk.accept': 'Open {venue}',
@@ -98,7 +98,7 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   },
   zh: {
     noAddress: '这个账户没有 EVM 地址，无法在这里交易。',
-    stale: '没有响应，数据截至 {time}',
+    stale: '{time} 起没有响应',
     unread: '{venue} 没有响应，暂时无法显示余额和仓位。',
     'risk.confirm': '我明白可能会损失存入的全部资金。',
     'risk.accept': '打开 {venue}',
@@ -188,7 +188,7 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   },
   ja: {
     noAddress: 'このアカウントにはEVMアドレスがないため、ここではトレードできません。',
-    stale: '応答なし。{time}時点の値',
+    stale: '{time}から応答なし',
     unread: '{venue}から応答がないため、残高とポジションを表示できません。',
     'risk.confirm': '預けた資金をすべて失う可能性があることを理解しました。',
     'risk.accept': '{venue}を開く',
@@ -283,7 +283,7 @@ export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   },
   ko: {
     noAddress: '이 계정에는 EVM 주소가 없어서 여기서 거래할 수 없어요.',
-    stale: '응답 없음. {time} 기준 값',
+    stale: '{time}부터 응답 없음',
     unread: '{venue}에서 응답이 없어 잔액과 포지션을 볼 수 없어요.',
     'risk.confirm': '넣은 돈을 모두 잃을 수 있다는 것을 이해했어요.',
     'risk.accept': '{venue} 열기',

@@ -1,13 +1,16 @@
 import { UNKNOWN, englishNumber } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
-/** A market's price: $96,240.50, $186.2034, $0.0000123. A price of 0 isn't known. */
+/** A market's price: $96,240.50, $186.2034, $94.120, $0.0000123. It keeps its width while it moves; 0 isn't known. */
 export function priceText(price: number | null | undefined): string {
   if (!price) return UNKNOWN
   const digits =
     price < 1
       ? { maximumSignificantDigits: 5 }
-      : { minimumFractionDigits: 2, maximumFractionDigits: price < 1000 ? 4 : 2 }
+      : {
+          minimumFractionDigits: price < 10 ? 4 : price < 100 ? 3 : 2,
+          maximumFractionDigits: price < 1000 ? 4 : 2,
+        }
   return `$${englishNumber(price, digits)}`
 }
 
