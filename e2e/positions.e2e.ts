@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { FAUCET } from '#world/evm/places.ts'
 import { FAULTS } from '#world/faults.ts'
 import { monadToken } from '#world/lending/priceBoard.ts'
+import { MARKETS } from '#world/pendle/markets.ts'
 
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
@@ -36,6 +37,7 @@ test('each venue shows when it answers, and one that is down says so until it is
   const { page, world } = home
   await supplyDollars(home)
   goLong(home)
+  await holdPrincipal(home)
   const mend = world.fault('hyperliquid', { ...FAULTS.busy, times: Infinity })
 
   await openFeature(page, 'Positions')
@@ -52,6 +54,7 @@ test('each venue shows when it answers, and one that is down says so until it is
   await perps.getByText(/^ETH · Long \d+×$/).waitFor()
   await perps.getByText(/^1 position · \$[\d.]+ margin/).waitFor()
   await perps.getByText(/^Liquidation at \$/).waitFor()
+  await page.getByRole('button', { name: /^Pendle 51\.5 PT-AUSD \$[\d.]+$/ }).waitFor()
   await look(page, 'positions')
   await perps.getByRole('button', { name: 'Manage' }).click()
   await page.getByRole('button', { name: 'Open Hyperliquid' }).waitFor()
@@ -94,6 +97,12 @@ async function supplyDollars({ world, account }: Home): Promise<void> {
   await monad.write('Token', usdc, 'mint', [FAUCET, amount])
   await monad.write('Token', usdc, 'approve', [pool.address, amount])
   await pool.write('supply', [usdc, amount, account.evmAddress, 0])
+}
+
+async function holdPrincipal({ world, account }: Home): Promise<void> {
+  const monad = await world.evm('monad')
+  const pt = MARKETS.find(({ symbol }) => symbol === 'AUSD')?.pt
+  if (pt) await monad.write('Token', pt, 'mint', [account.evmAddress, 51_500_000n])
 }
 
 function goLong({ world, account: { evmAddress } }: Home): void {

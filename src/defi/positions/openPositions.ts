@@ -61,6 +61,7 @@ export async function findLoops(owner: Address): Promise<Found> {
     count: loops.length,
     isWhole: lend.status === 'fulfilled' && neverland.status === 'fulfilled',
     positions: async () => {
+      if (loops.length === 0) return []
       const snapshot = await fetchLoopSnapshot(appOrigin).catch(() => undefined)
       return loops.map(({ market, collateral, debt }) => {
         const priced = snapshot?.markets.find(({ id }) => id.toLowerCase() === market.id.toLowerCase())
