@@ -1,4 +1,5 @@
 import { Declined } from '#app/ui/flow/flow.ts'
+import { assertOnce } from '#chains/once.ts'
 import { payerOn } from '#chains/payments.ts'
 import { hasPaidPrivately, notePaidPrivately } from '#chains/repeat/paidPrivately.ts'
 import type { Repeatable } from '#chains/repeat/repeatedPayment.ts'
@@ -8,7 +9,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { followed } from '#lib/followed.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
-import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
+import { updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { missingForUpdate, updateFee } from '#privacy/confidential/account/updateFee.ts'
@@ -67,7 +68,7 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
   const { owner, move, token, overview, amount, skips } = wanted
   const { version, wrapper } = overview
   const own = owner.account.evmAddress as Hex
-  await assertNoOpenUpdate(own, wrapper)
+  await assertOnce(monad(), own, updateOnce(wrapper))
   if (move === 'wrap') {
     const value = token.native ? amount : 0n
     const [step, networkFee, missingLater] = await Promise.all([
