@@ -10,7 +10,7 @@ import { chainById } from '#core/chains/chains.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { HL_FEE_WALLET } from '#trading/hyperliquid/core/constants.ts'
-import { ordersOf } from '#trading/hyperliquid/core/orders.ts'
+import { closingOrder, ordersOf } from '#trading/hyperliquid/core/orders.ts'
 import { type TicketForm, firstForm, ticketOf } from '#trading/perps/core/ticket.ts'
 import type { Trader } from '#trading/perps/Trader.ts'
 import { mayHaveLanded } from '#trading/perps/unanswered.ts'
@@ -88,6 +88,16 @@ test('orders of one millisecond all rest, and one is canceled only once', async 
   await cancelOrder(trader, eth.asset, first?.oid ?? 0)
   await expect(cancelOrder(trader, eth.asset, first?.oid ?? 0)).rejects.toThrow('already canceled')
   expect(await fetchOpenOrders(me)).toEqual({ orders: [second], isWhole: true })
+})
+
+test('a position that another tab has closed is called closed', async () => {
+  const { trader, me, eth, orders } = await onHyperliquid()
+  await placeOrders(trader, orders())
+  const [position] = (await fetchAccount(me)).positions
+  if (!position) throw new Error('Nothing was opened.')
+  const close = () => placeOrders(trader, [closingOrder(eth, position, 3000)])
+  expect(await close()).toMatchObject([{ filled: { totalSz: position.size } }])
+  await expect(close()).rejects.toThrow('This position is already closed.')
 })
 
 test('a refused entry throws, and a refused stop is told beside the entry that stands', async () => {

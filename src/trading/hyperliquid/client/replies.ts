@@ -12,6 +12,8 @@ const RULES = [
   [/Insufficient margin/i, 'margin'],
   [/minimum value of \$?10/i, 'minimum'],
   [/could not immediately match|no resting orders/i, 'noFill'],
+  [/Reduce only order would increase/i, 'closed'],
+  [/never placed, already canceled/i, 'orderGone'],
   [/Trading is halted|market is closed|not open/i, 'halted'],
 ] as const
 
