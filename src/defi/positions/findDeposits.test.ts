@@ -1,7 +1,12 @@
+import 'fake-indexeddb/auto'
+
 import { expect, test, vi } from 'vitest'
 
+import { stakeWithValidator } from '#near/stake/validatorStaking.ts'
+import { onNear, yocto } from '#near/testing/onNear.ts'
+
 import type { Venue } from './countPositions.ts'
-import { askInTurn } from './findDeposits.ts'
+import { askInTurn, findNearStakes } from './findDeposits.ts'
 import type { Count } from './openPositions.ts'
 
 const venue = (network: string, answer: Partial<Count> | 'silent'): Venue => ({
@@ -25,4 +30,11 @@ test('a venue on a network that the account never used hears nothing of it', asy
   const count = vi.fn<Venue['count']>()
   expect(await askInTurn([{ networks: ['arbitrum'], count }], ['monad'], '0x0')).toBe('none')
   expect(count).not.toHaveBeenCalled()
+})
+
+test('a stake with a NEAR validator is found, whichever device made it', async () => {
+  const { signer, me } = await onNear()
+  expect(await findNearStakes(me)).toBe('none')
+  await stakeWithValidator(signer, 'tidewater.pool.near', yocto('3'))
+  expect(await findNearStakes(me)).toBe('some')
 })
