@@ -19,7 +19,7 @@ export const ERROR_TEXTS = {
       'The part of ZELVAR that signs has stopped. Your payment may have gone out: reload the page and check your activity first.',
     storageFull: 'This device has no room left. Free some space, then try again.',
 
-    passkeyCancelled: 'The passkey check was canceled or took too long. Try again.',
+    passkeyCancelled: 'The check was canceled or took too long. Try again.',
     passkeyExists: 'This device already has a passkey for this wallet. Use that one.',
     passkeyUnsupported: 'This browser can’t use passkeys. Try another one.',
     passkeyWrongPage: 'This passkey belongs to another web address. Open ZELVAR where you made it.',
@@ -83,7 +83,7 @@ export const ERROR_TEXTS = {
     signerStoppedUnsure: 'ZELVAR 的签名模块停止了，这笔转账可能已经发出。先刷新页面，查看记录。',
     storageFull: '设备空间不足，清理一些空间后再试。',
 
-    passkeyCancelled: '通行密钥验证已取消或超时，再试一次。',
+    passkeyCancelled: '验证已取消或超时，再试一次。',
     passkeyExists: '这台设备已有这个钱包的通行密钥，直接用它就行。',
     passkeyUnsupported: '这个浏览器不能使用通行密钥，换一个试试。',
     passkeyWrongPage: '这个通行密钥属于另一个网址。在创建它的网址打开 ZELVAR。',
@@ -148,7 +148,7 @@ export const ERROR_TEXTS = {
       'ZELVARの署名機能が止まりました。送金は済んでいるかもしれません。ページを再読み込みして、先に履歴を確認してください。',
     storageFull: 'この端末の空き容量が足りません。空きを作ってから、もう一度試してください。',
 
-    passkeyCancelled: 'パスキーの確認がキャンセルされたか、時間切れになりました。もう一度試してください。',
+    passkeyCancelled: '確認がキャンセルされたか、時間切れになりました。もう一度試してください。',
     passkeyExists: 'この端末には、このウォレットのパスキーがすでにあります。それを使ってください。',
     passkeyUnsupported: 'このブラウザではパスキーを使えません。別のブラウザを試してください。',
     passkeyWrongPage: 'このパスキーは別のURLで作られました。そのURLでZELVARを開いてください。',
@@ -215,7 +215,7 @@ export const ERROR_TEXTS = {
       'ZELVAR의 서명 기능이 멈췄어요. 송금이 이미 나갔을 수 있으니, 페이지를 새로고침하고 내역을 먼저 확인해 주세요.',
     storageFull: '기기에 남은 공간이 없어요. 공간을 비우고 다시 시도해 주세요.',
 
-    passkeyCancelled: '패스키 확인을 취소했거나 시간이 지났어요. 다시 시도해 주세요.',
+    passkeyCancelled: '확인을 취소했거나 시간이 지났어요. 다시 시도해 주세요.',
     passkeyExists: '이 기기에 이 지갑의 패스키가 이미 있어요. 그 패스키를 사용해 주세요.',
     passkeyUnsupported: '이 브라우저에서는 패스키를 쓸 수 없어요. 다른 브라우저를 사용해 주세요.',
     passkeyWrongPage: '이 패스키는 다른 웹 주소에서 만들었어요. 그 주소에서 ZELVAR를 열어 주세요.',
