@@ -34,7 +34,9 @@ export function Panel({
         style={{ zIndex: z }}
         onPointerDown={(event) => {
           // Half a form would be lost to a slip. "Close" stays in sight, and a review only leads back to its form.
-          if (onClose && !holdsWriting(body.current)) closePressedSurface(event)
+          if (!onClose || holdsWriting(body.current)) return
+          closePressedSurface(event)
+          window.addEventListener('pointerup', openTabUnder, { once: true })
         }}
       />
       <div className={`panel z-panel ${wide ? 'z-panel--wide' : ''} ${className}`} style={{ zIndex: z }}>
@@ -51,4 +53,9 @@ export function Panel({
       </div>
     </>
   )
+}
+
+/** The press that closed a panel also leads to the tab that it met. Over a panel that stays, it meets no tab. */
+function openTabUnder({ clientX, clientY }: PointerEvent): void {
+  document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.z-side > button')?.click()
 }
