@@ -9,6 +9,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
+import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { useExternalBalances, useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
@@ -41,7 +42,8 @@ export function MainView() {
   const proposeFromAgent = useProposals(main.view, does, { account, portfolio, holdings, modes })
   useArrivals(does.arrive, portfolio)
   useServices(account, portfolio, does, main.view)
-  useHomeWidget(portfolio, external)
+  const { state, total } = homeFacts(portfolio, settings.settlementChain, external)
+  useHomeWidget(total)
   // Thousands of holdings take a while to draw; a panel that opens or closes over them changes none.
   const shell = useMemo(() => {
     if (!account) return null
@@ -81,7 +83,13 @@ export function MainView() {
     <PanelsContext value={does}>
       <SlotsContext value={SLOTS}>
         <PageShell>{shell}</PageShell>
-        <OpenScreen main={main} account={account} portfolio={portfolio} onClose={does.close} />
+        <OpenScreen
+          main={main}
+          isHomeRead={state !== 'loading'}
+          account={account}
+          portfolio={portfolio}
+          onClose={does.close}
+        />
         <Overlays account={account} portfolio={portfolio} />
       </SlotsContext>
     </PanelsContext>

@@ -13,13 +13,24 @@ type Given = AccountProps & { onClose: () => void }
 
 const SCREENS = new Map(
   // `open` has checked each panel's own arguments against its id.
-  Object.entries(PANELS).map(([id, { load }]) => [id, lazyScreen(load as Loader<Given>, ComingPanel)]),
+  Object.entries(PANELS).map(([id, { load, width }]) => [
+    id,
+    lazyScreen(load as Loader<Given>, ({ onClose }) => <ComingPanel width={width} onClose={onClose} />),
+  ]),
 )
 
 /** Whatever covers the shell now. It begins afresh each time it is opened, and for each account. */
-export function OpenScreen({ main, ...given }: Given & { main: MainState }) {
+export function OpenScreen({
+  main,
+  isHomeRead,
+  ...given
+}: Given & {
+  main: MainState
+  /** From then on panels that are often opened are fetched ahead. */
+  isHomeRead: boolean
+}) {
   useEffect(keepWhatIsWritten, [])
-  useEffect(preloadEarlyPanels, [])
+  useEffect(() => (isHomeRead ? preloadEarlyPanels() : undefined), [isHomeRead])
   const screen = SCREENS.get(main.shown)
   if (!screen) return null
   return (

@@ -2,7 +2,6 @@ import { cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { refreshWidget } from '#app/session/platform/homeWidget.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useHomeWidget } from './useHomeWidget.ts'
 
@@ -20,19 +19,13 @@ test('the phone’s widget shows the balance as long as it is known', async () =
       if (key === 'widget_balance' && value !== undefined) shown.push(value)
     },
   })
-  const worth = (totalUsd: number) =>
-    ({
-      totalUsd,
-      rows: [{ chainId: 'monad', raw: 1n, usd: totalUsd }],
-      chainErrors: [],
-    }) as unknown as Portfolio
-  const { rerender, unmount } = renderHook(({ portfolio }) => useHomeWidget(portfolio), {
-    initialProps: { portfolio: undefined as Portfolio | undefined },
+  const { rerender, unmount } = renderHook(({ total }) => useHomeWidget(total), {
+    initialProps: { total: undefined as number | undefined },
   })
-  rerender({ portfolio: worth(1234.5) })
-  rerender({ portfolio: { ...worth(0), rows: [], chainErrors: [{ chainId: 'monad', error: 'silent' }] } })
+  rerender({ total: 1234.5 })
+  rerender({ total: undefined })
   await refreshWidget()
-  rerender({ portfolio: worth(7) })
+  rerender({ total: 7 })
   await refreshWidget()
   unmount()
   await refreshWidget()

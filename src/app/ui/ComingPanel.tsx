@@ -2,10 +2,14 @@ import { GhostRows } from './GhostRows.tsx'
 import { Panel } from './Panel.tsx'
 import { PanelBar } from './PanelBar.tsx'
 
-/** Stands in for a panel whose code is still loading. */
-export function ComingPanel({ onClose }: { onClose: () => void }) {
+/** Stands in for a panel whose code is still loading, in the width that it will have: that of `two` columns, or all. */
+export function ComingPanel({ width, onClose }: { width?: 'two' | 'wide' | undefined; onClose: () => void }) {
   return (
-    <Panel className="z-coming" onClose={onClose}>
+    <Panel
+      className={`z-coming ${width === 'two' ? 'z-panel--two' : ''}`}
+      wide={width === 'wide'}
+      onClose={onClose}
+    >
       <PanelBar onClose={onClose} />
       <GhostRows />
     </Panel>

@@ -13,6 +13,7 @@ export const wiring: RoomWiring = {
     lend: { load: () => import('#defi/lending/markets/LendPanel.tsx').then((file) => file.LendPanel) },
     lend2: { load: () => import('#defi/lending/markets/Lend2Panel.tsx').then((file) => file.Lend2Panel) },
     loop: {
+      width: 'two',
       offered: () => hostHas('/loops.json'),
       load: () => import('#defi/lending/loops/LoopPanel.tsx').then((file) => file.LoopPanel),
     },
@@ -30,6 +31,7 @@ export const wiring: RoomWiring = {
     },
     pendle: { load: () => import('#defi/fixedYield/PendlePanel.tsx').then((file) => file.PendlePanel) },
     positions: {
+      width: 'two',
       load: () => import('#defi/positions/PositionsPanel.tsx').then((file) => file.PositionsPanel),
     },
   },

@@ -28,8 +28,12 @@ const hasWatches = () => hostHas('/watch')
 export const wiring: RoomWiring = {
   goesWithWallet: async (accounts) => (await import('#orders/goesWithWallet.ts')).goesWithWallet(accounts),
   panels: {
-    orders: { load: () => import('#orders/panel/OrdersPanel.tsx').then((file) => file.OrdersPanel) },
+    orders: {
+      width: 'two',
+      load: () => import('#orders/panel/OrdersPanel.tsx').then((file) => file.OrdersPanel),
+    },
     limits: {
+      width: 'two',
       available: hasWatches,
       load: () => import('#orders/watches/screens/LimitOrders.tsx').then((file) => file.LimitOrders),
     },

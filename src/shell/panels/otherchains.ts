@@ -7,12 +7,15 @@ export const wiring: RoomWiring = {
         import('#defi/solanaYield/screens/SolanaYieldPanel.tsx').then((file) => file.SolanaYieldPanel),
     },
     algorand: {
+      width: 'two',
       load: () => import('#otherchains/algorand/AlgorandPanel.tsx').then((file) => file.AlgorandPanel),
     },
     quantus: {
+      width: 'two',
       load: () => import('#otherchains/quantus/QuantusPanel.tsx').then((file) => file.QuantusPanel),
     },
     starknet: {
+      width: 'two',
       load: () => import('#otherchains/starknet/StarknetPanel.tsx').then((file) => file.StarknetPanel),
     },
     holding: { load: () => import('#otherchains/detail/HoldingPanel.tsx').then((file) => file.HoldingPanel) },

@@ -9,6 +9,7 @@ export const wiring: RoomWiring = {
   goesWithWallet: async () => (await import('#passwords/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     passwords: {
+      width: 'wide',
       available,
       load: () => import('#passwords/wallet/PasswordsPanel.tsx').then((file) => file.PasswordsPanel),
     },

@@ -2,11 +2,18 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
-    token: { load: () => import('#shell/TokenPanel.tsx').then((file) => file.TokenPanel), early: true },
+    token: {
+      width: 'wide',
+      load: () => import('#shell/TokenPanel.tsx').then((file) => file.TokenPanel),
+      early: true,
+    },
     activity: {
       load: () => import('#portfolio/activity/ActivityScreen.tsx').then((file) => file.ActivityScreen),
     },
-    nfts: { load: () => import('#portfolio/nfts/NftGallery.tsx').then((file) => file.NftGallery) },
+    nfts: {
+      width: 'wide',
+      load: () => import('#portfolio/nfts/NftGallery.tsx').then((file) => file.NftGallery),
+    },
   },
   tabs: {
     nfts: { load: () => import('#portfolio/nfts/NftGallery.tsx').then((file) => file.NftGalleryInline) },

@@ -17,7 +17,10 @@ export const wiring: RoomWiring = {
       available: () => PQ_VAULT_PROGRAM !== '',
       load: () => import('#pq/solana/screens/PqSolanaSheet.tsx').then((file) => file.PqSolanaSheet),
     },
-    pqbtc: { load: () => import('#pq/bitcoin/screens/PQBtcPanel.tsx').then((file) => file.PQBtcPanel) },
+    pqbtc: {
+      width: 'two',
+      load: () => import('#pq/bitcoin/screens/PQBtcPanel.tsx').then((file) => file.PQBtcPanel),
+    },
     pqtransfer: {
       available: () => hostHas('/intents/v0'),
       load: () => import('#pq/transfer/screens/PQTransferPanel.tsx').then((file) => file.PQTransferPanel),

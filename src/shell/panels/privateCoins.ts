@@ -5,8 +5,14 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 /** Monero and Zcash, and the ways into them. The rest of the room is in `privacy.ts`. */
 export const wiring: RoomWiring = {
   panels: {
-    monero: { load: () => import('#privacy/monero/MoneroHubPanel.tsx').then((file) => file.MoneroHubPanel) },
-    zcash: { load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel) },
+    monero: {
+      width: 'two',
+      load: () => import('#privacy/monero/MoneroHubPanel.tsx').then((file) => file.MoneroHubPanel),
+    },
+    zcash: {
+      width: 'two',
+      load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel),
+    },
     privacy: {
       available: () => hostHas('/exolix/api/v2') || hostHas('/intents/v0'),
       load: () => import('#privacy/swaps/PrivacyPanel.tsx').then((file) => file.PrivacyPanel),

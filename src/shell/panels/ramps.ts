@@ -7,7 +7,10 @@ export const wiring: RoomWiring = {
       available: () => hostHas('/stripe'),
       load: () => import('#send/ramps/card/BuyCardPanel.tsx').then((file) => file.BuyCardPanel),
     },
-    cashout: { load: () => import('#send/ramps/cashOut/CashOutPanel.tsx').then((file) => file.CashOutPanel) },
+    cashout: {
+      width: 'two',
+      load: () => import('#send/ramps/cashOut/CashOutPanel.tsx').then((file) => file.CashOutPanel),
+    },
   },
   forgetAccount: async ({ evmAddress }) =>
     (await import('#send/ramps/cashOut/peerHandles.ts')).forgetPeerHandles(evmAddress),

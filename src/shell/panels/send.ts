@@ -18,6 +18,7 @@ export const wiring: RoomWiring = {
     },
     pay: { load: () => import('#send/pay/panel/PayPanel.tsx').then((file) => file.PayPanel) },
     receive: {
+      width: 'wide',
       load: () => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel),
       early: true,
     },

@@ -2,7 +2,10 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
-    settings: { load: () => import('#settings/SettingsPanel.tsx').then((file) => file.SettingsPanel) },
+    settings: {
+      width: 'wide',
+      load: () => import('#settings/SettingsPanel.tsx').then((file) => file.SettingsPanel),
+    },
   },
   services: [
     {

@@ -18,7 +18,10 @@ export const wiring: RoomWiring = {
     sell: { load: () => import('#swap/sell/SellPanel.tsx').then((file) => file.SellPanel) },
     buyca: { load: () => import('#swap/buy/BuyByCAPanel.tsx').then((file) => file.BuyByCAPanel) },
     launch: { load: () => import('#swap/launch/LaunchPanel.tsx').then((file) => file.LaunchPanel) },
-    discover: { load: () => import('#swap/terminal/DiscoverPanel.tsx').then((file) => file.DiscoverPanel) },
+    discover: {
+      width: 'wide',
+      load: () => import('#swap/terminal/DiscoverPanel.tsx').then((file) => file.DiscoverPanel),
+    },
   },
   links: [buyZelvar],
   tools: {

@@ -10,7 +10,10 @@ const perps =
 
 export const wiring: RoomWiring = {
   panels: {
-    kuru: { load: () => import('#trading/kuru/screens/KuruPanel.tsx').then((file) => file.KuruPanel) },
+    kuru: {
+      width: 'wide',
+      load: () => import('#trading/kuru/screens/KuruPanel.tsx').then((file) => file.KuruPanel),
+    },
     hyperliquid: {
       load: () =>
         import('#trading/hyperliquid/screen/HyperliquidPanel.tsx').then((file) => file.HyperliquidPanel),

@@ -49,7 +49,9 @@ export interface TabProps extends AccountProps {
 
 export interface PanelRow<Id extends PanelId> {
   load: Loader<PanelProps<Id> & AccountProps>
-  /** Fetched shortly after home shows, so that it opens without a wait. */
+  /** What it takes on a desktop once it is there: a card for two columns, or all the room. It has that from the first frame. */
+  width?: 'two' | 'wide'
+  /** Fetched shortly after home shows its total, so that it opens without a wait. */
   early?: boolean
   /** For a panel that only some platforms or builds have. Whatever leads to it asks `panels.has`. */
   available?: () => boolean

@@ -4,6 +4,7 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { Button } from '#app/ui/Button.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -54,7 +55,10 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
       {client.isPending && (
         <>
           <p className="z-note">{t('cashOut.loading')}</p>
-          <GhostRows />
+          <Columns>
+            <GhostRows />
+            <GhostRows />
+          </Columns>
         </>
       )}
       {hasList && (
