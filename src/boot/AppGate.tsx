@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useDeferredValue, useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'
@@ -37,6 +37,10 @@ const OpenWallet = lazyScreen(
 /** The screen that the state of the wallet asks for. The session boots behind the terms, once `ready` has settled. */
 export function AppGate({ ready }: { ready: Promise<void> }) {
   const { booted, status } = useWalletStore()
+  const now = booted ? status : 'booting'
+  const before = useDeferredValue(now)
+  // The wallet goes at once, but comes bit by bit, so that the page answers meanwhile.
+  const shown = now === 'unlocked' ? before : now
   const [accepted, setAccepted] = useState(termsAccepted)
   useEffect(() => start(ready), [ready])
   useEffect(() => {
@@ -49,11 +53,11 @@ export function AppGate({ ready }: { ready: Promise<void> }) {
       <PanelErrorBoundary label="ZELVAR">
         {!accepted ? (
           <TermsScreen onAccept={() => setAccepted(true)} />
-        ) : !booted ? (
+        ) : shown === 'booting' ? (
           <Loading />
-        ) : status === 'uninitialized' ? (
+        ) : shown === 'uninitialized' ? (
           <WelcomeScreen />
-        ) : status === 'locked' ? (
+        ) : shown === 'locked' ? (
           <LockScreen />
         ) : (
           <OpenWallet />

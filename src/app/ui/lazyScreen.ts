@@ -1,4 +1,11 @@
-import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react'
+import {
+  type ComponentType,
+  createElement,
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useState,
+} from 'react'
 
 export type LazyScreen<Props> = ((props: Props) => ReactNode) & {
   /** Fetches the code ahead of its use. Never rejects: drawing the screen tries again. */
@@ -21,7 +28,8 @@ export function lazyScreen<Props extends object>(
     useEffect(() => {
       if (state.Screen) return
       loadOnce().then(
-        (Screen) => setState({ Screen }),
+        // A large screen is drawn bit by bit, and presses are answered meanwhile.
+        (Screen) => startTransition(() => setState({ Screen })),
         (error: unknown) => setState({ error }),
       )
     }, [state.Screen])

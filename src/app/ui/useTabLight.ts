@@ -7,10 +7,9 @@ export function useTabLight(active: string): RefObject<HTMLElement | null> {
     const light = bar.current?.querySelector<HTMLElement>(':scope > i')
     const tab = bar.current?.querySelector<HTMLElement>('[aria-current]')
     if (!light || !tab) return undefined
-    const place = () => placeLight(light, tab)
-    place()
-    // The window changes the bar, and so do other words and another size of the text.
-    const observer = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(place)
+    // Called before the first frame, too. Then the window changes the bar, other words, and another size of the text.
+    const observer =
+      typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(() => placeLight(light, tab))
     for (const one of bar.current?.querySelectorAll('button') ?? []) observer?.observe(one)
     return () => observer?.disconnect()
   }, [active])
