@@ -37,7 +37,7 @@ export function TradeHub({ layout, open, portfolio }: TabContext) {
         return (
           rows.length > 0 && (
             <Section key={group} title={t(`group.${group}`)}>
-              <Rows label={t(`group.${group}`)}>
+              <Rows label={t(`group.${group}`)} paired>
                 {rows.map(({ id, icon, mark, name, note, tag, onClick }) => (
                   <Row
                     key={id}
