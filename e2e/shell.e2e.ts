@@ -4,7 +4,7 @@ import { describe, expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
 import { openFeature } from './simpleHome.ts'
-import { visitHome } from './visitHome.ts'
+import { POWER, visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
@@ -79,6 +79,72 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     await expect.poll(() => panel.count()).toBe(0)
     expect(await page.evaluate(() => history.length)).toBe(before)
   })
+})
+
+test('the power home keeps its places while answers come late and prices change', async () => {
+  const { page, world } = await visitHome({
+    ...SIZES.desktop,
+    settings: POWER,
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '100'],
+      ['base', evmAddress, '100', 'USDC'],
+      ['ethereum', evmAddress, '1'],
+      ['bnb', evmAddress, '1'],
+    ],
+    before: ({ world }) => {
+      for (const [symbol, usd] of Object.entries({ MON: 1, USDC: 1, ETH: 600, BNB: 500 }))
+        world.price(symbol, usd)
+      world.fault('monad', { delayMs: 600, times: Infinity })
+      world.fault('bnb', { delayMs: 1200, times: Infinity })
+    },
+  })
+  const names = () => page.locator('.z-holding .z-name').allInnerTexts()
+  const tops = () =>
+    page
+      .locator('.z-verbs button, .z-notices, .z-holdings--list')
+      .evaluateAll((all) => all.map((one) => Math.round(one.getBoundingClientRect().top)))
+  const first = await tops()
+  const refresh = page.getByRole('button', { name: 'Refresh', exact: true })
+  await refresh.waitFor()
+  await expect.poll(names).toEqual(expect.arrayContaining(['MON', 'ETH', 'BNB', 'USDC']))
+  expect(await tops()).toEqual(first)
+
+  const order = async () => (await names()).slice(0, 3)
+  await expect.poll(order).toEqual(['MON', 'ETH', 'BNB'])
+  await page.locator('.z-holding').nth(1).hover()
+  world.price('BNB', 700)
+  await refresh.evaluate((button: HTMLButtonElement) => button.click())
+  await expect.poll(() => page.locator('.z-holding', { hasText: 'BNB' }).innerText()).toContain('$700.00')
+  expect(await order()).toEqual(['MON', 'ETH', 'BNB'])
+  await page.mouse.move(0, 0)
+  await expect.poll(order).toEqual(['MON', 'BNB', 'ETH'])
+})
+
+test('one press leads from an open panel to a tab, but not away from what was written', async () => {
+  const { page } = await visitHome({
+    ...SIZES.desktop,
+    motion: true,
+    settings: POWER,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '25']],
+  })
+  const panel = page.locator('.panel')
+  const trade = page.locator('[data-side-tab=trade]')
+  const press = async () => {
+    await page.waitForTimeout(500) // at once it would be half of a double tap
+    const { x, y } = (await trade.boundingBox()) ?? { x: 0, y: 0 }
+    await page.mouse.click(x + 20, y + 20)
+  }
+  await (await heldCoin(page)).click()
+  await panel.getByRole('button', { name: 'Send', exact: true }).click()
+  await panel.getByLabel('To', { exact: true }).fill(MIRA)
+  await press()
+  await page.waitForTimeout(500)
+  expect(await panel.count()).toBe(1)
+  await panel.getByLabel('To', { exact: true }).fill('')
+  await press()
+  await expect.poll(() => panel.count()).toBe(0)
+  expect(await trade.getAttribute('aria-current')).toBe('page')
+  await expect.poll(() => historyState(page)).toBe(null)
 })
 
 test('a panel that pays stays until the payment is recorded, whoever wants it gone', async () => {

@@ -2,13 +2,17 @@ import { useCommonT } from '#app/i18n/common.ts'
 
 import { Ghost } from './Ghost.tsx'
 
-/** Rows on their way, in the height and shape that they will have. */
-export function GhostRows({ count = 3 }: { count?: number }) {
+/** Rows on their way, in the height and shape that they will have. With `after` they stand in a pane, under so many others. */
+export function GhostRows({ count = 3, after }: { count?: number; after?: number }) {
   const t = useCommonT()
   return (
-    <div className="z-pane z-rows" role="status" aria-label={t('common.loading')}>
+    <div
+      className={after === undefined ? 'z-pane z-rows' : 'z-rows__rest'}
+      role="status"
+      aria-label={t('common.loading')}
+    >
       {Array.from({ length: count }, (_, at) => (
-        <div key={at} className="z-row">
+        <div key={at + (after ?? 0)} className="z-row">
           <span className="z-ghost z-ghost--mark" />
           <span className="z-row__a">
             <span className="z-name">

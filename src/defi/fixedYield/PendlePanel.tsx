@@ -8,6 +8,7 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { Empty } from '#app/ui/Empty.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -75,7 +76,7 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
             </Notice>
           )}
           {!data ? (
-            !error && <Notice icon="clock">{t('pendle.loading')}</Notice>
+            !error && <GhostRows count={6} />
           ) : showsHoldings ? (
             <PendleHoldings {...data} onSell={change} />
           ) : market ? (

@@ -2,6 +2,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -93,12 +94,16 @@ function AddressCard({
             usd={amount === null ? null : times(amount, price)}
             silent={(holdings.isError || unread.length > 0) && 'Algorand'}
           >
-            {own && (
+            {(own || holdings.isPending) && (
               <p className="z-note">
-                {t('available', {
-                  amount: figureOf(available, ALGO),
-                  locked: figureOf(own.minBalance, ALGO),
-                })}
+                {own ? (
+                  t('available', {
+                    amount: figureOf(available, ALGO),
+                    locked: figureOf(own.minBalance, ALGO),
+                  })
+                ) : (
+                  <Ghost width={16} />
+                )}
               </p>
             )}
           </CoinBalance>

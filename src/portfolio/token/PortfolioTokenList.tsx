@@ -15,6 +15,7 @@ import { staggerIn } from '#app/ui/motion/animateIn.ts'
 import { Section } from '#app/ui/Section.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
+import { useHeldOrder } from '#app/ui/useHeldOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
@@ -40,6 +41,8 @@ export interface PortfolioTokenListProps {
   onRefresh?: (() => void) | undefined
   /** The last refresh was a moment ago. */
   cooling?: boolean
+  /** Says what the total leaves out. */
+  leavesOut?: ReactNode
   /** Buttons under the total. */
   belowBalance?: ReactNode
   /** Between the total and the holdings. */
@@ -54,12 +57,16 @@ export function PortfolioTokenList({
   onBuy,
   onRefresh,
   cooling = false,
+  leavesOut,
   belowBalance,
   notices,
 }: PortfolioTokenListProps) {
   const query = usePortfolio(account)
-  const { data: portfolio, isPending } = query
+  const { data: portfolio } = query
   const external = useExternalView(account)
+  // Later reads change a list that is whole.
+  const isFirstRead = query.isFetching && query.dataUpdatedAt === 0
+  const isComing = isFirstRead || external.loading
   const settings = useSettingsStore()
   const acquiredAt = useAcquiredTimes(portfolio?.fetchedAt)
   const { settlementChain: homeChainId } = settings
@@ -84,7 +91,7 @@ export function PortfolioTokenList({
   const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
   const publicUsd = (portfolio?.totalUsd ?? 0) + external.publicUsd
   // A phone has room for one of the two lists under the total: the one with more money in it.
-  const privateLeads = hasPrivate && !isPending && external.privateUsd >= publicUsd
+  const privateLeads = hasPrivate && !isComing && external.privateUsd >= publicUsd
   const privateCard = account.kind === 'hd' && (
     <PrivateBalanceCard split={external} paused={settings.privacyMode} />
   )
@@ -96,46 +103,59 @@ export function PortfolioTokenList({
         external={external}
         cooling={cooling}
         onRefresh={onRefresh ?? (() => void query.refetch())}
+        leavesOut={leavesOut}
       >
         {belowBalance}
       </TotalCard>
       {notices}
       {privateLeads && privateCard}
       {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
-      {isPending ? (
-        <GhostRows count={4} />
-      ) : (
-        <Holdings
-          lists={lists}
-          total={publicUsd}
-          onSelect={onSelect}
-          onShowEmpty={() => void tellIfUnsaved(settings.update({ hideZeroBalances: false }))}
-        />
-      )}
+      <Holdings
+        key={account.id}
+        lists={lists}
+        isComing={isComing}
+        total={publicUsd}
+        onSelect={onSelect}
+        onShowEmpty={() => void tellIfUnsaved(settings.update({ hideZeroBalances: false }))}
+      />
       {!privateLeads && privateCard}
     </>
   )
 }
 
+/** Holdings that are still read have at least so much room, so that nothing under them moves into sight and away. */
+const ROOM = 8
+const keyOf = ({ key }: TokenItem) => key
+
 function Holdings({
-  lists: { main, spam, someHidden },
+  lists: { main: sorted, spam, someHidden },
+  isComing,
   total,
   onSelect,
   onShowEmpty,
 }: {
   lists: ReturnType<typeof tokenLists>
+  isComing: boolean
   total: number
   onSelect: PortfolioTokenListProps['onSelect']
   onShowEmpty: () => void
 }) {
   const t = useTokenT()
-  const { hubSort, pinnedTokens, layout, update } = useSettingsStore()
+  const { hubSort, pinnedTokens, hideZeroBalances, layout, update } = useSettingsStore()
   const spec = layoutSpecOf(layout)
   const look = spec.shell === 'power' ? spec.holdings : 'list'
+  const view = [hubSort, hideZeroBalances, ...pinnedTokens].join()
+  // A coin of which there is nothing stands last, which isn't known yet.
+  const known = useMemo(
+    () => (isComing ? sorted.filter(({ uiVal }) => uiVal > 0) : sorted),
+    [sorted, isComing],
+  )
+  const { shown: main, holders } = useHeldOrder(known, keyOf, view, { coming: isComing })
   const list = useRef<HTMLDivElement>(null)
+  const isThere = main.length > 0
   useEffect(() => {
     void staggerIn(list.current?.querySelector('.z-holdings__items') ?? null)
-  }, [main.length])
+  }, [isThere])
   const recent = hubSort === 'recent'
   const draw = (item: TokenItem) => (
     <TokenRow
@@ -151,7 +171,7 @@ function Holdings({
     <Section
       title={t('list.holdings')}
       aside={
-        main.length > 1 && (
+        (isComing || main.length > 1) && (
           <Choices
             label={t('list.sort')}
             look="quiet"
@@ -163,11 +183,14 @@ function Holdings({
       }
     >
       <div className="z-group">
-        {recent && main.length > 1 && main.every(({ acquiredAt }) => acquiredAt === undefined) && (
-          <p className="z-note">{t('list.recentEmpty')}</p>
-        )}
-        {main.length > 0 && (
-          <div ref={list} className={paneOf(look, main)}>
+        {recent &&
+          !isComing &&
+          main.length > 1 &&
+          main.every(({ acquiredAt }) => acquiredAt === undefined) && (
+            <p className="z-note">{t('list.recentEmpty')}</p>
+          )}
+        {(isComing || isThere) && (
+          <div ref={list} className={paneOf(look, main)} {...holders}>
             {look === 'table' && (
               <div className="z-holdings__head">
                 <span>{t('list.th.asset')}</span>
@@ -177,9 +200,10 @@ function Holdings({
             <LongList items={main} className="z-holdings__items">
               {draw}
             </LongList>
+            {isComing && <GhostRows after={main.length} count={Math.max(1, ROOM - main.length)} />}
           </div>
         )}
-        {spam.length > 0 && (
+        {spam.length > 0 && !isComing && (
           <More title={t(spam.length === 1 ? 'list.dust.one' : 'list.dust.other', { count: spam.length })}>
             <div className={paneOf(look, spam)}>
               <LongList items={spam} className="z-holdings__items">
@@ -188,7 +212,7 @@ function Holdings({
             </div>
           </More>
         )}
-        {someHidden && (
+        {someHidden && !isComing && (
           <BigButton variant="plain" onClick={onShowEmpty}>
             {t('list.zeroHidden')}
           </BigButton>

@@ -33,6 +33,7 @@ export function TotalCard({
   external,
   cooling,
   onRefresh,
+  leavesOut,
   children,
 }: {
   query: PortfolioQuery
@@ -40,6 +41,8 @@ export function TotalCard({
   /** The last refresh was a moment ago. */
   cooling: boolean
   onRefresh: () => void
+  /** What else isn't in the total. */
+  leavesOut?: ReactNode
   children?: ReactNode
 }) {
   const t = useTokenT()
@@ -52,7 +55,14 @@ export function TotalCard({
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
       <div className="z-total-line">
-        {t('list.total')}
+        <div className="z-total-notes">
+          {t('list.total')} {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}{' '}
+          {portfolio && (staleSince === undefined || missing.length > 0) && (
+            <Gaps portfolio={portfolio} unread={external.unread} />
+          )}{' '}
+          <UnsearchedNotice portfolio={portfolio} />{' '}
+          {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>} {leavesOut}
+        </div>
         <IconButton
           icon="refresh"
           raised
@@ -89,12 +99,6 @@ export function TotalCard({
           <LastKnown sinceMs={staleSince} />
         )}
       </div>
-      {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}
-      {portfolio && (staleSince === undefined || missing.length > 0) && (
-        <Gaps portfolio={portfolio} unread={external.unread} />
-      )}
-      <UnsearchedNotice portfolio={portfolio} />
-      {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
     </Pane>
   )

@@ -56,16 +56,16 @@ export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): Tok
     const alone = isTestnetRow(row) || isAddedRow(row) || tokenTrust(row.token) !== 'known'
     return alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
   })
-  return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
+  return [...groups].map(([key, group]) => itemOf(key, group, facts)).toSorted(byUsd)
 }
 
-function itemOf(rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
+function itemOf(key: string, rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
   const [first, ...others] = rows
-  const { chainId, token } = first
+  const { token } = first
   const best = rows.reduce((most, row) => ((row.usd ?? 0) > (most.usd ?? 0) ? row : most))
   const times = rows.flatMap((row) => acquiredAt(row.token) ?? [])
   return {
-    key: `pf:${token.symbol.toUpperCase()}:${chainId}:${token.address}`,
+    key: `pf:${key}`,
     symbol: token.symbol,
     usdVal: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
     uiVal: rows.reduce((sum, { ui }) => sum + ui, 0),

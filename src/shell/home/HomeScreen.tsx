@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useDeferredValue, useState } from 'react'
 
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
@@ -12,6 +12,7 @@ import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import { HomeCards } from '#shell/wiring/LazyRows.tsx'
 import type { CardPlace } from '#shell/wiring/RoomWiring.ts'
@@ -36,10 +37,11 @@ export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open, has } = context
   const home = useSettingsStore((settings) => settings.settlementChain)
   useWatchForMoney(account, homeFacts(portfolio, home, useExternalView(account)).state)
+  const { isPending } = usePortfolio(account)
+  // Nothing else asks or draws before the first total is there, nor together with it.
+  const isRead = useDeferredValue(!isPending, false)
   const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />
   const parts: Parts = {
-    search: cards('search'),
-    positions: cards('positions'),
     balance: (
       <div className="z-column">
         <PortfolioTokenList
@@ -49,14 +51,12 @@ export function HomeScreen(context: TabContext) {
           onBuy={has('buycard') ? () => open('buycard') : undefined}
           onRefresh={() => void refreshing.refresh()}
           cooling={refreshing.cooling}
-          belowBalance={
-            <>
-              <PanelErrorBoundary label="Deposits" inline>
-                <NotInTotal account={account} />
-              </PanelErrorBoundary>
-              <HomeActions variant={layout.actions} {...context} />
-            </>
+          leavesOut={
+            <PanelErrorBoundary label="Deposits" inline>
+              <NotInTotal account={account} />
+            </PanelErrorBoundary>
           }
+          belowBalance={<HomeActions variant={layout.actions} {...context} />}
           notices={
             <NoticeStack>
               <PanelErrorBoundary label="Pending" inline>
@@ -73,11 +73,15 @@ export function HomeScreen(context: TabContext) {
     ),
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
-    shortcuts: <Shortcuts open={open} />,
-    activity: (
-      <PanelErrorBoundary label="Activity" inline>
-        <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
-      </PanelErrorBoundary>
+    more: isRead && (
+      <>
+        {cards('search')}
+        {cards('positions')}
+        <Shortcuts open={open} />
+        <PanelErrorBoundary label="Activity" inline>
+          <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
+        </PanelErrorBoundary>
+      </>
     ),
     side: <SideColumn />,
   }
@@ -85,12 +89,7 @@ export function HomeScreen(context: TabContext) {
   return <Arrangement {...parts} />
 }
 
-type Parts = Readonly<
-  Record<
-    'search' | 'positions' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
-    ReactNode
-  >
->
+type Parts = Readonly<Record<'balance' | 'more' | 'offer' | 'homeBase' | 'side', ReactNode>>
 
 const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
   full: Full,
@@ -104,10 +103,7 @@ function Full(home: Parts) {
     <div className="z-home z-home--full">
       <div className="z-column">
         {home.balance}
-        {home.search}
-        {home.positions}
-        {home.shortcuts}
-        {home.activity}
+        {home.more}
         {home.homeBase}
       </div>
       <FoldedSide>{home.side}</FoldedSide>
@@ -123,10 +119,7 @@ function Focus(home: Parts) {
       <MoreFold>
         {home.offer}
         {home.homeBase}
-        {home.search}
-        {home.positions}
-        {home.shortcuts}
-        {home.activity}
+        {home.more}
         {home.side}
       </MoreFold>
     </div>
@@ -139,10 +132,7 @@ function Dashboard(home: Parts) {
       {home.balance}
       <div className="z-column">
         {home.homeBase}
-        {home.search}
-        {home.positions}
-        {home.shortcuts}
-        {home.activity}
+        {home.more}
       </div>
       {home.side}
     </div>

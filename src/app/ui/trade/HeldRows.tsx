@@ -21,7 +21,7 @@ export function HeldRows({
   className: string
 }) {
   const rows = useMemo(() => Children.toArray(children) as ReactElement[], [children])
-  const { shown, holders } = useHeldOrder(rows, keyOf, '', true)
+  const { shown, holders } = useHeldOrder(rows, keyOf, '', { forPress: true })
   if (shown.length === 0) return none
   return (
     <div className={className} {...holders}>

@@ -6,6 +6,7 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -107,9 +108,7 @@ function Loaded<View>({ tab, wallet, load, draw }: LoadedProps<View>) {
           {humanizeError(error, t(isPerps ? 'sol.perpsUnreadable' : 'sol.unreachable'))}
         </Notice>
       )}
-      {data === undefined
-        ? !error && <Notice icon="clock">{t('sol.reading')}</Notice>
-        : !(isPerps && error) && draw(data)}
+      {data === undefined ? !error && <GhostRows count={6} /> : !(isPerps && error) && draw(data)}
     </>
   )
 }

@@ -4,7 +4,6 @@ export const { useT: useSolYieldT } = defineDictionary({
   en: {
     'sol.title': 'Earn on Solana',
     'sol.tab.perps': 'Perps',
-    'sol.reading': 'Reading from Solana…',
     'sol.unreachable': 'Solana doesn’t answer. Your deposits are where they were.',
     'sol.perpsUnreadable': 'Your Jupiter Perps positions can’t be read right now.',
     'shared.done': 'It went through.',
@@ -82,7 +81,6 @@ export const { useT: useSolYieldT } = defineDictionary({
   zh: {
     'sol.title': 'Solana 收益',
     'sol.tab.perps': '永续合约',
-    'sol.reading': '正在读取 Solana…',
     'sol.unreachable': 'Solana 没有响应，你的存款不受影响。',
     'sol.perpsUnreadable': '现在无法读取你的 Jupiter Perps 持仓。',
     'shared.done': '已完成。',
@@ -151,7 +149,6 @@ export const { useT: useSolYieldT } = defineDictionary({
   ja: {
     'sol.title': 'Solanaで運用',
     'sol.tab.perps': '無期限先物',
-    'sol.reading': 'Solanaから読み込み中…',
     'sol.unreachable': 'Solanaから応答がありません。預けた資産はそのままです。',
     'sol.perpsUnreadable': 'Jupiter Perpsのポジションを今は読み込めません。',
     'shared.done': '完了しました。',
@@ -226,7 +223,6 @@ export const { useT: useSolYieldT } = defineDictionary({
   ko: {
     'sol.title': 'Solana 수익',
     'sol.tab.perps': '무기한 선물',
-    'sol.reading': 'Solana에서 읽는 중…',
     'sol.unreachable': 'Solana에서 응답이 없어요. 예치한 자산은 그대로예요.',
     'sol.perpsUnreadable': '지금은 Jupiter Perps 포지션을 읽을 수 없어요.',
     'shared.done': '처리됐어요.',

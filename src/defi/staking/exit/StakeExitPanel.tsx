@@ -4,6 +4,7 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -48,7 +49,7 @@ export function StakeExitPanel({ account, initialAsset, initialAmount, onClose }
       <PanelBar title={t('exit.title')} onClose={close} closeDisabled={action.busy} />
       <div className="z-group">
         <p className="z-text">{t('exit.subtitle')}</p>
-        {!state && <Notice icon="clock">{t(owner ? 'exit.reading' : 'exit.noAddress')}</Notice>}
+        {!state && (owner ? <GhostRows count={6} /> : <Notice icon="clock">{t('exit.noAddress')}</Notice>)}
         {state?.isWhole === false && <Notice tone="wait">{t('exit.vaultsUnreachable')}</Notice>}
         {state && (
           <Tabs label={t('exit.title')} tabs={EXIT_SYMBOLS.map(tabOf)} open={symbol} onOpen={open}>

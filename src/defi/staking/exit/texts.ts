@@ -4,7 +4,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   en: {
     'exit.title': 'Unstake',
     'exit.subtitle': 'Turn staked coins on Monad back into MON.',
-    'exit.reading': 'Reading the vaults…',
     'exit.noAddress': 'This account has no address on Monad.',
     'exit.vaultsUnreachable':
       'A vault can’t be read right now, so balances and requests may be old or missing. Your coins are where they were.',
@@ -65,7 +64,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   zh: {
     'exit.title': '解除质押',
     'exit.subtitle': '把 Monad 上的质押代币换回 MON。',
-    'exit.reading': '正在读取金库…',
     'exit.noAddress': '这个账户在 Monad 上没有地址。',
     'exit.vaultsUnreachable': '暂时读不到某个金库，余额和申请可能过时或不全。你的代币没有变动。',
     'exit.worth': '价值 {amount}',
@@ -124,7 +122,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   ja: {
     'exit.title': 'ステーキング解除',
     'exit.subtitle': 'Monadで預けたコインをMONに戻します。',
-    'exit.reading': '金庫を確認中…',
     'exit.noAddress': 'このアカウントにはMonadのアドレスがありません。',
     'exit.vaultsUnreachable':
       '読み取れない金庫があり、残高や申請が古いか欠けていることがあります。コインはそのままです。',
@@ -185,7 +182,6 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
   ko: {
     'exit.title': '스테이킹 해제',
     'exit.subtitle': 'Monad에 맡긴 코인을 MON으로 돌려받아요.',
-    'exit.reading': '금고 확인 중…',
     'exit.noAddress': '이 계정에는 Monad 주소가 없어요.',
     'exit.vaultsUnreachable':
       '읽을 수 없는 금고가 있어 잔액과 신청 내역이 오래됐거나 빠졌을 수 있어요. 코인은 그대로예요.',
