@@ -1,4 +1,4 @@
-import { leaveOut } from '#lib/http/serviceFetch.ts'
+import { leaveOut } from '#lib/http/leaveOut.ts'
 
 import { appOrigin, build, profile } from './profile.ts'
 

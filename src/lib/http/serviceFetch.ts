@@ -1,3 +1,5 @@
+import { isLeftOut } from './leaveOut.ts'
+
 /**
  * Who is asked: the nodes of a network, the app's own backend, a provider of a trade that the person is making, the
  * language model that they chose, and those that only add something to the picture: prices, histories and images.
@@ -27,13 +29,6 @@ export class SilentServiceError extends Error {
   }
 }
 
-let isMissing = (_url: string): boolean => false
-
-/** Requests for these addresses get a 404 at once, and never leave the device. */
-export function leaveOut(isLeftOut: typeof isMissing): void {
-  isMissing = isLeftOut
-}
-
 /** The way to every outside service: `serviceFetch.node`. A client takes it as an argument, so that tests hand in theirs. */
 export const serviceFetch: Readonly<Record<Service, Fetch>> = {
   node: fetchOf('node'),
@@ -48,7 +43,7 @@ export const serviceFetch: Readonly<Record<Service, Fetch>> = {
 function fetchOf(service: Service): Fetch {
   return async (input, init) => {
     if (isSilent(service)) throw new SilentServiceError(service)
-    if (isMissing(input instanceof Request ? input.url : String(input)))
+    if (isLeftOut(input instanceof Request ? input.url : String(input)))
       return new Response('', { status: 404 })
     // Addresses and balances don't belong in the browser's cache, where they would lie in clear text.
     return fetch(input, service === 'image' ? init : { cache: 'no-store', ...init })
