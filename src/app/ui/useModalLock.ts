@@ -14,6 +14,10 @@ interface Surface {
 /** Longer than a double tap. */
 const DOUBLE_TAP_MS = 400
 
+/** When a person last pressed anything over the page, and the time before. */
+let pressedAt = 0
+let pressedBefore = 0
+
 const surfaces = new Set<Surface>()
 const listeners = new Set<() => void>()
 let deepest = 0
@@ -40,6 +44,7 @@ function add(surface: Surface): void {
     overflowBefore = document.body.style.overflow
     document.body.style.overflow = 'hidden'
     window.addEventListener('keydown', escape)
+    window.addEventListener('pointerdown', notePress, true)
   }
   surfaces.add(surface)
   tell()
@@ -51,6 +56,12 @@ function remove(surface: Surface): void {
   if (surfaces.size > 0) return
   document.body.style.overflow = overflowBefore
   window.removeEventListener('keydown', escape)
+  window.removeEventListener('pointerdown', notePress, true)
+}
+
+function notePress(): void {
+  pressedBefore = pressedAt
+  pressedAt = performance.now()
 }
 
 function tell(): void {
@@ -83,10 +94,14 @@ export function closeTopSurface(): void {
   highest()?.close?.()
 }
 
-/** For a press beside it. The second half of a double tap that has opened it closes nothing; a pull, which is no real press, may. */
+/**
+ * For a press beside it. The second half of a double tap that has opened it, or made it smaller, closes nothing; a pull, which
+ * is no real press, may.
+ */
 export function closePressedSurface({ isTrusted }: { isTrusted: boolean }): void {
   const top = highest()
-  if (top && !(isTrusted && performance.now() - top.openedAt < DOUBLE_TAP_MS)) top.close?.()
+  const isSecondHalf = top && performance.now() - Math.max(top.openedAt, pressedBefore) < DOUBLE_TAP_MS
+  if (!(isTrusted && isSecondHalf)) top?.close?.()
 }
 
 /** For a step back: closes what lies above the lowest surface, and says whether anything does. */
