@@ -47,9 +47,9 @@ export function BackupFileDialog({
   return (
     <Pane>
       {step.at === 'wallet' ? (
-        <WalletStep byPasskey={backup.byPasskey} busy={busy} onConfirm={backup.confirm} />
+        <WalletStep byPasskey={backup.byPasskey} busy={busy} error={error} onConfirm={backup.confirm} />
       ) : (
-        <FileStep why={step.why} busy={busy} onSave={backup.saveUnder} />
+        <FileStep why={step.why} busy={busy} error={error} onSave={backup.saveUnder} />
       )}
       <BigButton
         variant="plain"
@@ -61,7 +61,6 @@ export function BackupFileDialog({
       >
         {t('bf.cancel')}
       </BigButton>
-      {error && <Notice tone="bad">{error}</Notice>}
     </Pane>
   )
 }
@@ -69,10 +68,12 @@ export function BackupFileDialog({
 function WalletStep({
   byPasskey,
   busy,
+  error,
   onConfirm,
 }: {
   byPasskey: boolean
   busy: boolean
+  error: string | undefined
   onConfirm: (password: string) => Promise<void>
 }) {
   const t = useBackupT()
@@ -82,6 +83,7 @@ function WalletStep({
     return (
       <>
         <p className="z-text">{t('bf.confirmWith', { withIt })}</p>
+        {error && <Notice tone="bad">{error}</Notice>}
         <BigButton icon="touch" busy={busy} onClick={() => void onConfirm('')}>
           {busy ? t('bf.checking') : t('bf.confirmBtn', { withIt })}
         </BigButton>
@@ -96,6 +98,7 @@ function WalletStep({
         label={t('bf.walletPw')}
         value={password}
         onChange={setPassword}
+        error={error}
         onEnter={password === '' ? undefined : confirm}
       />
       <BigButton busy={busy} disabled={password === ''} onClick={confirm}>
@@ -108,10 +111,12 @@ function WalletStep({
 function FileStep({
   why,
   busy,
+  error,
   onSave,
 }: {
   why: 'passkey' | 'weak'
   busy: boolean
+  error: string | undefined
   onSave: (password: string) => Promise<void>
 }) {
   const t = useBackupT()
@@ -134,6 +139,7 @@ function FileStep({
         note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
       />
       <RepeatPassword of={password} value={repeat} onChange={setRepeat} onEnter={ready ? save : undefined} />
+      {error && <Notice tone="bad">{error}</Notice>}
       <Footer note={shortPasswordNote(password)}>
         <BigButton busy={busy} disabled={!ready} onClick={save}>
           {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
