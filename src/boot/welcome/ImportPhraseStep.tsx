@@ -37,7 +37,7 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
         onEnter={() => void submit()}
       />
       {error !== null && <Notice tone="bad">{error}</Notice>}
-      <Footer>
+      <Footer note={enough ? undefined : t('import.short')}>
         <BigButton disabled={!enough} busy={checking} onClick={() => void submit()}>
           {t('import.submit')}
         </BigButton>

@@ -31,6 +31,7 @@ export const { useT: useStepT } = defineDictionary({
     'import.title': 'Enter your recovery phrase',
     'import.body': 'The words in their order, with spaces between them. They stay on this device.',
     'import.placeholder': 'Recovery phrase',
+    'import.short': 'A recovery phrase has at least 12 words.',
     'import.submit': 'Open this wallet',
   },
   zh: {
@@ -61,6 +62,7 @@ export const { useT: useStepT } = defineDictionary({
     'import.title': '输入助记词',
     'import.body': '按顺序输入，单词之间用空格隔开。它们只留在这台设备上。',
     'import.placeholder': '助记词',
+    'import.short': '助记词至少有 12 个单词。',
     'import.submit': '打开这个钱包',
   },
   ja: {
@@ -92,6 +94,7 @@ export const { useT: useStepT } = defineDictionary({
     'import.title': 'リカバリーフレーズを入力',
     'import.body': '単語を順番どおりに、スペースで区切って入力します。この端末の外には出ません。',
     'import.placeholder': 'リカバリーフレーズ',
+    'import.short': 'リカバリーフレーズは12個以上の単語です。',
     'import.submit': 'このウォレットを開く',
   },
   ko: {
@@ -123,6 +126,7 @@ export const { useT: useStepT } = defineDictionary({
     'import.title': '복구 문구 입력하기',
     'import.body': '단어를 순서대로, 띄어쓰기로 나눠 입력해 주세요. 이 기기 밖으로 나가지 않아요.',
     'import.placeholder': '복구 문구',
+    'import.short': '복구 문구는 단어가 12개 이상이에요.',
     'import.submit': '이 지갑 열기',
   },
 })
