@@ -13,7 +13,7 @@ export const SOON_MS = 1500
 const LAG_MS = 1500
 
 /** A network, or `{ rpcs }` with the servers of one. */
-interface Nodes {
+export interface Nodes {
   readonly rpcs: readonly string[]
 }
 

@@ -1,14 +1,14 @@
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { agreed, SOON_MS } from './agreed.ts'
+import { agreed, type Nodes, SOON_MS } from './agreed.ts'
 import { sendingT as t } from './texts.ts'
 
 /**
  * The decimals of a token that the wallet doesn't know, as two nodes give them: with those that one made up, a payment could
  * be a hundred times what was typed.
  */
-export async function agreedDecimals<Network extends { readonly rpcs: readonly string[] }>(
+export async function agreedDecimals<Network extends Nodes>(
   network: Network,
   symbol: string,
   read: (network: Network) => Promise<number>,
@@ -24,7 +24,7 @@ export async function agreedDecimals<Network extends { readonly rpcs: readonly s
 /** Before a payment in a token that came from one node, or from a service's list. */
 export async function assertDecimals(
   { symbol, decimals }: { readonly symbol: string; readonly decimals: number },
-  agreed: Promise<number>,
+  told: Promise<number>,
 ): Promise<void> {
-  if ((await agreed) !== decimals) throw new UserError(t('otherUnits', { symbol }))
+  if ((await told) !== decimals) throw new UserError(t('otherUnits', { symbol }))
 }

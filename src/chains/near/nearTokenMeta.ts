@@ -36,15 +36,16 @@ export function nearTokenMeta(contractId: string, fetch?: Fetch): Promise<NearTo
 export async function assertNearDecimals(token: NearToken, fetch?: Fetch): Promise<void> {
   const { contractId } = token
   if (isBuiltInNearToken(contractId)) return
-  const read = async ({ rpcs }: { rpcs: readonly string[] }) =>
-    (await getNearFtMetadata(contractId, onlyFrom(rpcs, fetch))).decimals
-  await assertDecimals(token, agreedDecimals({ rpcs: NEAR_RPCS }, token.symbol, read)).catch(
-    (error: unknown) => {
-      // The next look at the balances reads it anew.
-      lookups.delete(contractId)
-      throw error
-    },
+  const told = agreedDecimals(
+    { rpcs: NEAR_RPCS },
+    token.symbol,
+    async ({ rpcs }) => (await getNearFtMetadata(contractId, onlyFrom(rpcs, fetch))).decimals,
   )
+  await assertDecimals(token, told).catch((error: unknown) => {
+    // The next look at the balances reads it anew.
+    lookups.delete(contractId)
+    throw error
+  })
 }
 
 /** NEP-148. */

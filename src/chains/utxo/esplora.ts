@@ -43,7 +43,6 @@ export async function listBitcoinUtxos(address: string, fetch?: Fetch): Promise<
 
 /** Whether anything was ever paid to the address, also what no block holds yet. One explorer that knows of it is enough. */
 export async function hasBitcoinHistory(address: string, fetch: Fetch = serviceFetch.node): Promise<boolean> {
-  const explorersAsked = { rpcs: [API, `${explorers.bitcoin.secondApi}/api`] }
   const look = async (_: unknown, api: string) => {
     const { ok, status, json } = await fetchReply(`${api}/address/${encodeURIComponent(address)}/txs`, {
       fetch,
@@ -51,7 +50,7 @@ export async function hasBitcoinHistory(address: string, fetch: Fetch = serviceF
     if (!ok || !Array.isArray(json)) throw new Error(`Couldn't load a Bitcoin address (HTTP ${status})`)
     return json.length > 0 || undefined
   }
-  return (await foundByAny(explorersAsked, look)) ?? false
+  return (await foundByAny({ rpcs: [API, `${explorers.bitcoin.secondApi}/api`] }, look)) ?? false
 }
 
 /** Whole sat/vB for about an hour's wait. Never throws. */
