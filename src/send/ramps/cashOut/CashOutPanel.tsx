@@ -88,14 +88,16 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
           onMove={() => open('swap', { initialToToken: BASE_USDC })}
         />
       )}
-      <div className="z-pair">
-        <BigLink variant="ghost" href={peerService.docsUrl}>
-          {t('cashOut.how')}
-        </BigLink>
-        <BigLink variant="ghost" href={peerService.appUrl}>
-          {t('cashOut.openPeer')}
-        </BigLink>
-      </div>
+      {!client.isPending && (
+        <div className="z-pair">
+          <BigLink variant="ghost" href={peerService.docsUrl}>
+            {t('cashOut.how')}
+          </BigLink>
+          <BigLink variant="ghost" href={peerService.appUrl}>
+            {t('cashOut.openPeer')}
+          </BigLink>
+        </div>
+      )}
     </Panel>
   )
 }
