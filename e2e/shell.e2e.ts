@@ -81,8 +81,8 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
   })
 })
 
-test('the power home keeps its places while answers come late and prices change', async () => {
-  const { page, world } = await visitHome({
+test('the power home keeps its places while answers come late and money moves', async () => {
+  const { page, world, account } = await visitHome({
     ...SIZES.desktop,
     settings: POWER,
     holds: ({ evmAddress }) => [
@@ -112,9 +112,9 @@ test('the power home keeps its places while answers come late and prices change'
   const order = async () => (await names()).slice(0, 3)
   await expect.poll(order).toEqual(['MON', 'ETH', 'BNB'])
   await page.locator('.z-holding').nth(1).hover()
-  world.price('BNB', 700)
+  await world.fund('bnb', account.evmAddress, '1')
   await refresh.evaluate((button: HTMLButtonElement) => button.click())
-  await expect.poll(() => page.locator('.z-holding', { hasText: 'BNB' }).innerText()).toContain('$700.00')
+  await expect.poll(() => page.locator('.z-holding', { hasText: 'BNB' }).innerText()).toContain('$1,000.00')
   expect(await order()).toEqual(['MON', 'ETH', 'BNB'])
   await page.mouse.move(0, 0)
   await expect.poll(order).toEqual(['MON', 'BNB', 'ETH'])
