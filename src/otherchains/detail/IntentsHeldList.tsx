@@ -6,6 +6,7 @@ import { useAction } from '#app/ui/flow/useAction.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { HeldRows } from '#app/ui/trade/HeldRows.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { isJustHootToken } from '#core/chains/near/justHootVersion.ts'
@@ -73,23 +74,26 @@ export function IntentsHeldList({ account }: { account: WalletAccount }) {
             {t('held.unread')}
           </Notice>
         )}
-        <HeldRows className="z-group">
-          {shown.map((token) => (
-            <PositionCard
-              key={token.tokenId}
-              label={token.symbol}
-              head={{
-                name: isJustHootToken(token.tokenId) ? `${token.symbol} 🦉` : token.symbol,
-                note: noteOf(token),
-              }}
-              actions={
-                <Button intent="ghost" disabled={action.blocked} onClick={() => move(token)}>
-                  {t(action.busy && moving?.tokenId === token.tokenId ? 'held.moving' : 'held.move')}
-                </Button>
-              }
-            />
-          ))}
-        </HeldRows>
+        {/* The link below stays where it is when a card has gone. */}
+        <SteadyBox>
+          <HeldRows className="z-group">
+            {shown.map((token) => (
+              <PositionCard
+                key={token.tokenId}
+                label={token.symbol}
+                head={{
+                  name: isJustHootToken(token.tokenId) ? `${token.symbol} 🦉` : token.symbol,
+                  note: noteOf(token),
+                }}
+                actions={
+                  <Button intent="ghost" disabled={action.blocked} onClick={() => move(token)}>
+                    {t(action.busy && moving?.tokenId === token.tokenId ? 'held.moving' : 'held.move')}
+                  </Button>
+                }
+              />
+            ))}
+          </HeldRows>
+        </SteadyBox>
         {hidden > 0 && (
           <LinkButton onClick={() => showAll(true)}>
             {t(hidden === 1 ? 'held.showOthers.one' : 'held.showOthers.other', { n: hidden })}
