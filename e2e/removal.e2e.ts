@@ -39,6 +39,8 @@ test('a payment that is on its way is named before the wallet goes, and not made
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await button(page, 'Remove from this device').click()
 
+  // What the history shows is known, whoever else is still asked.
+  world.fault('xrp', { on: 'account_tx', silent: true, times: Infinity })
   await button(page, 'I have a phrase').click()
   await page.getByLabel('Recovery phrase').fill(words.join(' '))
   await button(page, 'Open this wallet').click()

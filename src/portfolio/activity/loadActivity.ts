@@ -47,8 +47,8 @@ const COINS: readonly {
 export interface ActivityOptions {
   /** What was known before: a source that doesn't answer now keeps its rows. */
   before?: readonly ActivityRow[] | undefined
-  /** Gets the history as far as it is known, each time when a source has answered. */
-  onProgress?: (rows: ActivityRow[]) => void
+  /** Gets the history as far as it is known, each time when a source has answered. All of it is waited for. */
+  onProgress?: (rows: ActivityRow[]) => unknown
   /** Gets the chains whose explorers didn't answer: what happened there lately is unknown. */
   onSilent?: (chainIds: readonly string[]) => void
   fetch?: Fetch
@@ -79,7 +79,7 @@ export async function loadActivity(
         return before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
       }
       told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
-      onProgress?.(await merged())
+      await onProgress?.(await merged())
     }),
   )
   onSilent?.(silent)

@@ -43,18 +43,15 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     queryKey,
     queryFn: async ({ signal }) => {
       const before = queries.getQueryData<ActivityRow[]>(queryKey)
-      const rows = await loadActivity(account, useSettingsStore.getState(), {
+      return loadActivity(account, useSettingsStore.getState(), {
         before,
         onSilent: (chainIds) => signal.aborted || queries.setQueryData(silentKey(account), chainIds),
-        // The first time there is something to see before the last explorer has answered.
-        ...(!before && {
-          onProgress: (rows) => {
-            if (rows.length > 0 && !signal.aborted) queries.setQueryData(queryKey, rows)
-          },
-        }),
+        onProgress: async (rows) => {
+          if (!signal.aborted) await learnPayments(account, rows).catch(console.error)
+          // The first time there is something to see before the last explorer has answered.
+          if (!before && rows.length > 0 && !signal.aborted) queries.setQueryData(queryKey, rows)
+        },
       })
-      if (!signal.aborted) await learnPayments(account, rows).catch(console.error)
-      return rows
     },
     enabled: !privacyMode,
     // Whoever opens the page anew wants to see what is true now.
