@@ -2,9 +2,13 @@ import { create } from 'zustand'
 
 import type { AgentAction } from '#core/agent/agentAction.ts'
 
+import { useWalletStore } from './useWalletStore.ts'
+
 export interface ProposalRequest {
   action: AgentAction
   origin: 'link' | 'push' | 'engine'
+  /** Whose it is: it may wait for that account's balances. */
+  accountId: string | undefined
   /** The first words of the form that opens. */
   why?: string | undefined
 }
@@ -13,5 +17,6 @@ export const useProposalRequest = create<{ request: ProposalRequest | null }>()(
 
 /** Puts a proposal from outside the chat before the person; it never runs unattended. It replaces one that still waits. */
 export function requestProposal(action: AgentAction, origin: ProposalRequest['origin'], why?: string): void {
-  useProposalRequest.setState({ request: { action, origin, why } })
+  const accountId = useWalletStore.getState().account?.id
+  useProposalRequest.setState({ request: { action, origin, accountId, why } })
 }

@@ -32,7 +32,7 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
   const isFree = () => !isPageCovered() && Date.now() - openedAt > OPENING_MS
   const openTrade = async ({ rule }: Hit) => {
     openedAt = Date.now()
-    // The queue outlives the account: another one must not get its proposal. What has become of a rule, the panel shows.
+    // After a change of account the proposal would be the other one's. What has become of a rule, the panel shows.
     if (isOpen() && !(await openAskedTrade(rule, portfolio()))) show.run()
   }
 

@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto'
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
-import { requestProposal } from '#app/session/proposalRequest.ts'
+import { requestProposal, useProposalRequest } from '#app/session/proposalRequest.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { createSettingsStore, useSettingsStore } from '#app/settings/settings.ts'
 import { currentToasts, toastListeners } from '#app/ui/toast.ts'
@@ -155,6 +156,15 @@ test('what another tab has switched off asks here, too', async () => {
   propose(swap)
   await waitFor(() => expect(main()).toMatchObject({ view: 'swap' }))
   expect(run).not.toHaveBeenCalled()
+})
+
+test('a proposal that waited for another account’s balances doesn’t open under this one', async () => {
+  useWalletStore.setState({ account: { id: 'b' } as WalletAccount })
+  onTestFinished(() => useWalletStore.setState({ account: null }))
+  const { main } = wallet()
+  act(() => requestProposal(swap, 'engine'))
+  await pause(50)
+  expect([main().view, useProposalRequest.getState().request]).toEqual(['none', null])
 })
 
 test('a sale by link waits for the holdings, and never runs unattended', async () => {

@@ -78,6 +78,7 @@ export function useProposals(
   )
 
   const isOpen = account !== undefined
+  const accountId = account?.id
   const isLoaded = isOpen && wallet.portfolio !== undefined
   const waiting = useProposalRequest((store) => store.request)
   const isReady = isOpen && waiting !== null && hasItsHolding(waiting.action, wallet.portfolio)
@@ -85,8 +86,8 @@ export function useProposals(
     const { request } = useProposalRequest.getState()
     if (!request || !isReady) return
     useProposalRequest.setState({ request: null })
-    dispatch(request.action, undefined, request.origin, request.why)
-  }, [waiting, isReady, dispatch])
+    if (request.accountId === accountId) dispatch(request.action, undefined, request.origin, request.why)
+  }, [waiting, isReady, accountId, dispatch])
 
   useEffect(() => {
     if (!isLoaded || !attempt(() => sessionStorage.getItem(agentKeys.liteProposal))) return
