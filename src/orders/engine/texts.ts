@@ -23,6 +23,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     unconfirmed: 'The trade was sent and may have gone through. Check it before you arm this rule again.',
     reverted: 'The trade didn’t go through. Only the network fee is gone.',
     landed: 'Its trade went through.',
+    back: 'The price is back, and the rule waits again',
   },
   zh: {
     ran: '规则已执行',
@@ -44,6 +45,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     unconfirmed: '交易已发出，可能已经完成。重新启用这条规则前先查看。',
     reverted: '交易未完成，只扣了网络费。',
     landed: '交易已完成。',
+    back: '价格已离开触发位，规则继续等待',
   },
   ja: {
     ran: 'ルールを実行しました',
@@ -67,6 +69,7 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     unconfirmed: '取引は送信済みで、完了した可能性があります。ルールを再開する前に確認してください。',
     reverted: '取引は完了しませんでした。かかったのはネットワーク手数料だけです。',
     landed: '取引は完了しています。',
+    back: '価格が戻ったため、ルールは待機に戻りました',
   },
   ko: {
     ran: '규칙을 실행했어요',
@@ -90,5 +93,6 @@ export const { t: engineT, useT: useEngineT } = defineDictionary({
     unconfirmed: '거래를 보냈고 완료됐을 수 있어요. 규칙을 다시 켜기 전에 확인해 주세요.',
     reverted: '거래가 완료되지 않았어요. 네트워크 수수료만 나갔어요.',
     landed: '거래가 완료됐어요.',
+    back: '가격이 돌아와서 규칙이 다시 기다려요',
   },
 })

@@ -347,18 +347,27 @@ test('a stop on 3 CHOG is settled by their sale, and not by a small one for anot
   expect(await stored()).toMatchObject({ state: { is: 'fired' }, fires: 1, lastTxHash: '0x2' })
 })
 
-test('what hits while another account is open is told once, whatever the price does, and runs once its own is', async () => {
-  await armRule(OWNER, CHOG, STOP)
-  const engine = engineOf()
-  const { host, told } = testHost(OWNER, { isElsewhere: true })
-  const back = new Map([[CHOG.token.toLowerCase(), 1.1]])
-  for (const _ of [1, 2]) await tick(engine, host)
-  engine.prices.getPrices.mockResolvedValueOnce(back)
-  await tick(engine, host)
-  expect([told, isHeldBack((await stored()) as OrderRule)]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9'], true])
-  expect(engine.trade).not.toHaveBeenCalled()
-  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ ran: 1 })
-})
+test.each([
+  ['runs', false],
+  ['says that the price is back', true],
+])(
+  'what hits while another account is open is told once, whatever the price does, and %s once its own is',
+  async (_, isBack) => {
+    await armRule(OWNER, CHOG, STOP)
+    const engine = engineOf()
+    const { host, told } = testHost(OWNER, { isElsewhere: true })
+    const back = new Map([[CHOG.token.toLowerCase(), 1.1]])
+    for (const _ of [1, 2]) await tick(engine, host)
+    engine.prices.getPrices.mockResolvedValueOnce(back)
+    await tick(engine, host)
+    expect([told, isHeldBack((await stored()) as OrderRule)]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9'], true])
+    expect(engine.trade).not.toHaveBeenCalled()
+    const opened = testHost(OWNER)
+    if (isBack) engine.prices.getPrices.mockResolvedValueOnce(back)
+    expect(await tick(engine, opened.host)).toMatchObject({ ran: isBack ? 0 : 1 })
+    expect(opened.told).toEqual([expect.stringMatching(isBack ? /^The price is back/ : /^Rule ran/)])
+  },
+)
 
 test('a run that keeps failing is retried five times, then alerts', async () => {
   await armRule(OWNER, CHOG, STOP)

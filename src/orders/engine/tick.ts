@@ -5,6 +5,7 @@ import { EMPTY_REPORT, type TickReport } from '#orders/loop/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
 import { type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
 import { askOf, isWatched } from '#orders/rules/core/ruleState.ts'
+import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
@@ -14,6 +15,7 @@ import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
 import { readTicks } from './readTicks.ts'
 import { noteHit, runHit } from './runHit.ts'
 import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
+import { engineT as t } from './texts.ts'
 
 export interface Engine {
   readonly prices: PriceSource
@@ -61,6 +63,10 @@ async function pass(
   const { fire: remembered, updated } = evaluate(armed, ticks, now)
   const sure = await withoutJumps(updated, armed, pricesNow, now)
   if (sure.length > 0) await saveUpdates(owner, sure, host)
+  // Its hit was told, as while another account was open.
+  for (const rule of host.isElsewhere ? [] : armed)
+    if (askOf(rule) && sure.some((next) => next.id === rule.id && !askOf(next)))
+      host.notify(t('back'), describeRuleLocal(rule), 'positive')
   const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   const run = host.isElsewhere ? noteHit : (hit: RuleHit) => runHit(hit, execute, host, now)
   for (const hit of fire) if (host.isOpen()) await count(run(hit, host, now))
