@@ -147,6 +147,10 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   expect(await page.getByRole('button', { name: /^Save a backup/ }).count()).toBe(0)
 
   await page.getByRole('button', { name: 'You', exact: true }).click()
+  // The second half falls beside the sheet, which is smaller by then.
+  await sheet.getByRole('button', { name: /^Recovery phrase/ }).dblclick()
+  await sheet.getByRole('heading', { name: 'Settings' }).waitFor()
+  await sheet.getByRole('button', { name: 'Back', exact: true }).click()
   await sheet.getByRole('button', { name: /^Layout/ }).click()
   await sheet.getByRole('button', { name: /^Simple, large/ }).click()
   await expect.poll(() => page.evaluate(() => document.documentElement.dataset['textScale'])).toBe('1.3')
