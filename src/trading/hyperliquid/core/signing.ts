@@ -11,9 +11,6 @@ import { type TypedData, fieldsOf, typedData } from '#trading/perps/core/typedDa
 import { msgpack } from './msgpack.ts'
 
 export const USER_TYPES = {
-  'HyperliquidTransaction:ApproveBuilderFee': fieldsOf(
-    'string hyperliquidChain,string maxFeeRate,address builder,uint64 nonce',
-  ),
   'HyperliquidTransaction:UserSetAbstraction': fieldsOf(
     'string hyperliquidChain,address user,string abstraction,uint64 nonce',
   ),
@@ -39,9 +36,9 @@ const domainOf = (name: string, chainId: number) => ({
   verifyingContract: zeroAddress,
 })
 
-export function l1TypedData(action: object, nonce: number, mainnet = true): TypedData {
+export function l1TypedData(action: object, nonce: number): TypedData {
   return typedData(domainOf('Exchange', 1337), 'Agent', fieldsOf('string source,bytes32 connectionId'), {
-    source: mainnet ? 'a' : 'b',
+    source: 'a',
     connectionId: actionHash(action, nonce),
   })
 }
