@@ -127,7 +127,7 @@ export function ItemsScreen({
           </>
         }
         detail={detail}
-        placeholder={<p className="z-text">{t('pick')}</p>}
+        placeholder={entries.length > 0 && <p className="z-text">{t('pick')}</p>}
         onBack={back}
       />
       {/* From the list, a step back leaves Kovra. */}
