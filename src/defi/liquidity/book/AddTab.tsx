@@ -6,6 +6,7 @@ import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
@@ -86,7 +87,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const baseFee =
     state?.baseFeePct === undefined ? t('lfj.notExposed') : t('lfj.perSwap', { pct: state.baseFeePct })
   return (
-    <>
+    <OnceKnown isKnown={Boolean(state && x.held && y.held)}>
       <Rows>
         <Row
           mark={<LbPoolMark pool={pool} />}
@@ -173,6 +174,6 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
         {missing || t('lfj.addTo', { count })}
       </ConfirmButton>
       <p className="z-note">{emphasised(t('lfj.signingUp'))}</p>
-    </>
+    </OnceKnown>
   )
 }
