@@ -14,7 +14,6 @@ export function BottomSheet({
   className = '',
   title,
   note,
-  onBack,
   label = title,
   z,
   keepsStep = false,
@@ -25,7 +24,6 @@ export function BottomSheet({
   /** Gives the sheet a bar with "Close", which stays in sight while the rest scrolls. */
   title?: string | undefined
   note?: ReactNode
-  onBack?: (() => void) | undefined
   label?: string | undefined
   z?: number
   /** Its caller makes the step in the browser's history that closes it. */
@@ -54,7 +52,7 @@ export function BottomSheet({
         tabIndex={-1}
       >
         <i className="z-grab" aria-hidden="true" />
-        {title && <PanelBar title={title} note={note} small onBack={onBack} onClose={onClose} />}
+        {title && <PanelBar title={title} note={note} small onClose={onClose} />}
         {children}
         {/* Nobody sees it, but a screen reader on a phone has neither Escape nor a swipe. */}
         <button className="z-chip z-unseen" type="button" onClick={onClose}>

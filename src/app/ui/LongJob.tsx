@@ -12,7 +12,6 @@ import { Progress } from './Progress.tsx'
 export function LongJob({
   title,
   text,
-  percent,
   progress,
   facts = {},
   children,
@@ -23,8 +22,6 @@ export function LongJob({
   /** What runs now. Screen readers are told each change, so counters belong in `progress` or `facts`. */
   title: string
   text?: ReactNode
-  /** Only when it is known. */
-  percent?: number | undefined
   /** Under the bar: "1,284,505 tries so far". */
   progress?: string | undefined
   facts?: FactList
@@ -40,7 +37,7 @@ export function LongJob({
     <div className="z-flow__page">
       <OutcomeView phase="busy" title={title} text={text} high />
       <div className="z-field">
-        <Progress percent={percent} label={title} />
+        <Progress label={title} />
         {progress && <p className="z-note z-figure">{progress}</p>}
       </div>
       <Facts facts={facts} />

@@ -9,27 +9,17 @@ export function PayReceive({
   receive,
   onFlip,
   flipLabel,
-  flipDisabled = false,
 }: {
   pay: ReactNode
   receive: ReactNode
   onFlip?: (() => void) | undefined
   flipLabel?: string
-  flipDisabled?: boolean
 }) {
   const t = usePartsT()
   return (
     <div className="z-swap">
       <div className="z-pane">{pay}</div>
-      {onFlip && (
-        <IconButton
-          icon="flip"
-          label={flipLabel ?? t('flip')}
-          raised
-          disabled={flipDisabled}
-          onClick={onFlip}
-        />
-      )}
+      {onFlip && <IconButton icon="flip" label={flipLabel ?? t('flip')} raised onClick={onFlip} />}
       <div className="z-pane">{receive}</div>
     </div>
   )

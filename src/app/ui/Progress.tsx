@@ -1,5 +1,5 @@
 /** How far something has come, in percent. `label` says what. Without a percent a light runs along the bar. */
-export function Progress({ percent, label }: { percent: number | undefined; label: string }) {
+export function Progress({ percent, label }: { percent?: number | undefined; label: string }) {
   const done = percent === undefined ? undefined : Math.min(100, Math.max(0, percent))
   return (
     <div

@@ -10,7 +10,6 @@ export function Slider({
   most,
   step = 1,
   marks,
-  disabled,
   onChange,
 }: {
   label: string
@@ -20,7 +19,6 @@ export function Slider({
   step?: number
   /** Values worth knowing, in rising order: a tick on the track, and under it a button that goes there. */
   marks?: readonly { value: number; text: string }[]
-  disabled?: boolean
   onChange: (value: number) => void
 }) {
   const within = (number: number) => Math.min(most, Math.max(least, number))
@@ -39,7 +37,6 @@ export function Slider({
           max={most}
           step={step}
           value={value}
-          disabled={disabled}
           style={placeOf(value)}
           aria-label={label}
           onChange={(event) => onChange(event.target.valueAsNumber)}
@@ -48,12 +45,7 @@ export function Slider({
       {marks && (
         <div className="z-slider__marks">
           {marks.map((mark) => (
-            <button
-              key={mark.text}
-              type="button"
-              disabled={disabled}
-              onClick={() => onChange(within(mark.value))}
-            >
+            <button key={mark.text} type="button" onClick={() => onChange(within(mark.value))}>
               {mark.text}
             </button>
           ))}

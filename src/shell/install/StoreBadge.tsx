@@ -5,13 +5,13 @@ import { installs } from '#config/deployment/installs.ts'
 import { useInstallT } from './texts.ts'
 
 /** The way to the Android app. Nothing inside that app, in the extension, and on Apple's phones. */
-export function StoreBadge({ className = '' }: { className?: string }) {
+export function StoreBadge() {
   const t = useInstallT()
   const address = installs.android
   if (!address || isNativeApp() || extensionRuntime() || /iphone|ipad|ipod/i.test(navigator.userAgent))
     return null
   return (
-    <a className={`z-store ${className}`} href={address} target="_blank" rel="noopener noreferrer">
+    <a className="z-store" href={address} target="_blank" rel="noopener noreferrer">
       <svg viewBox="0 0 24 24" width="24" height="24" aria-hidden="true">
         <path fill="#00c3ff" d="M4 2.6v18.8l9.4-9.4z" />
         <path fill="#00e676" d="m4 2.6 9.4 9.4 3-3z" />

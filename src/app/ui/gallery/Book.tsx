@@ -85,7 +85,6 @@ export function Book() {
             ]}
             onChange={setLeverage}
           />
-          <Slider label="Leverage 1× of 1×" value={1} least={1} most={1} disabled onChange={nothing} />
           <SideButton isBuy about={[]}>
             Buy 12,000 MON at 0.0385
           </SideButton>

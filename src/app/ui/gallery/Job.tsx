@@ -3,16 +3,13 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 
-/** &percent=40 where it is known how far the work is. */
 export function Job() {
-  const percent = new URLSearchParams(location.search).get('percent')
   return (
     <Panel label="Bitcoin vault">
       <PanelBar title="Bitcoin vault" note="Sending 0.0125 BTC" />
       <LongJob
         title="Searching, about 4 minutes to go"
         text="Anything from 24 seconds to 20 minutes. It is luck, so the estimate doesn’t count down."
-        percent={percent === null ? undefined : Number(percent)}
         progress="1,284,505,600 tries so far"
         facts={{ 'Running for': '2 min 24 s', Speed: '8.9M tries a second' }}
         cancel="Stop the search"

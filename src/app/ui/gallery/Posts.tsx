@@ -71,7 +71,7 @@ export function Posts() {
         />
       </PostWriter>
       <FeedColumns beside={<p className="z-note">Stays in sight</p>}>
-        <GhostPosts count={2} />
+        <GhostPosts />
       </FeedColumns>
       <FloatingButton icon="edit" label="Write a post" field={writing} />
       <Post

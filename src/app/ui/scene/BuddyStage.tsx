@@ -13,7 +13,7 @@ const QUIP_MS = 1800
 const BURST = Array.from({ length: 8 }, (_, i) => `${i * 45}deg`)
 
 /** A companion that breathes, and hops and says something when it is petted. */
-export function BuddyStage({ buddy, onCard }: { buddy: BuddyId; onCard: boolean }) {
+export function BuddyStage({ buddy }: { buddy: BuddyId }) {
   const t = useSceneT()
   const [taps, setTaps] = useState(0)
   const [quip, setQuip] = useState<string | null>(null)
@@ -33,7 +33,7 @@ export function BuddyStage({ buddy, onCard }: { buddy: BuddyId; onCard: boolean 
 
   // A new key starts an animation again, also in the middle of the last one.
   return (
-    <div ref={stage} className={`z-buddy ${onCard ? 'z-buddy--card' : ''}`}>
+    <div ref={stage} className="z-buddy">
       <div className="z-buddy__pop">
         <div className="z-buddy__tilt">
           <img

@@ -4,19 +4,19 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { useLandscape } from '#app/ui/scene/useLandscape.ts'
 
-const BuddyStage = lazyScreen<{ buddy: BuddyId; onCard: boolean }>(
+const BuddyStage = lazyScreen<{ buddy: BuddyId }>(
   () =>
     import('#app/ui/scene/BuddyStage.tsx').then(
       (file) => file.BuddyStage,
       () => () => null,
     ),
-  ({ onCard }) => <div style={{ height: onCard ? 160 : 148 }} />,
+  () => <div style={{ height: 148 }} />,
 )
 
 /** The small companion of some skins, above the balance. A wide window has no room for it. */
-export function SkinBuddy({ onCard = false }: { onCard?: boolean }) {
+export function SkinBuddy() {
   const buddy = useSettingsStore((settings) => resolveSkin(settings.skin).buddy)
   const landscape = useLandscape()
   if (!buddy || landscape) return null
-  return <BuddyStage buddy={buddy} onCard={onCard} />
+  return <BuddyStage buddy={buddy} />
 }

@@ -4,11 +4,11 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { Ghost } from '#app/ui/Ghost.tsx'
 
 /** Posts on their way, in the shape that they will have. */
-export function GhostPosts({ count = 4 }: { count?: number }) {
+export function GhostPosts() {
   const t = useCommonT()
   return (
     <div className="z-posts" role="status" aria-label={t('common.loading')}>
-      {Array.from({ length: count }, (_, at) => (
+      {Array.from({ length: 4 }, (_, at) => (
         <div key={at} className="z-pane z-post">
           <header>
             <span className="z-ghost z-ghost--mark" />

@@ -2,11 +2,11 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { peerService } from '#config/deployment/ramps.ts'
 
 /** A sentence with bold spans, and links to Peer's site. */
-export function PeerText({ text, href = peerService.appUrl }: { text: string; href?: string }) {
+export function PeerText({ text }: { text: string }) {
   return renderRichText(text, {
     b: (words) => <b>{words}</b>,
     a: (words) => (
-      <a className="z-link" href={href} target="_blank" rel="noopener noreferrer">
+      <a className="z-link" href={peerService.appUrl} target="_blank" rel="noopener noreferrer">
         {words}
       </a>
     ),
