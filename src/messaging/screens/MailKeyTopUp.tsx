@@ -1,9 +1,9 @@
-import { useCallback, useEffect } from 'react'
+import { useCallback } from 'react'
 import { parseEther } from 'viem'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
-import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
+import { useFeeCoinArrival } from '#app/session/feeCoinRequest.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
@@ -38,7 +38,7 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
     onFunded()
     again()
   }
-  useEffect(() => onFeeCoin(again))
+  useFeeCoinArrival(again)
   const { run, blocked, status, problem, ending } = useAction({ onDone: reread })
   const least = AMOUNTS.findIndex((amount) => parseEther(amount) >= needWei)
   const amounts = AMOUNTS.slice(least).slice(0, 2)

@@ -2,7 +2,7 @@ import { type ReactElement, createElement, useEffect } from 'react'
 
 import type { FeeNeed } from '#app/i18n/FeeShort.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
-import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
+import { useFeeCoinArrival } from '#app/session/feeCoinRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { StepProgress } from '#lib/outcome.ts'
 
@@ -57,10 +57,9 @@ export function useAction<Result>({
     if (ending?.is === 'done') announce(ending.result)
   }, [ending, announce])
 
-  const goOn = useLatestCallback((network: string) => {
+  useFeeCoinArrival((network) => {
     if (!isPartial(latest.current) && lackedCoin(latest.current)?.network === network) move({ is: 'cleared' })
   })
-  useEffect(() => onFeeCoin(goOn), [goOn])
 
   const resume = () => {
     const { current } = latest

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
+import { useFeeCoinArrival } from '#app/session/feeCoinRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 
@@ -66,10 +66,9 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
     return () => question.current?.abort()
   }, [quote, latest])
 
-  const goOn = useLatestCallback((network: string) => {
+  useFeeCoinArrival((network) => {
     if (lackedCoin(latest.current)?.network === network) ask()
   })
-  useEffect(() => onFeeCoin(goOn), [goOn])
 
   const isOpen = now.at === 'reviewing' || (isPartial(now) && now.ending.resume !== undefined)
   const goodUntilMs = isOpen && 'plan' in now ? work.goodUntilMs?.(now.plan) : undefined

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 
 import { feeShortOn } from '#app/i18n/FeeShort.ts'
-import { onFeeCoin } from '#app/session/feeCoinRequest.ts'
+import { useFeeCoinArrival } from '#app/session/feeCoinRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
 export interface QuoteOptions<Quote> {
@@ -98,10 +98,9 @@ export function useQuote<Input, Quote>(
     return () => clearTimeout(timer)
   }, [expiresAtMs, request])
 
-  const goOn = useLatestCallback((network: string) => {
+  useFeeCoinArrival((network) => {
     if (state.is === 'failed' && feeShortOn(state.error)?.network === network) refresh()
   })
-  useEffect(() => onFeeCoin(goOn), [goOn])
 
   const retries = answered?.is === 'failed' && !frozen
   useEffect(() => {
