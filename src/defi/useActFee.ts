@@ -1,12 +1,11 @@
 import type { FactList } from '#app/ui/Facts.tsx'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { quoteActFee } from '#chains/evm/quoteActFee.ts'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import type { Lender } from '#defi/lending/markets/sendLendTx.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 
 /**
  * For a button without a review of its own: the network's fee to show beside it, and `act` bound to that. `inputs` is what the
@@ -19,7 +18,7 @@ export function useActFee<Ended>(
 ): { facts: FactList; act: (lender: Lender) => Promise<Ended> } {
   const { quote: fee } = useQuote(inputs, () => quoteActFee(lendChain(), account, act), { lifeMs: 60_000 })
   return {
-    facts: fee ? networkFeeFact(fee, 'monad', homeCoinPrice('monad')) : {},
+    facts: homeFeeFact(fee, 'monad'),
     act: (lender) => act({ ...lender, mostFee: fee?.most }),
   }
 }

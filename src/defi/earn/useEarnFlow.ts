@@ -8,7 +8,6 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -16,7 +15,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { JobDone } from '#lib/runJob.ts'
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 
@@ -95,14 +94,10 @@ export function earnFacts(plan: EarnPlan): FactList {
 
 /** With the network's name where there are several. */
 function feeFacts({ networkFees = [] }: EarnPlan): FactList {
-  const label = commonT('common.networkFee')
-  return Object.fromEntries(
-    networkFees.flatMap(({ chain: { id, name }, fee }) =>
-      fee
-        ? Object.entries(
-            networkFeeFact(fee, id, homeCoinPrice(id), networkFees.length > 1 ? `${label} · ${name}` : label),
-          )
-        : [],
-    ),
+  const nameOn = (name: string) =>
+    networkFees.length > 1 ? `${commonT('common.networkFee')} · ${name}` : undefined
+  return Object.assign(
+    {},
+    ...networkFees.map(({ chain, fee }) => homeFeeFact(fee, chain.id, nameOn(chain.name))),
   )
 }

@@ -1,11 +1,10 @@
 import { Facts } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { afterFee } from '#core/chains/feeMaths.ts'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 
@@ -69,7 +68,7 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
           [t('pendle.q.impliedAfter')]: impliedApyAfter !== null && formatPercent(impliedApyAfter * 100),
           [t('pendle.q.approval')]:
             approval && t('pendle.q.approvalExact', { sum: sum(approval.amount, spend) }),
-          ...(networkFee && networkFeeFact(networkFee, 'monad', homeCoinPrice('monad'))),
+          ...homeFeeFact(networkFee, 'monad'),
         }}
       />
       {isHigh && <WarningBox tone="bad">{t('pendle.q.highImpact')}</WarningBox>}

@@ -2,14 +2,13 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { quoteGasFee } from '#chains/evm/quoteCallsFee.ts'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { revokeGaslessDelegation, UNDO_GAS } from '#chains/sponsor/delegation.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Done } from '#lib/outcome.ts'
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 
 import { useGaslessT } from './gaslessTexts.ts'
 
@@ -37,7 +36,7 @@ export function GaslessUndoSheet({ account, onClose }: { account: WalletAccount;
       review={({ fee }) => ({
         ...words,
         text: t('gasless.confirm'),
-        facts: fee ? networkFeeFact(fee, 'monad', homeCoinPrice('monad')) : {},
+        facts: homeFeeFact(fee, 'monad'),
         doing: t('gasless.undoing'),
       })}
       done={() => ({ title: t('gasless.sent') })}

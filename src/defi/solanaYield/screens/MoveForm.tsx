@@ -5,13 +5,12 @@ import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
 import { ActionEnding } from '#defi/ActionEnding.tsx'
 import type { YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 
 import { tokensOf } from './figures.ts'
 import { useSolYieldT } from './texts.ts'
@@ -91,7 +90,7 @@ export function MoveForm({
         disabled={action.busy}
       />
       {notes(amount, everything)}
-      {amount > 0n && <Facts facts={networkFeeFact(FEE, 'solana', homeCoinPrice('solana'))} />}
+      {amount > 0n && <Facts facts={homeFeeFact(FEE, 'solana')} />}
       <Check checked={isAgreed} onChange={(checked) => change({ isAgreed: checked })} disabled={action.busy}>
         {t(`sol.ack.${venue}`)}
       </Check>

@@ -5,12 +5,11 @@ import { Button } from '#app/ui/Button.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { type LoopSigner, quoteLoopFee, sendPermissionCalls } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
 /** Offers to withdraw the permissions that an interrupted open or close has left. */
@@ -37,7 +36,7 @@ export function LoopLeftovers({ signer, calls }: { signer: LoopSigner; calls: re
       <Notice tone="wait" icon="warn">
         {t('pos.leftover')}
       </Notice>
-      {fee && <Facts facts={networkFeeFact(fee, 'monad', homeCoinPrice('monad'))} />}
+      <Facts facts={homeFeeFact(fee, 'monad')} />
       <div>
         <Button
           intent="ghost"

@@ -7,10 +7,9 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { Reason } from '#app/ui/flow/Reason.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
-import { homeCoinPrice } from '#portfolio/homeCoinPrice.ts'
+import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
 import type { SequenceState } from './useLoopSequence.ts'
@@ -56,7 +55,7 @@ export function PlanReview<Plan>({
         </WarningBox>
       )}
       {children}
-      {fee && <Facts facts={networkFeeFact(fee, 'monad', homeCoinPrice('monad'))} />}
+      <Facts facts={homeFeeFact(fee, 'monad')} />
       {said.length > 0 && (
         <ul className="z-note z-group">
           {said.map((note) => (
