@@ -64,7 +64,7 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
     if (news.length === 0 || (await isSwapping(account))) return
     if (!isOpen() || document.visibilityState === 'hidden' || !isFree()) return
     for (const name of news) told.add(name)
-    toast(t('waiting', { count: waiting.length }), 'alert', OFFER_MS, show)
+    toast(t('waiting', { count: waiting.length }), 'alert', 8000, show)
   }
   return { notify, remind }
 }

@@ -5,6 +5,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { CHOG, ruleOf } from '#orders/testing/testRules.ts'
 
 import { armRule } from './armRule.ts'
+import { tradeByHand } from './askedTrade.ts'
 import { evaluate, type PriceTick } from './core/evaluate.ts'
 import { type OrderRule, priceKey, type RuleFields } from './core/orderRule.ts'
 import { ruleAction } from './core/ruleAction.ts'
@@ -102,6 +103,13 @@ test.each<[RuleFields, number | undefined, object]>([
   [{ ...DCA, amount: 1e-7 }, 3, { tool: 'buy_by_address', pay: 'MON', amount: '0.0000001' }],
 ])('the trade of %j with %s held', (fields, held, action) => {
   expect(ruleAction(ruleOf(fields), held)).toEqual({ token: CHOG.token, chain: 'monad', ...action })
+})
+
+test('after a part was sold, the rest is proposed, as a figure that a form takes', () => {
+  const parts = [{ hash: '0x1', amount: 0.1 }]
+  const rule = ruleOf({ ...LIMIT, side: 'sell', amount: 0.3 })
+  const asking = { ...rule, state: { is: 'asking', ask: { at: 1, price: 1, amount: 0.3, parts } } } as const
+  expect(tradeByHand(asking, undefined)).toMatchObject({ tool: 'sell', amount: '0.2' })
 })
 
 test.each<[RuleFields, number | undefined, string[]]>([
