@@ -1,6 +1,11 @@
 import { feeShortOn } from '#app/i18n/FeeShort.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+
+import { type IntentTrade, previewTrade } from './openOrder.ts'
+import type { Payer } from './payIntentsDeposit.ts'
 
 /** What a network takes for a deposit. Nothing, where ZELVAR pays it. */
 export interface DepositFee extends NetworkFee {
@@ -27,3 +32,15 @@ export async function withDepositFee<Quote extends object>(
   if (feeShortOn(refusal)) throw refusal
   return { ...quote, depositFee }
 }
+
+/** A price, with the fee of the deposit where the wallet itself makes it. */
+export const previewWithFee = (
+  trade: IntentTrade,
+  account: WalletAccount,
+  payer: Payer | undefined,
+  signal?: AbortSignal,
+) =>
+  withDepositFee(
+    previewTrade(trade, signal),
+    payer?.feeOf?.({ account, amount: amountText(trade.amountRaw, trade.origin.decimals) }),
+  )

@@ -1,11 +1,10 @@
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
-import { withDepositFee } from '#intents/depositFee.ts'
+import { previewWithFee } from '#intents/depositFee.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
-import { type IntentTrade, previewTrade } from '#intents/openOrder.ts'
+import type { IntentTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import { above } from '#near/core/yocto.ts'
 import type { NearRouteQuote } from '#near/swap/core/nearSwapRoute.ts'
 import { quoteNearRoute } from '#near/swap/engine/quoteNearSwap.ts'
@@ -53,9 +52,8 @@ export async function quoteIntentsBuy(
     refundTo: addressOf(account, source.token.kind),
     recipient: account.nearAddress,
   }
-  const amount = amountText(amountRaw, source.token.decimals)
   const [intents, { spendable }] = await Promise.all([
-    withDepositFee(previewTrade(trade), walletPayer(source)?.feeOf?.({ account, amount })),
+    previewWithFee(trade, account, walletPayer(source)),
     readNearFunds(account.nearAddress),
   ])
   const reserveYocto = above(NEAR_FEE_RESERVE, spendable)

@@ -3,14 +3,10 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
-import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
-import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { OutcomeView } from '#app/ui/OutcomeView.tsx'
-import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { NothingSent } from '#intents/screens/NothingSent.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 
@@ -29,8 +25,6 @@ export function NearIntentsPanel({
   onClose,
 }: PanelProps<'intents'> & { portfolio?: Portfolio | undefined }) {
   const t = useNearIntentsT()
-  const screenT = useIntentsScreenT()
-  const common = useCommonT()
   const queries = useQueryClient()
   const panel = useIntentsPanel(account, portfolio, initial)
   const { step } = panel
@@ -43,15 +37,7 @@ export function NearIntentsPanel({
   return (
     <IntentsFrame busy={panel.isCreating} onClose={close}>
       {step.at === 'error' ? (
-        <>
-          <OutcomeView phase="new" title={screenT('nothingSent')} text={step.problem.why} />
-          <Footer>
-            <GetFeeCoin big need={step.problem.feeOn} />
-            <BigButton variant={step.problem.feeOn ? 'ghost' : 'primary'} onClick={panel.back}>
-              {common('act.back')}
-            </BigButton>
-          </Footer>
-        </>
+        <NothingSent {...step.problem} onBack={panel.back} />
       ) : (
         <>
           <p className="z-text">{t('ni.intro')}</p>

@@ -9,13 +9,12 @@ import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { buildSources } from '#intents/core/buildSources.ts'
 import { type IntentsOrder, orderId } from '#intents/core/intentsOrder.ts'
-import { withDepositFee } from '#intents/depositFee.ts'
+import { previewWithFee } from '#intents/depositFee.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
-import { openOrder, previewTrade, reserveTrade } from '#intents/openOrder.ts'
+import { openOrder, reserveTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
@@ -79,15 +78,7 @@ export function useIntentsPanel(
   const refusal = paid ? notesOn(paid).find(({ missing }) => missing) : undefined
   const preview = useQuote(
     step.at === 'form' ? trade : undefined,
-    (asked, signal) =>
-      withDepositFee(
-        previewTrade(asked, signal),
-        source &&
-          walletPayer(source)?.feeOf?.({
-            account,
-            amount: amountText(asked.amountRaw, asked.origin.decimals),
-          }),
-      ),
+    (asked, signal) => previewWithFee(asked, account, source && walletPayer(source), signal),
     { debounceMs: 600 },
   )
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.

@@ -1,21 +1,17 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { troubleOf } from '#app/ui/flow/endingOf.ts'
 import type { Trouble } from '#app/ui/flow/flow.ts'
-import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
-import { Footer } from '#app/ui/Footer.tsx'
-import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { type IntentsOrder, isUnderway } from '#intents/core/intentsOrder.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
 import { openOrder, reserveTrade } from '#intents/openOrder.ts'
+import { NothingSent } from '#intents/screens/NothingSent.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { Working } from '#intents/screens/Working.tsx'
 import { UserError } from '#lib/UserError.ts'
@@ -30,7 +26,6 @@ import { useIntentsSwapT } from './texts.ts'
 export function IntentsSwap({ prices, onBack, onClose, ...request }: IntentsSwapProps) {
   const t = useIntentsSwapT()
   const screenT = useIntentsScreenT()
-  const common = useCommonT()
   const { account, to } = request
   const ledger = intentsLedger(account, 'watched')
   const planned = useQuote('once', (_, signal) => planIntentsSwap(request, signal), {
@@ -80,15 +75,7 @@ export function IntentsSwap({ prices, onBack, onClose, ...request }: IntentsSwap
         closeDisabled={reserving.busy}
       />
       {problem ? (
-        <>
-          <OutcomeView phase="new" title={screenT('nothingSent')} text={problem.why} />
-          <Footer>
-            <GetFeeCoin big need={problem.feeOn} />
-            <BigButton variant={problem.feeOn ? 'ghost' : 'primary'} onClick={onBack}>
-              {common('act.back')}
-            </BigButton>
-          </Footer>
-        </>
+        <NothingSent {...problem} onBack={onBack} />
       ) : plan ? (
         <IntentsReview
           plan={plan}

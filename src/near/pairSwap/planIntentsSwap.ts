@@ -4,9 +4,9 @@ import { INTENT_CHAINS } from '#intents/core/intentChains.ts'
 import { findIntentToken, type IntentToken } from '#intents/core/intentTokens.ts'
 import { toRaw } from '#intents/core/toRaw.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
-import { withDepositFee } from '#intents/depositFee.ts'
+import { previewWithFee } from '#intents/depositFee.ts'
 import type { IntentQuote } from '#intents/intentQuote.ts'
-import { type IntentTrade, previewTrade } from '#intents/openOrder.ts'
+import type { IntentTrade } from '#intents/openOrder.ts'
 import type { Payer } from '#intents/payIntentsDeposit.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -57,7 +57,7 @@ export async function planIntentsSwap(
     recipient,
     slippageBps,
   }
-  const quote = await withDepositFee(previewTrade(trade, signal), payer.feeOf?.({ account, amount }))
+  const quote = await previewWithFee(trade, account, payer, signal)
   if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
   return { trade, quote, payer }
 }

@@ -2,16 +2,13 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
-import { Footer } from '#app/ui/Footer.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { NothingSent } from '#intents/screens/NothingSent.tsx'
 import { useTransferT } from '#pq/transfer/texts.ts'
 
 import { RecentTransfers } from './RecentTransfers.tsx'
@@ -37,18 +34,9 @@ export function PQTransferPanel({ account, onClose }: PanelProps<'pqtransfer'>) 
 
 function Body({ panel }: { panel: TransferPanel }) {
   const t = useTransferT()
-  const screenT = useIntentsScreenT()
   const common = useCommonT()
   const { step, catalogue } = panel
-  if (step.at === 'error')
-    return (
-      <>
-        <OutcomeView phase="new" title={screenT('nothingSent')} text={step.message} />
-        <Footer>
-          <BigButton onClick={panel.back}>{common('act.back')}</BigButton>
-        </Footer>
-      </>
-    )
+  if (step.at === 'error') return <NothingSent why={step.message} onBack={panel.back} />
   return (
     <>
       <p className="z-text">{t('intro')}</p>
