@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 
 import { LOCALES } from '#app/i18n/defineDictionary.ts'
 import { CHAINS } from '#core/chains/chains.ts'
-import { FEE_BPS, PERPS_FEE_BPS } from '#core/chains/fees.ts'
+import { FEE_BPS } from '#core/chains/fees.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import { UTXO_COINS } from '#chains/utxo/utxoCoins.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -40,6 +40,5 @@ test('the figures of the pitch are those of the code', () => {
     utxo,
     others,
     fee: FEE_BPS / 100,
-    perpsFee: PERPS_FEE_BPS / 100,
   })
 })
