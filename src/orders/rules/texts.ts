@@ -65,7 +65,7 @@ const TEXTS = {
     'why.limit': '你设在 {price} 的限价已触发。',
     'why.trailing.sell': '你的跟踪止损已在 {price} 触发。',
     'why.trailing.buy': '你的跟踪买入已在 {price} 触发。',
-    'why.dca': '你的定投到期了。',
+    'why.dca': '定投时间到了。',
     'orders.interval.min': '{n} 分钟',
     'orders.interval.h': '{n} 小时',
     'orders.interval.d': '{n} 天',
