@@ -1,4 +1,5 @@
 import { fees } from '#config/deployment/fees.ts'
+import { bpsOf } from '#lib/amounts/bps.ts'
 
 import { SOL_NATIVE_MINT } from './nativeToken.ts'
 
@@ -42,7 +43,7 @@ export function feesArmed(): boolean {
 
 /** The fee on an amount in base units, rounded down. */
 export function feeOf(amount: bigint, bps: number = FEE_BPS): bigint {
-  return amount > 0n ? (amount * BigInt(bps)) / 10_000n : 0n
+  return amount > 0n ? bpsOf(amount, bps) : 0n
 }
 
 /** The fee that a feature pays to the EVM fee wallet by itself: nothing without such a wallet. */

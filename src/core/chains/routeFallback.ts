@@ -1,5 +1,6 @@
 // What may happen after a route of a swap has failed: nothing that could spend the user's money twice or give clearly
 // less than what was confirmed.
+import { lessBps } from '#lib/amounts/bps.ts'
 
 /** How far a failed step had come: nothing sent, in a block without effect, or sent and not seen again. */
 export type BroadcastState = 'none' | 'reverted' | 'unknown'
@@ -11,10 +12,8 @@ interface Quote {
 }
 
 /** The least output that the user's slippage accepts, in base units. */
-export function quoteMinOut({ outAmountRaw }: Pick<Quote, 'outAmountRaw'>, slippageBps: number): bigint {
-  const bps = Math.min(10_000, Math.max(0, Math.round(slippageBps)))
-  return (outAmountRaw * BigInt(10_000 - bps)) / 10_000n
-}
+export const quoteMinOut = ({ outAmountRaw }: Pick<Quote, 'outAmountRaw'>, slippageBps: number): bigint =>
+  lessBps(outAmountRaw, slippageBps)
 
 const OWN_CONDITION =
   /not enough.*for gas|insufficient funds for gas|user (?:rejected|denied|cancel)|cancell?ed|locked|unlock/is

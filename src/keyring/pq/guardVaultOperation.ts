@@ -10,6 +10,7 @@ import {
   isTokenProgram,
 } from '#core/chains/solana/programIds.ts'
 import type { VaultInstruction } from '#core/pq/vault/vaultOperation.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -109,7 +110,7 @@ function checkSwap(data: Uint8Array, at: (place: number) => string | undefined, 
   refuseIf(amount === 0n || quoted === 0n, 'the swap has no minimum output')
   refuseIf(slippageBps > MAX_SLIPPAGE_BPS, `the swap allows more than ${MAX_SLIPPAGE_BPS / 100}% slippage`)
   refuseIf(feeBps > MAX_FEE_BPS, 'the swap fee is too high')
-  refuseIf((quoted * BigInt(10_000 - slippageBps)) / 10_000n === 0n, 'the swap has no minimum output')
+  refuseIf(lessBps(quoted, slippageBps) === 0n, 'the swap has no minimum output')
 }
 
 function refuseIf(isWrong: boolean, reason: string): void {

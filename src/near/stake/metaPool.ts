@@ -7,6 +7,7 @@ import { near } from '#config/deployment/near.ts'
 import { functionCall } from '#core/chains/near/nearActions.ts'
 import { TERA_GAS } from '#core/chains/near/nearCosts.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import { asRecord } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ONE_NEAR } from '#near/core/yocto.ts'
@@ -54,7 +55,7 @@ export const nearValueOf = (stNear: bigint, { stNearPrice }: MetaPoolState): big
   (stNear * stNearPrice) / ONE_NEAR
 
 export const instantEstimate = (stNear: bigint, state: MetaPoolState): bigint =>
-  (nearValueOf(stNear, state) * BigInt(10_000 - state.liquidUnstakeFeeBps)) / 10_000n
+  lessBps(nearValueOf(stNear, state), state.liquidUnstakeFeeBps)
 
 export const metaPoolStake = (signer: NearSigner, yocto: bigint): Promise<NearOutcome> =>
   keepStake(signer, yocto, (kept) => call(kept, 'deposit_and_stake', {}, yocto))

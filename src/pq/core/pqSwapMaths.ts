@@ -1,3 +1,4 @@
+import { lessBps } from '#lib/amounts/bps.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 export interface PqSwapRequest {
@@ -10,15 +11,10 @@ export interface PqSwapRequest {
   readonly slippageBps: number
 }
 
-/** The least of an amount that the slippage accepts. */
-export function leastOf(amount: bigint, slippageBps: number): bigint {
-  return (amount * BigInt(10_000 - Math.min(10_000, Math.max(0, slippageBps)))) / 10_000n
-}
-
 /** What the swap itself has to deliver, before the service fee is taken from it. */
 export function pqSwapMinOut({ outAmountRaw, execution }: RouteQuote, slippageBps: number): bigint {
   const fee = execution.kind === 'evm' ? execution.feeTransfer : undefined
-  return leastOf(fee?.side === 'output' ? fee.basisRaw : outAmountRaw, slippageBps)
+  return lessBps(fee?.side === 'output' ? fee.basisRaw : outAmountRaw, slippageBps)
 }
 
 /** The balance below which the whole batch reverts. */

@@ -4,8 +4,9 @@ import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { checkFeeTransfer, type FeeTransfer } from '#core/chains/feeTransfer.ts'
 import { type PqCall, pqContracts } from '#core/pq/pqAccount.ts'
 import { PQ_NETWORKS } from '#core/pq/pqNetworks.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { leastOf, type PqSwapRequest } from '#pq/core/pqSwapMaths.ts'
+import type { PqSwapRequest } from '#pq/core/pqSwapMaths.ts'
 import { boundOutputFee } from '#swap/core/builtInFee.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import type { EvmExecution } from '#swap/core/route.ts'
@@ -50,7 +51,7 @@ function boundPqSwapFee(
   fee: FeeTransfer,
   { fromToken, amountRaw, slippageBps }: PqSwapRequest,
 ): FeeTransfer | undefined {
-  const bound = boundOutputFee(fee, leastOf(fee.basisRaw, slippageBps))
+  const bound = boundOutputFee(fee, lessBps(fee.basisRaw, slippageBps))
   const fault = bound && checkFeeTransfer(bound, { inputToken: fromToken, inputAmountRaw: amountRaw })
   if (fault) throw refusedRoute(`Refusing to sign: ${fault}`)
   return bound

@@ -20,7 +20,6 @@ import { type PqPin, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
 import { PQ_GAS, pqPrefund, withMargin } from '#pq/core/pqGas.ts'
 import {
-  leastOf,
   pickPqSwapPlan,
   pqSwapMinOut,
   type PqSwapRequest,
@@ -50,11 +49,6 @@ export interface PqSwapPlan {
 
 export const PQ_SWAP_QUOTE_TTL_MS = 45_000
 const MAX_ROUTES = 6
-
-/** The least that arrives, after the service fee. */
-export function pqSwapMinReceived({ quote, request }: PqSwapPlan): bigint {
-  return leastOf(quote.outAmountRaw, request.slippageBps)
-}
 
 /** Finds the best swap on Monad that the post-quantum account can run as one batch, measured with that very batch. */
 export async function planPqSwap(

@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
+import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { readPqFees } from '#pq/account/readPqFees.ts'
@@ -14,7 +15,7 @@ import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
-import { executePqSwapPlan, planPqSwap, pqSwapMinReceived } from './planPqSwap.ts'
+import { executePqSwapPlan, planPqSwap, type PqSwapPlan } from './planPqSwap.ts'
 
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
 const { owner, world, gasRises } = pqWorld({ with: ['pqAccounts', 'routes', 'nadFun'] })
@@ -28,12 +29,15 @@ const buying = (toToken: string, toDecimals: number) => ({
   slippageBps: 100,
 })
 
+/** What the review promises. */
+const leastOf = ({ quote, request }: PqSwapPlan) => quoteMinOut(quote, request.slippageBps)
+
 test('a new account swaps MON and back, and gets at least what was promised', async () => {
   const me = await owner(0)
   const plan = await planPqSwap(me, buying(USDC, 6))
   expect(await executePqSwapPlan(plan, me)).toMatchObject({ is: 'done' })
   const bought = await balance(me.address, USDC)
-  expect(bought).toBeGreaterThanOrEqual(pqSwapMinReceived(plan))
+  expect(bought).toBeGreaterThanOrEqual(leastOf(plan))
 
   const back = { ...buying('native', 18), fromToken: USDC, fromDecimals: 6, amountRaw: bought }
   const sale = await planPqSwap(me, back)
@@ -42,7 +46,7 @@ test('a new account swaps MON and back, and gets at least what was promised', as
   if (sold.is !== 'done') throw sold.error
   const after = await loadPqAccount(me)
   const gained = after.balance + after.deposit + (sold.costWei ?? 0n) - before.balance - before.deposit
-  expect(gained).toBeGreaterThanOrEqual(pqSwapMinReceived(sale))
+  expect(gained).toBeGreaterThanOrEqual(leastOf(sale))
   expect(sold.costWei).toBeLessThanOrEqual(pqPrefund(sale.pin.callGas, sale.pin.maxFee, 'monad'))
   expect(await balance(me.address, USDC)).toBe(0n)
 })
@@ -56,7 +60,7 @@ test('a token without a pool is bought on its curve, with the service fee in the
   const plan = await planPqSwap(me, buying(GLOW, 18))
   expect(plan.quote.provider).toBe('nad.fun')
   expect(await executePqSwapPlan(plan, me)).toMatchObject({ is: 'done' })
-  expect(await balance(me.address, GLOW)).toBeGreaterThanOrEqual(pqSwapMinReceived(plan))
+  expect(await balance(me.address, GLOW)).toBeGreaterThanOrEqual(leastOf(plan))
   expect((await balance(FEE_RECIPIENT_EVM, 'native')) - fees).toBe(feeOf(parseEther('10')))
   expect(await readPqTokens('monad', me.address)).toContainEqual(
     expect.objectContaining({ address: GLOW, raw: await balance(me.address, GLOW) }),

@@ -2,6 +2,7 @@ import { chainById } from '#core/chains/chains.ts'
 import { nativeFeeCeiling } from '#core/chains/nativeFeeCeiling.ts'
 import { nativeDecimals } from '#core/chains/providerChains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { bpsOf } from '#lib/amounts/bps.ts'
 
 import { routeRefusal } from './refusals.ts'
 
@@ -38,6 +39,6 @@ export function nativeSpendCap({
 
 export function maxNativeFee(chainId: string, nativeInput: boolean, amountRaw: bigint): bigint {
   const ceiling = nativeFeeCeiling(chainId)
-  const share = nativeInput ? (amountRaw * BigInt(NATIVE_FEE_MAX_BPS)) / 10_000n : 0n
+  const share = nativeInput ? bpsOf(amountRaw, NATIVE_FEE_MAX_BPS) : 0n
   return share > ceiling ? share : ceiling
 }

@@ -4,6 +4,7 @@ import { stakedTokens } from '#config/deployment/yields.ts'
 import type { Lender } from '#defi/lending/markets/sendLendTx.ts'
 import { APRMON_EXIT_ABI, GMON_EXIT_ABI, SHMON_EXIT_ABI } from '#defi/staking/core/exitAbis.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
@@ -15,7 +16,7 @@ import { exitT as t } from './texts.ts'
 
 export type Exiter = Lender
 
-const SLIPPAGE_BPS = 50n
+const SLIPPAGE_BPS = 50
 
 const ownerOf = ({ account }: Exiter) => account.evmAddress as Hex
 
@@ -29,7 +30,7 @@ export function instantRedeemShmon(exiter: Exiter, shares: bigint, shownMon: big
   })
   return giveUp(exiter, 'shMON', shares, data, {
     gives: [{ token: stakedTokens.shMON, atMost: shares }],
-    gets: [{ token: 'native', to: owner, atLeast: (shownMon * (10_000n - SLIPPAGE_BPS)) / 10_000n }],
+    gets: [{ token: 'native', to: owner, atLeast: lessBps(shownMon, SLIPPAGE_BPS) }],
   })
 }
 

@@ -8,6 +8,3 @@ export function checkRequest({ tokenIn, tokenOut, slippageBps }: NearRouteReques
   if (!Number.isInteger(slippageBps) || slippageBps <= 0 || slippageBps >= 5000)
     throw new UserError(t('slippageRange'))
 }
-
-export const minOutAfterSlippage = (amount: bigint, slippageBps: number): bigint =>
-  (amount * BigInt(10_000 - slippageBps)) / 10_000n

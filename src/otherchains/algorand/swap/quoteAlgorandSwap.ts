@@ -8,6 +8,7 @@ import { algorandAddressOf } from '#chains/algorandType.ts'
 import type { CoinPayer } from '#chains/sending/coinSend.ts'
 import { FEE_RECIPIENT_ALGORAND } from '#core/chains/fees.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -83,7 +84,7 @@ export async function quoteAlgorandSwap(
     ...quoted,
     payer,
     address,
-    minOutRaw: (quoted.outRaw * BigInt(10_000 - Math.round(slippagePct * 100))) / 10_000n,
+    minOutRaw: lessBps(quoted.outRaw, slippagePct * 100),
     fee: fee.plan,
     needAssetOptIn,
     appOptIns,

@@ -1,4 +1,5 @@
 import type { CoinPayer, CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { lessBps } from '#lib/amounts/bps.ts'
 import { fetchReply, type ReplyOptions } from '#lib/http/fetchReply.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
@@ -40,7 +41,7 @@ export async function askRouter(
 
 /** The quote less slippage, with one unit for the router's own rounding. */
 export function leastOut(outAmountRaw: bigint, slippageBps: number): bigint {
-  const least = (outAmountRaw * BigInt(10_000 - slippageBps)) / 10_000n - 1n
+  const least = lessBps(outAmountRaw, slippageBps) - 1n
   return least > 0n ? least : 1n
 }
 

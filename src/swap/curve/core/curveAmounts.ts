@@ -1,10 +1,8 @@
+import { lessBps } from '#lib/amounts/bps.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 
 /** The least that a trade may give: the quote less the slippage, rounded down. */
-export function curveMinOut(quoted: bigint, slippagePct: number): bigint {
-  const keptBps = Math.min(10_000, Math.max(0, Math.round((100 - slippagePct) * 100)))
-  return (quoted * BigInt(keptBps)) / 10_000n
-}
+export const curveMinOut = (quoted: bigint, slippagePct: number): bigint => lessBps(quoted, slippagePct * 100)
 
 interface Arrival {
   readonly arrived: bigint

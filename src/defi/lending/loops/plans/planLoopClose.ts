@@ -9,7 +9,6 @@ import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import type { LoopMarketRef } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import {
   afterSlippage,
-  bpsOf,
   DEADLINE_SEC,
   holdRemaining,
   SLIPPAGE_BPS,
@@ -18,6 +17,7 @@ import { type LoopPosition, readLoopPosition } from '#defi/lending/loops/markets
 import { readOracleValues } from '#defi/lending/loops/markets/readOracleValues.ts'
 import { type LoopContext, quoteSwapLeg, swapStepFromQuote } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import { nowOf, type SwapLegQuote } from '#defi/lending/loops/quotes/swapLeg.ts'
+import { bpsOf } from '#lib/amounts/bps.ts'
 
 import { grantOf, type LendPlan, noLiquidity, nowSecOf, stateOf } from './lendPlans.ts'
 

@@ -6,7 +6,7 @@ import { estimateGas } from 'viem/actions'
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
-import { bpsOf } from '#defi/lending/loops/core/plan/sizing.ts'
+import { bpsOf } from '#lib/amounts/bps.ts'
 
 const LEAST_PAD_BPS = 12_500
 /** The margin of every other transaction: interest that starts to accrue in the block takes gas that no dry run saw. */

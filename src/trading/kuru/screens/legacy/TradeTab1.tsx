@@ -6,6 +6,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { MarketChips } from '#app/ui/trade/MarketChips.tsx'
 import { feeOf } from '#core/chains/fees.ts'
+import { bpsOf } from '#lib/amounts/bps.ts'
 import { isCustomMarketId } from '#trading/kuru/legacy/customMarkets.ts'
 import { type KuruMarket, kuruSideToken } from '#trading/kuru/legacy/kuruProtocol.ts'
 import { getKuruBook } from '#trading/kuru/legacy/kuruReads.ts'
@@ -57,8 +58,7 @@ function Ticket1({ kuru: { desk, form, funds }, market }: { kuru: KuruV1; market
     return { ...check, feeBasis: check.need, walletNeed: (deposit) => deposit + feeOf(check.need) }
   })
   const { makerFeeBps, takerFeeBps } = market.params
-  const venueFee =
-    ticket.order && (ticket.order.need * BigInt(postOnly ? makerFeeBps : takerFeeBps)) / 10_000n
+  const venueFee = ticket.order && bpsOf(ticket.order.need, postOnly ? makerFeeBps : takerFeeBps)
   const place = () =>
     desk.run(
       (trader) => placeKuruLimit({ ...trader, market, isBuy, price, size, postOnly }),

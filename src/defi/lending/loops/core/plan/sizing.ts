@@ -2,16 +2,15 @@ import { parseUnits } from 'viem'
 
 import { assertFeeBps } from '#defi/lending/loops/core/calls/routerCalls.ts'
 import { clamp } from '#defi/lending/loops/core/clamp.ts'
+import { bpsOf, lessBps } from '#lib/amounts/bps.ts'
 
 import { noAmount } from './PlanError.ts'
 
 export const SLIPPAGE_BPS = 50
 export const DEADLINE_SEC = 900
 
-export const bpsOf = (amount: bigint, bps: number): bigint => (amount * BigInt(bps)) / 10_000n
-
 export const afterSlippage = (amount: bigint, slippageBps = SLIPPAGE_BPS): bigint =>
-  bpsOf(amount, 10_000 - slippageBps)
+  lessBps(amount, slippageBps)
 
 export const leverageBpsOf = (leverage: number): number => Math.round(Math.max(1, leverage) * 10_000)
 
