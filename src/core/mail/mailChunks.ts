@@ -3,9 +3,6 @@
 /** The text that fills the smallest size class of a session message. */
 export const MAIL_PART_BYTES = 240
 
-/** The text that fits a generation-1 hello. One byte more, and the envelope is too large to post. */
-export const MAIL_HELLO_ROOM = 3427
-
 export interface MailChunk {
   readonly seq: number
   readonly total: number

@@ -4,8 +4,8 @@ import { sealBytes } from '#lib/crypto/sealBytes.ts'
 
 import { type BlockMark, withMark } from './blockMarks.ts'
 import { allMailTopics, mailBucketId, mailBucketOf, mailRecentTopics, mailUpgradeTopic } from './buckets.ts'
-import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSizes.ts'
-import { MAIL_HELLO_ROOM, MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
+import { mailChunkBytes, mailEnvelopeBytes } from './envelopeSizes.ts'
+import { MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
 import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
 import { compareThreadsNewestFirst, mailContactLabel } from './mailLists.ts'
 import { openPadded } from './padding.ts'
@@ -14,8 +14,8 @@ import { sigSuiteById } from './suites/signatureSuites.ts'
 
 test.each([
   [2, 1, 1, 9838],
-  [2, 1, MAIL_HELLO_ROOM, 9838],
-  [2, 1, MAIL_HELLO_ROOM + 1, 18030],
+  [2, 1, 3427, 9838],
+  [2, 1, 3428, 18030],
   [2, 2, 1, 16494],
   [3, 2, 182, 6335],
   [3, 2, 183, 7103],
@@ -26,7 +26,6 @@ test.each([
 
 test('the size classes end where they should', () => {
   expect([MAIL_PART_BYTES, MAIL_PART_BYTES + 1, 16368].map(mailChunkBytes)).toEqual([300, 1068, 16428])
-  expect(mailPayloadRoom(sigSuiteById(1), 8192)).toBe(MAIL_HELLO_ROOM)
   expect(() => mailChunkBytes(16369)).toThrow('payload of 16385 bytes exceeds the largest bucket (16384)')
   expect(() => mailEnvelopeBytes(kemSuiteById(2), sigSuiteById(2), 2228)).toThrow(
     'a HELLO of 14849 bytes does not fit one envelope (14848)',

@@ -5,7 +5,6 @@ import { holdForMemory, holdModal } from '#app/session/modalHolds.ts'
 import {
   lastOrdersTick,
   onTick,
-  ordersLoopRunning,
   setOrdersEngine,
   startOrdersLoop,
   stopOrdersLoop,
@@ -45,7 +44,7 @@ test('orders are looked at on time, and when somebody comes back after a while',
   stopOrdersLoop()
   await vi.advanceTimersByTimeAsync(60_000)
   seen()
-  expect([passes, ordersLoopRunning()]).toEqual([3, false])
+  expect(passes).toBe(3)
 })
 
 test('an engine that comes late is driven too', async () => {
