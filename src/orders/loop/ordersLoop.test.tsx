@@ -2,13 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { holdForMemory, holdModal } from '#app/session/modalHolds.ts'
 
-import {
-  lastOrdersTick,
-  onTick,
-  setOrdersEngine,
-  startOrdersLoop,
-  stopOrdersLoop,
-} from './ordersLoop.ts'
+import { lastOrdersTick, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
 
 const report = { evaluated: 2, fired: 1, ran: 0, alerted: 1, failed: 0, unpriced: 0 }
 let passes = 0
