@@ -1,14 +1,17 @@
-import { useLayoutEffect, useRef, useSyncExternalStore } from 'react'
+import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 
 import { Button } from './Button.tsx'
 import { Icon } from './Icon.tsx'
 import { currentToasts, dropToast, TOAST_MARKS, toastListeners } from './toast.ts'
+import { onSurfaces } from './useModalLock.ts'
 
 /** Shows what `toast` says, above every screen. Mounted once, at the root. */
 export function Toaster() {
   const toasts = useSyncExternalStore(listen, currentToasts)
   const region = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => region.current?.style.setProperty('--z-toast-foot', `${takenBelow()}px`), [toasts])
+  const place = () => region.current?.style.setProperty('--z-toast-foot', `${takenBelow()}px`)
+  useLayoutEffect(place, [toasts])
+  useEffect(() => onSurfaces(place), [])
   // The region stays when it is empty: screen readers only announce what changes inside one they know.
   return (
     <div ref={region} className="z-toasts" role="status" aria-live="polite">
@@ -36,15 +39,18 @@ export function Toaster() {
   )
 }
 
-/** How much of the window the keyboard or the buttons of the screen on top take at its foot. */
+/** How much of the window the keyboard takes at its foot, or a sheet, or the buttons of the screen on top. */
 function takenBelow(): number {
   const { offsetTop = 0, height = innerHeight } = window.visualViewport ?? {}
   const end = offsetTop + height
-  const surface = [...document.querySelectorAll('.z-panel, .z-sheet')].at(-1)
+  const surface = [...document.querySelectorAll<HTMLElement>('.z-panel, .z-sheet')].at(-1)
+  // Not where it is drawn: it may still be rising.
+  const sheetTop = surface?.matches('.z-sheet') ? end - surface.offsetHeight : 0
   const feet = (surface ?? document).querySelectorAll('.z-end')
-  const top = [...feet].at(-1)?.getBoundingClientRect().top ?? end
-  // Buttons that fill half of a screen leave no room above them.
-  return innerHeight - (top > end / 2 && top < end ? top : end)
+  const footTop = [...feet].at(-1)?.getBoundingClientRect().top ?? end
+  // Above a sheet is only the dimmed page. Buttons that fill half of a screen leave no room above them.
+  const top = sheetTop > end / 4 ? sheetTop : footTop > end / 2 ? footTop : end
+  return innerHeight - Math.min(top, end)
 }
 
 function listen(change: () => void): () => void {
