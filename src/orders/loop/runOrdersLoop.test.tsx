@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 
 import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { startBackgroundService } from '#app/session/platform/backgroundService.ts'
+import { PanelsContext } from '#app/navigation/usePanels.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { currentToasts } from '#app/ui/toast.ts'
@@ -17,7 +18,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { lastOrdersTick, onTick } from './ordersLoop.ts'
-import { HitsElsewhere } from '#orders/panel/HitsElsewhere.tsx'
+import { WaitingHits } from '#orders/panel/WaitingHits.tsx'
 import { armRule } from '#orders/rules/armRule.ts'
 import { type OrderSubject, ownerOf } from '#orders/rules/core/orderRule.ts'
 import { openAskedTrade } from '#orders/rules/askedTrade.ts'
@@ -187,13 +188,31 @@ test.each([
   expect([news().length, asked()]).toEqual([1, undefined])
   render(
     <QueryClientProvider client={queryClient}>
-      <HitsElsewhere account={account} />
+      <WaitingHits account={account} />
     </QueryClientProvider>,
   )
   const setActiveAccount = vi.fn<(id: string) => Promise<void>>(async () => undefined)
   useWalletStore.setState({ setActiveAccount })
   fireEvent.click(await screen.findByText('A rule has hit. Open this account to trade.'))
   expect(setActiveAccount.mock.calls).toEqual([['b']])
+})
+
+test('home leads to the rules of the open account that wait for an answer', async () => {
+  await changeRules(account.evmAddress, (rules) =>
+    rules.map((rule) => ({ ...rule, state: { is: 'asking', ask: { at: 1, price: 0.01 } } })),
+  )
+  useWalletStore.setState({ accounts: [account] })
+  onTestFinished(() => useWalletStore.setState({ accounts: [] }))
+  const open = vi.fn()
+  render(
+    <QueryClientProvider client={queryClient}>
+      <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
+        <WaitingHits account={account} />
+      </PanelsContext>
+    </QueryClientProvider>,
+  )
+  fireEvent.click(await screen.findByText('Rules that hit and wait for you: 1'))
+  expect(open.mock.calls).toEqual([['orders', {}]])
 })
 
 test('what hit in another tab is told here, too, once somebody looks', async () => {

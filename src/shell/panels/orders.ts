@@ -57,9 +57,9 @@ export const wiring: RoomWiring = {
   ],
   cards: [
     {
-      label: 'Hits elsewhere',
+      label: 'Waiting hits',
       places: ['notices', 'simpleNotices'],
-      load: () => import('#orders/panel/HitsElsewhere.tsx').then((file) => file.HitsElsewhere),
+      load: () => import('#orders/panel/WaitingHits.tsx').then((file) => file.WaitingHits),
     },
     {
       label: 'Agent vault',

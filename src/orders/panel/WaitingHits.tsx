@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Row } from '#app/ui/Row.tsx'
@@ -15,35 +16,38 @@ import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 /** For what another tab notes. */
 const REREAD_MS = 15_000
 
-/** On home: the other accounts whose rules have hit, until their trade is made. */
-export function HitsElsewhere({ account: open }: { account: WalletAccount }) {
+/** On home: whose rules have hit, until their trade is made. */
+export function WaitingHits({ account: open }: { account: WalletAccount }) {
   const t = useEngineT()
   const nameOf = useAccountName()
+  const panels = usePanels()
   const { accounts, setActiveAccount } = useWalletStore()
-  const others = accounts.filter(({ id }) => id !== open.id)
   const { data = [], refetch } = useQuery({
-    queryKey: ['order-rules', 'elsewhere', ...others.map(({ id }) => id)],
+    queryKey: ['order-rules', 'waiting', ...accounts.map(({ id }) => id)],
     queryFn: async () => {
-      const lists = await Promise.all(others.map((account) => listRules(ownerOf(account))))
-      return others.filter((_, at) => lists[at]?.some(needsPerson))
+      const lists = await Promise.all(accounts.map((account) => listRules(ownerOf(account))))
+      return accounts.map((account, at) => ({ account, count: lists[at]?.filter(needsPerson).length ?? 0 }))
     },
     refetchInterval: REREAD_MS,
     networkMode: 'always',
     gcTime: 0,
-    enabled: others.length > 0,
   })
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
-  return data.map((account) => {
-    const name = nameOf(account)
+  return data.map(({ account, count }) => {
+    if (count === 0) return undefined
+    const isHere = account.id === open.id
+    const [name, note] = isHere ? [t('waiting', { count })] : [nameOf(account), t('elsewhere')]
     return (
-      <div key={account.id} data-notice={`${name} · ${t('elsewhere')}`} data-notice-tone="wait">
+      <div key={account.id} data-notice={note ? `${name} · ${note}` : name} data-notice-tone="wait">
         <Rows>
           <Row
             icon="bell"
             name={name}
-            note={t('elsewhere')}
-            go={t('open')}
-            onClick={() => void tellIfUnsaved(setActiveAccount(account.id))}
+            note={note}
+            go={isHere ? t('show') : t('open')}
+            onClick={() =>
+              isHere ? panels.open('orders', {}) : void tellIfUnsaved(setActiveAccount(account.id))
+            }
           />
         </Rows>
       </div>
