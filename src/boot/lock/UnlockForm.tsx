@@ -7,16 +7,14 @@ import { useUnlockField } from '#app/session/useUnlockField.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { GetTheApp } from '#boot/GetTheApp.tsx'
 
 import { ForgotSheet } from './ForgotSheet.tsx'
 import { useLockT } from './texts.ts'
 import { usePasskeyUnlock } from './usePasskeyUnlock.ts'
-
-const GetTheApp = lazyScreen(() => import('#boot/GetTheApp.tsx').then((file) => file.GetTheApp))
 
 /** The wallet opens with its password, and with a passkey where this device has one. */
 export function UnlockForm() {
