@@ -4,7 +4,7 @@ import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import { englishNumber } from '#lib/format/englishNumber.ts'
 
 import { useBookT } from './texts.ts'
-import { type BookMarket, figure } from './ticket.ts'
+import type { BookMarket } from './ticket.ts'
 import { useKuruRead } from './useKuruDesk.ts'
 
 export function BookCard<Market extends BookMarket & { address: string }>({
@@ -32,7 +32,9 @@ export function BookCard<Market extends BookMarket & { address: string }>({
         quote={market.quote}
         book={book}
         stale={isError}
-        middle={isQuoted ? figure((bid + ask) / 2) : t('kuru.book.noQuotes')}
+        middle={
+          isQuoted ? withPlaces((bid + ask) / 2, pricePlaces, pricePlaces + 1) : t('kuru.book.noQuotes')
+        }
         spread={isQuoted ? t('kuru.book.spread', { pct: (((ask - bid) / ask) * 100).toFixed(3) }) : undefined}
         empty={t('kuru.book.empty')}
         priceText={(price) => withPlaces(price, pricePlaces)}
@@ -44,7 +46,7 @@ export function BookCard<Market extends BookMarket & { address: string }>({
   )
 }
 
-const withPlaces = (value: number, places: number) =>
-  englishNumber(value, { minimumFractionDigits: places, maximumFractionDigits: places })
+const withPlaces = (value: number, places: number, most = places) =>
+  englishNumber(value, { minimumFractionDigits: places, maximumFractionDigits: most })
 
 const decimalsIn = (price: number) => Math.min(10, numToPlain(price).split('.')[1]?.length ?? 0)

@@ -144,7 +144,7 @@ function Board({
             action={(chosen) => action(chosen, snapshot, stale)}
           />
         ) : (
-          <p className="z-text z-center">{t('none.long')}</p>
+          <p className="z-text">{t('none.long')}</p>
         )}
       </Columns>
       <p className="z-note z-center">{joinSentences(...footer)}</p>
