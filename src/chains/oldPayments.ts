@@ -2,7 +2,7 @@
 
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
-import { asRecord } from '#lib/asValue.ts'
+import { asList, asRecord } from '#lib/asValue.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
@@ -25,9 +25,9 @@ async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
     [chainsKeys.sentEvm, fromSentRecord],
     [swapKeys.routes, fromRouteRun],
   ] as const
-  const dismissed = listOf(await kvStore.get(chainsKeys.pendingDismissed))
+  const dismissed = asList(await kvStore.get(chainsKeys.pendingDismissed))
   for (const [key, read] of lists)
-    for (const item of listOf(await kvStore.get(key)).map(asRecord)) {
+    for (const item of asList(await kvStore.get(key)).map(asRecord)) {
       const payment = dismissed.includes(item['id']) ? undefined : read(item)
       if (payment) await add(payment)
     }
@@ -36,7 +36,6 @@ async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
 
 type Stored = Readonly<Record<string, unknown>>
 
-const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)
 

@@ -1,6 +1,6 @@
 import { appOrigin, build, profile, service } from './profile.ts'
 
-const PERMIT2 = '0x000000000022d473030f116ddee9f6b43ac78ba3'
+export const PERMIT2 = '0x000000000022d473030f116ddee9f6b43ac78ba3'
 
 /** The aggregators and bridges that quote swaps, and the contracts that their routes may use. */
 export const routes = {

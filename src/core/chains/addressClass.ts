@@ -2,7 +2,7 @@ export type AddressClass = 'evm' | 'solana' | 'near' | 'unknown'
 
 const EVM = /^0x[0-9a-fA-F]{40}$/
 const TRON = /^T[1-9A-HJ-NP-Za-km-z]{33}$/
-const SOLANA = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
+export const SOLANA_ADDRESS = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 const NEAR_NAME = /^(?:[a-z0-9]+(?:[-_][a-z0-9]+)*\.)+(?:near|tg|sweat|aurora)$/
 const NEAR_IMPLICIT = /^[0-9a-f]{64}$/
 
@@ -12,7 +12,7 @@ export function classifyAddress(text: string): AddressClass {
   if (EVM.test(address)) return 'evm'
   // A Tron address is base58 of a length that Solana's also have.
   if (TRON.test(address)) return 'unknown'
-  if (SOLANA.test(address)) return 'solana'
+  if (SOLANA_ADDRESS.test(address)) return 'solana'
   return isNearTokenId(address) ? 'near' : 'unknown'
 }
 

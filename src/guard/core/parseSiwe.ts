@@ -1,3 +1,5 @@
+import { SOLANA_ADDRESS } from '#core/chains/addressClass.ts'
+
 import { readAddress } from './typedData.ts'
 
 /** Sign-In with Ethereum, EIP-4361, or Solana's copy of it. Scheme and domain are in lower case. */
@@ -12,7 +14,6 @@ export interface SiweMessage {
 
 const HEADING =
   /^(?:([A-Za-z][A-Za-z0-9+.-]*):\/\/)?(\S+) wants you to sign in with your (Ethereum|Solana) account:$/
-const SOLANA_ADDRESS = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 const FIELD = /^[A-Z][A-Za-z ]*: /
 
 export function parseSiwe(text: string | undefined): SiweMessage | undefined {

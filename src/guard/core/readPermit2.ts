@@ -1,6 +1,7 @@
 // A strict reader of Permit2 signatures. It reports every way in which a message departs from Permit2's own types, and
 // what it can't fully confirm counts as unlimited.
 
+import { PERMIT2 } from '#config/deployment/routes.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -8,7 +9,6 @@ import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
 import type { Permit2Problem } from './permit2Problem.ts'
 import { type SiteTypedData, readAddress, readTypedData, readUint } from './typedData.ts'
 
-export const PERMIT2_ADDRESS = '0x000000000022d473030f116ddee9f6b43ac78ba3'
 /** zkSync derives contract addresses differently, so it has a Permit2 of its own. */
 const ZKSYNC = { chainId: 324n, permit2: '0x0000000000225e31d15943971f47ad3022f714fa' }
 const PERMIT2_MAX_TOKENS = 50
@@ -78,9 +78,7 @@ const SCHEMAS = {
 
 /** `address` is in lower case. */
 export function isPermit2Address(address: string, chainId: unknown): boolean {
-  return (
-    address === PERMIT2_ADDRESS || (address === ZKSYNC.permit2 && readUint(chainId, 64) === ZKSYNC.chainId)
-  )
+  return address === PERMIT2 || (address === ZKSYNC.permit2 && readUint(chainId, 64) === ZKSYNC.chainId)
 }
 
 /** Nothing when the data shows no sign of being Permit2. */

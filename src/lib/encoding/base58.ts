@@ -2,7 +2,7 @@ import { base58 } from '@scure/base'
 
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'
 
-const LETTERS = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
+export const BASE58_LETTERS = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
 /** Where the library stops. Expanded post-quantum keys are longer. */
 const LIBRARY_LIMIT = 2048
 
@@ -18,7 +18,7 @@ export function base58ToBytes(text: string): Uint8Array<ArrayBuffer> {
 function longBase58(bytes: Uint8Array): string {
   const letters: string[] = []
   for (let value = fromBigEndian(bytes); value > 0n; value /= 58n)
-    letters.push(LETTERS.charAt(Number(value % 58n)))
+    letters.push(BASE58_LETTERS.charAt(Number(value % 58n)))
   const firstDigit = bytes.findIndex((byte) => byte !== 0)
   return '1'.repeat(firstDigit < 0 ? bytes.length : firstDigit) + letters.reverse().join('')
 }

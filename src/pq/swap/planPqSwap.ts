@@ -12,19 +12,14 @@ import { PQ_NETWORKS } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Unsent, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
-import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
+import { NADFUN_ROUTERS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { estimatePqCallGas } from '#pq/account/estimatePqCallGas.ts'
 import { examinePqOperation } from '#pq/account/examinePqOperation.ts'
 import { loadPqAccount, type PqAccountState, type PqOwner } from '#pq/account/loadPqAccount.ts'
 import { type PqPin, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
 import { PQ_GAS, pqPrefund, withMargin } from '#pq/core/pqGas.ts'
-import {
-  pickPqSwapPlan,
-  pqSwapMinOut,
-  type PqSwapRequest,
-  swapOutputFloor,
-} from '#pq/core/pqSwapMaths.ts'
+import { pickPqSwapPlan, pqSwapMinOut, type PqSwapRequest, swapOutputFloor } from '#pq/core/pqSwapMaths.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import type { ClassifiedQuote, EvmExecution, RouteQuote } from '#swap/core/route.ts'
 import { checkEvmRoute } from '#swap/execute/checkEvmRoute.ts'
@@ -158,9 +153,6 @@ async function measure(
     pin,
   }
 }
-
-const { V1, V2 } = NADFUN_CONTRACTS
-const NADFUN_ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER]
 
 /** Whether the route may be signed at all, by the rules that hold for the wallet's own swaps. */
 async function admit(

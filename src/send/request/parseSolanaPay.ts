@@ -1,3 +1,4 @@
+import { SOLANA_ADDRESS } from '#core/chains/addressClass.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import {
@@ -9,8 +10,6 @@ import {
 } from './paymentRequest.ts'
 import { requestT as t } from './texts.ts'
 
-const ADDRESS = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
-
 /** What follows "solana:" in a payment request. */
 export function parseSolanaPay(body: string, { token }: ParseContext): PaymentRequestResult {
   // The other kind of link lets a shop build the transaction.
@@ -18,7 +17,7 @@ export function parseSolanaPay(body: string, { token }: ParseContext): PaymentRe
   const [, address = '', query] = /^([^?]*)(?:\?(.*))?$/s.exec(body) ?? []
   const to = percentDecoded(address)
   if (to === undefined) return refused(t('qr.badEscape'))
-  if (!ADDRESS.test(to) && !isDomainName(to)) return refused(t('qr.noSolAddress'))
+  if (!SOLANA_ADDRESS.test(to) && !isDomainName(to)) return refused(t('qr.noSolAddress'))
 
   const parameters = new URLSearchParams(query)
   const notes: string[] = []

@@ -28,7 +28,7 @@ import { useSendT } from '#send/texts.ts'
 
 import { heldContracts, homeHoldings, type PaidCoin, usdPriceIn } from './homeHoldings.ts'
 import { lookOn, type SeenAddress } from './lookAtAddress.ts'
-import { ownAddressesOf } from './ownAddressesOf.ts'
+import { ALIKE, ownAddressesOf } from './ownAddressesOf.ts'
 import {
   isOwnVault,
   knownAs,
@@ -266,6 +266,3 @@ const SHARED_WALLETS = ['ethereum', 'base', 'arbitrum']
 
 const SEEN = 'seen-address'
 const SEEN_FOR_MS = 60_000
-
-/** They write addresses alike, and what goes to one of another network is lost. */
-const ALIKE = ['sui', 'aptos', 'starknet']

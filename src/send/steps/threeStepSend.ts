@@ -3,6 +3,7 @@
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import type { Contact } from '#app/contacts/contact.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
+import { SOLANA_ADDRESS } from '#core/chains/addressClass.ts'
 import { chainById, CHAINS } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isImplicitNearAccount } from '#core/chains/near/nearAccountId.ts'
@@ -26,11 +27,12 @@ export interface PrivateRecipient {
   takes: (row: PortfolioRow) => boolean
 }
 
-const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
-
 export function isDirectRecipient(text: string): boolean {
   return (
-    isHexAddress(text) || BASE58.test(text) || isNearName(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+    isHexAddress(text) ||
+    SOLANA_ADDRESS.test(text) ||
+    isNearName(text) ||
+    /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
   )
 }
 
@@ -41,7 +43,7 @@ export const isLookedUp = (text: string): boolean =>
 /** It has the shape of an address, but its checksum or its length in bytes is wrong. */
 export function isMistyped(text: string): boolean {
   if (isHexAddress(text)) return !isContactAddress('evm', text)
-  return BASE58.test(text) && !isContactAddress('solana', text)
+  return SOLANA_ADDRESS.test(text) && !isContactAddress('solana', text)
 }
 
 /** A NEAR account that is told by its name. */
@@ -52,7 +54,7 @@ export const isNearAccount = (text: string): boolean => isNearName(text) || isIm
 
 /** Addresses get short, names stay. */
 export function shortRecipient(to: string): string {
-  return isHexAddress(to) || BASE58.test(to) || isImplicitNearAccount(to) ? shortAddress(to) : to
+  return isHexAddress(to) || SOLANA_ADDRESS.test(to) || isImplicitNearAccount(to) ? shortAddress(to) : to
 }
 
 /** The list of recent recipients also has Bitcoin's and other coins' addresses. */
@@ -74,7 +76,7 @@ export function knownRecipients(contacts: readonly Contact[], recents: readonly 
 /** The kind of network that can pay this recipient. */
 export function familyOf(to: string): 'evm' | 'solana' | undefined {
   if (isHexAddress(to) || /\.eth$/i.test(to)) return 'evm'
-  return BASE58.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
+  return SOLANA_ADDRESS.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
 }
 
 /** What could pay this recipient: dollar coins, only other ones, or nothing. Silent networks may have something. */

@@ -3,8 +3,8 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { fromBigEndian, toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import { BASE58_LETTERS } from '#lib/encoding/base58.ts'
 
-const LETTERS = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
 // A block of so many bytes takes so many letters.
 const BLOCK_LETTERS = [0, 2, 3, 5, 6, 7, 9, 10, 11]
 const STANDARD = 18
@@ -43,7 +43,7 @@ function encodeBlock(block: Uint8Array): string {
   let value = fromBigEndian(block)
   let text = ''
   while (text.length < (BLOCK_LETTERS[block.length] ?? 0)) {
-    text = LETTERS.charAt(Number(value % 58n)) + text
+    text = BASE58_LETTERS.charAt(Number(value % 58n)) + text
     value /= 58n
   }
   return text
@@ -53,7 +53,7 @@ function decodeBlock(letters: string): Uint8Array | undefined {
   const length = BLOCK_LETTERS.indexOf(letters.length)
   let value = 0n
   for (const letter of letters) {
-    const digit = LETTERS.indexOf(letter)
+    const digit = BASE58_LETTERS.indexOf(letter)
     if (digit < 0) return undefined
     value = value * 58n + BigInt(digit)
   }

@@ -4,7 +4,7 @@ import { Button } from '#app/ui/Button.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
-import { StepBack } from '#passwords/screens/parts/StepBack.tsx'
+import { StepBack } from '#app/ui/StepBack.tsx'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'

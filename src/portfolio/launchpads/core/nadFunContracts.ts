@@ -4,6 +4,9 @@ import { launchpads } from '#config/deployment/launchpads.ts'
 
 export const NADFUN_CONTRACTS = launchpads.nadFunContracts
 
+const { V1, V2 } = NADFUN_CONTRACTS
+export const NADFUN_ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER] as const
+
 export const NADFUN_V1_LENS_ABI = parseAbi([
   'function getAmountOut(address token, uint256 amountIn, bool isBuy) view returns (address router, uint256 amount)',
   'function getProgress(address token) view returns (uint256)',
