@@ -13,7 +13,6 @@ export interface PortfolioRefresh {
   refresh: () => Promise<boolean>
   /** The last refresh is too young for another one. */
   cooling: boolean
-  cooldownMs: number
 }
 
 /** Public nodes are spared; somebody's own may be asked more often. */
@@ -51,7 +50,7 @@ export function usePortfolioRefresh(account: WalletAccount | undefined): Portfol
     return true
   }, [account, queries])
 
-  return { refresh, cooling, cooldownMs: refreshCooldownMs() }
+  return { refresh, cooling }
 }
 
 /** A network that was just switched on shows its money now, not at the next turn. */

@@ -52,7 +52,6 @@ export interface Settings {
   powerUser: boolean
   skin: SkinChoice
   layout: LayoutChoice
-  accountCount: number
   /** Positions shift when accounts come and go, so the id says which account is selected; "" when none was. */
   activeAccountId: string
   activeAccountIndex: number
@@ -97,7 +96,6 @@ export const DEFAULT_SETTINGS: Settings = {
   powerUser: false,
   skin: DEFAULT_SKIN_CHOICE,
   layout: DEFAULT_LAYOUT_CHOICE,
-  accountCount: 1,
   activeAccountId: '',
   activeAccountIndex: 0,
   perpsAcknowledged: false,

@@ -32,16 +32,13 @@ function readAutoTradeSpend(now: number): AutoTradeSpend[] | undefined {
 const write = (log: readonly AutoTradeSpend[]) =>
   attempt(() => writeLocalList(ordersKeys.autoTradeSpend, log))
 
-export function checkAutoTradeDailyCap(
-  usd: number | null,
-  cap: number,
-): { ok: true; remainingUsd: number } | Refused {
+export function checkAutoTradeDailyCap(usd: number | null, cap: number): { ok: true } | Refused {
   if (!Number.isFinite(cap) || cap <= 0) return { ok: false, reason: t('noCap') }
   if (usd === null || !Number.isFinite(usd) || usd <= 0) return { ok: false, reason: t('unpriced') }
   const log = readAutoTradeSpend(Date.now())
   if (!log) return { ok: false, reason: t('noLog') }
   const spent = log.reduce((sum, entry) => sum + entry.usd, 0)
-  if (spent + usd <= cap + ROUNDING_USD) return { ok: true, remainingUsd: cap - spent - usd }
+  if (spent + usd <= cap + ROUNDING_USD) return { ok: true }
   const [total, left] = [(spent + usd).toFixed(2), Math.max(0, cap - spent).toFixed(2)]
   return { ok: false, reason: t('overCap', { total, cap, left }) }
 }

@@ -21,7 +21,6 @@ export interface PrivateCoinSummary {
   readonly usd: number | null
   /** The amount, the price or the shielded snapshot is old. */
   readonly stale: boolean
-  readonly amountStale: boolean
   readonly note: string | undefined
 }
 
@@ -92,7 +91,6 @@ function summaryOf(
     price,
     usd: times(total, price) ?? usd,
     stale: stale || priceStale || isOld,
-    amountStale: stale,
     note,
   }
 }

@@ -17,16 +17,9 @@ export interface HeldRelic extends RelicRecord {
   readonly branch: RelicBranch
 }
 
-export interface ScanResult {
-  /** The oldest first. */
-  readonly relics: readonly HeldRelic[]
-  /** The first slot of each branch that was never used; `undefined` when none is left. */
-  readonly nextSlot: number | undefined
-  readonly nextReceive: number | undefined
-}
-
 interface BranchScan {
   readonly relics: readonly HeldRelic[]
+  /** The first slot that was never used; `undefined` when none is left. */
   readonly next: number | undefined
 }
 
@@ -39,14 +32,10 @@ const VAULT: VaultReads = { readRelic, readTagStates }
 const RELIC_SCAN_BATCH = 10
 const RELIC_SCAN_MAX_SLOTS = 2000
 
-/** `root` is the `secret` of the account's own confidential keys. */
-export async function scanRelics(root: bigint): Promise<ScanResult> {
+/** Oldest first. `root` is the `secret` of the account's own confidential keys. */
+export async function scanRelics(root: bigint): Promise<HeldRelic[]> {
   const [own, received] = await Promise.all([scanRelicBranch(root, 'slot'), scanRelicBranch(root, 'recv')])
-  return {
-    relics: [...own.relics, ...received.relics].toSorted((a, b) => (a.relicId < b.relicId ? -1 : 1)),
-    nextSlot: own.next,
-    nextReceive: received.next,
-  }
+  return [...own.relics, ...received.relics].toSorted((a, b) => (a.relicId < b.relicId ? -1 : 1))
 }
 
 export async function scanRelicBranch(

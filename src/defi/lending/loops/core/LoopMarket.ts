@@ -32,7 +32,6 @@ export interface LoopMarket {
   }
   readonly ltv: number
   readonly lltv: number
-  readonly liquidationPenalty?: number
   readonly oracle: 'market' | 'hybrid' | 'exchange-rate'
   /** What one collateral token is worth, in debt tokens. */
   readonly oraclePrice: number
