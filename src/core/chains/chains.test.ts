@@ -6,7 +6,7 @@ import { CHAINS, chainById } from './chains.ts'
 test('networks are found by their exact id', () => {
   expect(chainById('monad')).toBe(CHAINS[0])
   expect(['Monad', 'near', 'custom-8453'].map(chainById)).toEqual([undefined, undefined, undefined])
-  expect(new Set(CHAINS.map((chain) => chain.id)).size).toBe(31)
+  expect(new Set(CHAINS.map((chain) => chain.id)).size).toBe(CHAINS.length)
 })
 
 test('chain ids and coins agree with the published list', () => {
