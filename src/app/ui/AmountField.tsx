@@ -30,6 +30,8 @@ export interface AmountFieldProps {
   onEnter?: (() => void) | undefined
   autoFocus?: boolean
   disabled?: boolean
+  /** The app's own figure: leaving the form loses nothing. */
+  proposed?: boolean
   /** The only thing on its sheet: larger, and without box and label. */
   bare?: boolean
 }
@@ -83,6 +85,7 @@ export function AmountField({
                 placeholder={placeholder}
                 autoFocus={field.autoFocus}
                 disabled={field.disabled}
+                data-proposed={field.proposed || undefined}
                 onKeyDown={onEnterKey(field.onEnter)}
               />
             </div>

@@ -15,6 +15,7 @@ export function NumberField({
   error,
   onEnter,
   disabled,
+  proposed = false,
 }: {
   label: string
   unit?: string
@@ -26,6 +27,8 @@ export function NumberField({
   error?: ReactNode
   onEnter?: (() => void) | undefined
   disabled?: boolean
+  /** The app's own figure: leaving the form loses nothing. */
+  proposed?: boolean
 }) {
   const id = useId()
   const typed = useTypedAmount(value, onChange)
@@ -42,6 +45,7 @@ export function NumberField({
           aria-describedby={fault || said ? id : undefined}
           placeholder={placeholder}
           disabled={disabled}
+          data-proposed={proposed || undefined}
           onKeyDown={onEnterKey(onEnter)}
         />
         {unit && <span>{unit}</span>}

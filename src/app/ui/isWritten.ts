@@ -1,5 +1,5 @@
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio])'
-const NO_WRITING = '[type=range], [type=file], [inputmode=search]'
+const NO_WRITING = '[type=range], [type=file], [inputmode=search], [data-proposed]'
 
 export const isWritten = (field: Element): boolean =>
   field.matches(FIELDS) && (field as HTMLInputElement).value !== ''

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { afterEach, expect, test } from 'vitest'
 
 import { BottomSheet } from './BottomSheet.tsx'
+import { NumberField } from './NumberField.tsx'
 import { Panel } from './Panel.tsx'
 import { closeUpperSurface, useModalLock } from './useModalLock.ts'
 
@@ -192,15 +193,16 @@ test.each([
   (_, Surface, beside) => {
     render(<Written surface={Surface} />)
     const pressBeside = () => fireEvent.pointerDown(document.querySelector(beside) as Element)
-    const field = screen.getByRole('textbox')
-    fireEvent.change(field, { target: { value: '12.5' } })
+    const field = () => screen.getByRole('textbox', { name: 'size' })
+    fireEvent.change(field(), { target: { value: '12.5' } })
     pressBeside()
     expect(screen.queryByRole('dialog')).not.toBeNull()
     // A review has no field any more.
     fireEvent.click(screen.getByText('review'))
     pressBeside()
-    expect(screen.getByRole('textbox')).toHaveProperty('value', '12.5')
-    fireEvent.change(screen.getByRole('textbox'), { target: { value: '' } })
+    expect(field()).toHaveProperty('value', '12.5')
+    // What the app proposes is left with it.
+    fireEvent.change(field(), { target: { value: '' } })
     pressBeside()
     expect(screen.queryByRole('dialog')).toBeNull()
   },
@@ -216,7 +218,14 @@ function Written({ surface: Surface }: { surface: typeof Panel | typeof BottomSh
       {reviews ? (
         <Review onBack={() => setReviews(false)} />
       ) : (
-        <input value={text} onChange={({ currentTarget }) => setText(currentTarget.value)} />
+        <>
+          <input
+            aria-label="size"
+            value={text}
+            onChange={({ currentTarget }) => setText(currentTarget.value)}
+          />
+          <NumberField label="price" value="0.04" proposed={text === ''} onChange={() => undefined} />
+        </>
       )}
       <button onClick={() => setReviews(true)}>review</button>
     </Surface>

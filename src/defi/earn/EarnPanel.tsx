@@ -96,6 +96,7 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
             <AmountField
               label={t('earn.depositUsdc')}
               value={text}
+              proposed={text === opening}
               onChange={setText}
               coin="USDC"
               note={Number.isFinite(minimum) && t('earn.minNote', { min: formatUsd(minimum) })}

@@ -19,6 +19,8 @@ export interface Wanted {
   readonly marketId: string | undefined
 }
 
+export const FIRST_AMOUNT = '1000'
+
 export const dollarsOf = ({ amount, unit }: Wanted, monUsd: number): number =>
   (asNumber(amount) ?? 0) * (unit === 'MON' ? monUsd : 1)
 
@@ -42,6 +44,7 @@ export function FinderInputs({
         label={t('input.amount')}
         unit={wanted.unit}
         value={wanted.amount}
+        proposed={wanted.amount === FIRST_AMOUNT}
         note={`≈ ${other} · MON ${usdText(monUsd)}`}
         disabled={disabled}
         onChange={(amount) => onChange({ amount })}

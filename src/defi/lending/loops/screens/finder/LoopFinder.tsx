@@ -19,7 +19,7 @@ import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 
-import { dollarsOf, FinderInputs, type Wanted } from './FinderInputs.tsx'
+import { dollarsOf, FinderInputs, FIRST_AMOUNT, type Wanted } from './FinderInputs.tsx'
 import { LoopMarketDetail } from './LoopMarketDetail.tsx'
 import { LoopMarketRows } from './LoopMarketRows.tsx'
 import { useShownEntry } from './useShownEntry.ts'
@@ -35,7 +35,7 @@ export function LoopFinder(props: Props) {
   const t = useLoopT()
   const { data: snapshot, isError, isPending, isFetching, refetch } = useLoopSnapshot()
   const [wanted, setWanted] = useState<Wanted>({
-    amount: normalizeAmountText(props.initialAmount) || '1000',
+    amount: normalizeAmountText(props.initialAmount) || FIRST_AMOUNT,
     unit: 'MON',
     profile: 'balanced',
     horizonDays: 180,
