@@ -20,7 +20,7 @@ export function AccountCard({ account }: { account: WalletAccount }) {
         <span className="z-note">HD #{account.index}</span>
       </div>
       <Rows label={nameOf(account)}>
-        {account.evmAddress && <CopyRow label={t('account.evmLabel')} value={account.evmAddress} />}
+        {account.evmAddress && <CopyRow label="EVM" value={account.evmAddress} />}
         {account.solanaAddress && <CopyRow label="Solana" value={account.solanaAddress} />}
       </Rows>
     </section>
