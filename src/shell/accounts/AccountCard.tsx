@@ -12,7 +12,6 @@ import { useAccountsT } from './texts.ts'
 /** One account with the two addresses that people ask for most. */
 export function AccountCard({ account }: { account: WalletAccount }) {
   const nameOf = useAccountName()
-  const t = useAccountsT()
   return (
     <section>
       <div className="z-section">
