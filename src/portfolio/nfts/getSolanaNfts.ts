@@ -40,7 +40,7 @@ function readAsset(asset: Record<string, unknown>): NftItem {
     contract,
     tokenId: nftText(asset['id']),
     name: nftText(asRecord(content['metadata'])['name']) || 'NFT',
-    collection: contract || 'Solana NFT',
+    collection: nftText(asRecord(group?.['collection_metadata'])['name']) || contract || 'Solana NFT',
     image:
       nftImageLink(asRecord(content['links'])['image']) ??
       nftImageLink(file['cdn_uri']) ??

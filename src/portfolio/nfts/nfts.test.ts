@@ -45,9 +45,12 @@ test.each([
 })
 
 test('Solana goes on to a node that has the index, and leaves out fungible assets', async () => {
+  const group = { group_key: 'collection', group_value: 'CoLLection' }
   const items = [
     { id: 'coin', interface: 'FungibleToken' },
     { id: 'art', content: { files: [{ cdn_uri: 'https://cdn.example/a', uri: 'https://art.example/a' }] } },
+    { id: 'owl', grouping: [{ ...group, collection_metadata: { name: 'Night Owls' } }] },
+    { id: 'mole', grouping: [group] },
   ]
   const fetch: Fetch = (url) =>
     Promise.resolve(
@@ -55,6 +58,8 @@ test('Solana goes on to a node that has the index, and leaves out fungible asset
     )
   expect(await getSolanaNfts(['https://plain', 'https://indexed'], 'owner', fetch)).toMatchObject([
     { tokenId: 'art', name: 'NFT', collection: 'Solana NFT', image: 'https://cdn.example/a' },
+    { tokenId: 'owl', contract: 'CoLLection', collection: 'Night Owls' },
+    { tokenId: 'mole', contract: 'CoLLection', collection: 'CoLLection' },
   ])
 })
 
