@@ -12,6 +12,8 @@ import { SECTIONS } from './sections.tsx'
 import type { SettingsHost } from './SettingsHost.ts'
 import { useSettingsT } from './texts.ts'
 
+type Sought = PageId | 'safety'
+
 /** Where the whole wallet is set up: a list of sections, and a page for each thing that needs more room. */
 export function SettingsPanel({
   embedded = false,
@@ -21,8 +23,8 @@ export function SettingsPanel({
 }: SettingsHost & {
   /** Inside a tab or a sheet, which has its own way out. */
   embedded?: boolean
-  /** The page whose entry the person looks for. */
-  sought?: PageId | undefined
+  /** What the person looks for: the entry of a page, or a section. */
+  sought?: Sought | undefined
   /** Leads from the list of sections to what the settings stand in. */
   onBack?: () => void
 }) {
@@ -40,7 +42,7 @@ function Pages({
   onBack,
   sought,
   ...host
-}: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined; sought?: PageId | undefined }) {
+}: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined; sought?: Sought | undefined }) {
   const t = useSettingsT()
   const { has } = usePanels()
   const [page, open] = useState<PageId>()
@@ -74,7 +76,7 @@ function Pages({
 }
 
 /** A page begins at its top; on the way back the keyboard stands where it left. */
-function usePlaceOf(page: PageId | undefined, sought: PageId | undefined) {
+function usePlaceOf(page: PageId | undefined, sought: Sought | undefined) {
   const place = useRef<HTMLDivElement>(null)
   const last = useRef(sought)
   useLayoutEffect(() => {

@@ -34,7 +34,7 @@ export function SafetySection({ open }: SectionProps) {
     return n === 1 ? t(`autoLock.${unit}.one`) : t(`autoLock.${unit}.other`, { n })
   }
   return (
-    <Section title={t('sec.security')}>
+    <Section id="settings-safety" title={t('sec.security')}>
       <Rows>
         <SelectRow
           bare

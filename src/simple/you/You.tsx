@@ -31,7 +31,7 @@ const SettingsPanel = lazyScreen(
   () => <Loading />,
 )
 
-type View = 'main' | 'themes' | 'layout' | 'settings' | 'words'
+type View = 'main' | 'themes' | 'layout' | 'settings' | 'safety' | 'words'
 
 /** The person behind the wallet: how safe it is, how it looks, where it is at home. */
 export function You({ bridge, close, saving = false }: SheetProps & { saving?: boolean | undefined }) {
@@ -52,10 +52,10 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
           onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
         />
       )}
-      {(view === 'settings' || view === 'words') && (
+      {(view === 'settings' || view === 'safety' || view === 'words') && (
         <SettingsPanel
           embedded
-          sought={view === 'words' ? 'reveal' : undefined}
+          sought={view === 'words' ? 'reveal' : view === 'safety' ? view : undefined}
           onBack={back}
           onClose={back}
           onShell={close}
@@ -100,7 +100,7 @@ function Main({
             safety.passkey === undefined ? 'you.bio.checking' : safety.passkey ? 'you.bio.on' : 'you.bio.off',
           )}
           go
-          onClick={show('settings')}
+          onClick={show('safety')}
         />
         <Row
           icon="file"
