@@ -102,8 +102,7 @@ test('the same bytes are offered until a node takes them', async () => {
   expect(broadcast).toHaveBeenCalledTimes(3)
 })
 
-test('a retry is not broadcast when the refused transaction was published after all', async () => {
-  keepStoreInMemory()
+test('a retry is not broadcast when the refused transaction was published after all, also without a store', async () => {
   let first: Answer = 'missing'
   expect((await send(() => first, { broadcast: fails('no funds'), refusal: refusal('e') })).is).toBe('unsent')
   first = 'done'

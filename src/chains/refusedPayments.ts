@@ -23,8 +23,8 @@ interface Refusal {
 const KEEP_MS = 24 * 3_600_000
 const STORE_MS = 1500
 
-/** Only the page that signed a transaction can always look it up. */
-const lookUps = new Map<string, () => Promise<{ readonly is: string }>>()
+/** Only the page that signed a transaction can always look it up, also where the browser keeps nothing. */
+const signedHere = new Map<string, Refusal & { readonly lookUp: () => Promise<{ readonly is: string }> }>()
 const refusals = recordList<Refusal>({
   key: chainsKeys.refusedPayments,
   keep: 40,
@@ -37,20 +37,22 @@ export async function noteRefusal(
   retryKey: string,
   { hash, lookUp }: { hash: string; lookUp: () => Promise<{ readonly is: string }> },
 ): Promise<void> {
-  lookUps.set(hash, lookUp)
   const payment = (await knownPayments()).find((one) => one.hash === hash)
-  await withTimeout(refusals.save({ hash, retryKey, atMs: Date.now(), payment }), STORE_MS)
+  const refusal = { hash, retryKey, atMs: Date.now(), payment }
+  signedHere.set(hash, { ...refusal, lookUp })
+  await withTimeout(refusals.save(refusal), STORE_MS)
 }
 
-export const forgetRefusals = (retryKey: string): Promise<unknown> =>
-  withTimeout(
-    refusals.change((all) => all.filter((one) => one.retryKey !== retryKey)),
-    STORE_MS,
-  )
+export async function forgetRefusals(retryKey: string): Promise<void> {
+  for (const one of signedHere.values()) if (one.retryKey === retryKey) signedHere.delete(one.hash)
+  const forgotten = refusals.change((all) => all.filter((one) => one.retryKey !== retryKey))
+  await withTimeout(forgotten, STORE_MS)
+}
 
 /** Call it after the retry has read its sequence number: if that had moved on, the lookup finds out why. */
 export async function assertNoRefusedLanded(retryKey: string, hash: string): Promise<void> {
-  const earlier = ((await withTimeout(refusals.read(), STORE_MS)) ?? []).filter(
+  const stored = await withTimeout(refusals.read(), STORE_MS, [])
+  const earlier = [...signedHere.values(), ...stored.filter((one) => !signedHere.has(one.hash))].filter(
     (one) => one.retryKey === retryKey && one.hash !== hash && Date.now() - one.atMs < KEEP_MS,
   )
   const fates = await Promise.all(earlier.map(fateOf))
@@ -62,8 +64,8 @@ export async function assertNoRefusedLanded(retryKey: string, hash: string): Pro
 }
 
 async function fateOf({ hash, payment }: Refusal): Promise<'landed' | 'missing' | 'unknown'> {
-  const lookUp = lookUps.get(hash)
-  if (lookUp) return ['done', 'pending'].includes((await lookUp()).is) ? 'landed' : 'missing'
+  const here = signedHere.get(hash)
+  if (here) return ['done', 'pending'].includes((await here.lookUp()).is) ? 'landed' : 'missing'
   const state = payment && (await lookAtPayment(payment)).state
   return state === 'confirmed' || state === 'pending' ? 'landed' : 'unknown'
 }
