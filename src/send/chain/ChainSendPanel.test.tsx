@@ -164,8 +164,10 @@ test("an order's deposit that reaches into the reserve gets no review", async ()
   expect(prepare).not.toHaveBeenCalled()
 })
 
-test("an order's deposit needs no word about a memo that the order doesn't have", async () => {
-  open({ memo: 'xrp', memoOf: () => '' }, [{ is: 'done', hash: 'beef' }], ORDER)
+test("an order's deposit says what it brings, and nothing about a memo that the order doesn't have", async () => {
+  const gets = { network: 'monad', symbol: 'MON', amount: 80.25 }
+  open({ memo: 'xrp', memoOf: () => '' }, [{ is: 'done', hash: 'beef' }], { ...ORDER, gets })
+  await screen.findByText('80.25 MON')
   await confirmReview('Send 2 ABC')
   expect(await screen.findByText('Sent 2 ABC')).toBeTruthy()
 })

@@ -201,6 +201,8 @@ export function ChainSendPanel<Prepared>({
       },
       party: party({ ...payee(to), name: recipientName(to), fee }, noMemo()),
       facts: {
+        [t('shared.gets')]:
+          given.gets?.amount !== undefined && `${formatAmount(given.gets.amount)} ${given.gets.symbol}`,
         ...(memo && { [MEMO_RULES[memo.kind].label]: lacksMemo ? t('acct.noMemo') : memo.text }),
         [feeLabel]: (
           <>

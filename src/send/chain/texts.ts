@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   en: {
     'shared.recipient': 'To',
+    'shared.gets': 'You get about',
     'shared.placeholder': 'Address on {name}',
     'shared.invalidAddress': 'That isn’t an address on {name}.',
     'shared.optional': '{label} (optional)',
@@ -33,6 +34,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   zh: {
     'shared.recipient': '收款人',
+    'shared.gets': '预计收到',
     'shared.placeholder': '{name} 上的地址',
     'shared.invalidAddress': '这不是 {name} 上的地址。',
     'shared.optional': '{label}（选填）',
@@ -63,6 +65,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   ja: {
     'shared.recipient': '送り先',
+    'shared.gets': '受取額の目安',
     'shared.placeholder': '{name}のアドレス',
     'shared.invalidAddress': '{name}のアドレスではありません。',
     'shared.optional': '{label}（任意）',
@@ -94,6 +97,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
   },
   ko: {
     'shared.recipient': '받는 사람',
+    'shared.gets': '예상 수령액',
     'shared.placeholder': '{name} 주소',
     'shared.invalidAddress': '{name} 주소가 아니에요.',
     'shared.optional': '{label}(선택)',
