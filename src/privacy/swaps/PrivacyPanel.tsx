@@ -32,6 +32,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { useSendT } from '#send/texts.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
@@ -66,6 +67,7 @@ export function PrivacyPanel({
   const nameOf = useFullAccountName()
   const intentsT = useIntentsScreenT()
   const repeatT = useRepeatT()
+  const sendT = useSendT()
   const { look, party, coinPriceOf } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
@@ -117,6 +119,7 @@ export function PrivacyPanel({
     setFields((before) => ({ ...before, rowKey: row && rowKey(row), ...changed }))
 
   const missing = () => {
+    if (form.fault === 'over' || form.fault === 'noFee') return sendT('form.missingLess')
     if (form.fault) return t('pv.enterAmount')
     if (!form.isRecipient) return t('pv.enterRecipient')
     return form.memo === 'open' ? intentsT('missingAck') : undefined
