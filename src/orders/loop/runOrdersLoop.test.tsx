@@ -203,7 +203,7 @@ test('home leads to the rules of the open account that wait for an answer', asyn
   )
   useWalletStore.setState({ accounts: [account] })
   onTestFinished(() => useWalletStore.setState({ accounts: [] }))
-  const open = vi.fn()
+  const open = vi.fn<() => void>()
   render(
     <QueryClientProvider client={queryClient}>
       <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
