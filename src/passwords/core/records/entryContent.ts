@@ -85,14 +85,22 @@ function merge([newest, ...older]: readonly EntryVersion[]): MergedEntry | undef
   for (const version of older) {
     if (!ENTRY_KEYS.some((key) => isLater(version, changed[key]))) continue
     const other = decodeEntry(version)
-    const later = other ? ENTRY_KEYS.filter((key) => isLater(other.changed[key], changed[key])) : []
-    const both = { ...entry, ...(other && pick(other.entry, later)) }
-    if (!other || later.length === 0 || !fits(both)) continue
-    entry = both
-    changed = { ...changed, ...pick(other.changed, later) }
+    const both = other && withLater({ entry, changed }, other)
+    if (!both || !fits(both.entry)) continue
+    ;({ entry, changed } = both)
     sources.push(version)
   }
   return { entry, changed, sources }
+}
+
+/** Nothing where `other` has no later change. */
+function withLater(held: EntryContent, other: EntryContent): EntryContent | undefined {
+  const later = ENTRY_KEYS.filter((key) => isLater(other.changed[key], held.changed[key]))
+  if (later.length === 0) return undefined
+  return {
+    entry: { ...held.entry, ...pick(other.entry, later) },
+    changed: { ...held.changed, ...pick(other.changed, later) },
+  }
 }
 
 /** `before` is the item as it was when the person began to edit it. Without it, all that `entry` names was changed. */
@@ -117,17 +125,20 @@ export function movedEntry(
 ): Uint8Array {
   const [before, held] = [contentOf(item, edit), lastContent(there)]
   if (!before) return nextBody(held, edit)
-  // Newer than what the item was here before, and older than what another device changes while it does the same.
-  const rev = (there?.current.rev ?? 0) + 1
-  const changed = stampsOf((key) => ({ rev, ts: before.changed[key].ts }))
-  if (!held || there?.current.op !== 'put') return nextBody({ entry: before.entry, changed }, edit)
-  // A second copy, which an interrupted move has left. Revisions don't compare between folders.
-  const later = ENTRY_KEYS.filter((key) => before.changed[key].ts > held.changed[key].ts)
-  const both = {
-    entry: { ...held.entry, ...pick(before.entry, later) },
-    changed: { ...held.changed, ...pick(changed, later) },
-  }
+  const moved = countedFor(there, before)
+  // A second copy, which an interrupted move has left.
+  const both = held && there?.current.op === 'put' ? (withLater(held, moved) ?? held) : moved
   return nextBody(both, edit)
+}
+
+/**
+ * Changes whose revisions were counted apart, in another folder or by somebody who was away: the later time counts. They take
+ * the place of the change that they replace, so that none made meanwhile loses to them.
+ */
+function countedFor(there: EntryRecord | undefined, { entry, changed }: EntryContent): EntryContent {
+  const held = there && mergedEntry(there)
+  const next = (there?.current.rev ?? 0) + 1
+  return { entry, changed: stampsOf((key) => ({ rev: held?.changed[key].rev ?? next, ts: changed[key].ts })) }
 }
 
 /** Whether anybody but `me` has changed the item since the copy that is `there`, or says so. */
@@ -201,33 +212,14 @@ export function withLostChange(
   item: EntryRecord | undefined,
   byTime: boolean,
 ): Uint8Array | undefined {
-  const late = decodeEntry(lost)
-  if (!late) return undefined
-  const held = item && mergedEntry(item)
-  // What a deleted item was before must not come back over what was lost.
-  const afresh = item && { rev: item.current.rev + 1 }
-  const stamps = stampsOf((key) => ({
-    ...late.changed[key],
-    ...(byTime && (held ? { rev: held.changed[key].rev } : afresh)),
-  }))
-  if (!held) {
-    // Each copy that a change of members has made raised the revision, but not the time.
-    const isAfter = !item || lost.ts > item.current.ts || (!byTime && isLater(lost, item.current))
-    return isAfter ? encodeEntry(late.entry, stamps) : undefined
-  }
-  const later = ENTRY_KEYS.filter((key) => isLater(stamps[key], held.changed[key]))
-  if (later.length === 0) return undefined
-  const both = { ...held.entry, ...pick(late.entry, later) }
-  return fits(both)
-    ? encodeEntry(both, { ...held.changed, ...pick(stamps, later) })
-    : encodeEntry(late.entry, stamps)
-}
-
-/** Whether `version` has what `lost` says, or what came after it. By time, as it may be of another folder. */
-export function hasAllOf(version: Version, lost: Version): boolean {
-  const [held, late] = [decodeEntry(version), decodeEntry(lost)]
-  if (!held || !late || version.ts < lost.ts) return false
-  return ENTRY_KEYS.every((key) => held.changed[key].ts >= late.changed[key].ts)
+  const [content, held] = [decodeEntry(lost), item && mergedEntry(item)]
+  if (!content) return undefined
+  const late = byTime ? countedFor(item, content) : content
+  const both = held && withLater(held, late)
+  if (both && fits(both.entry)) return encodeEntry(both.entry, both.changed)
+  // Each copy that a change of members has made raised the revision, but not the time.
+  const isAfter = !item || lost.ts > item.current.ts || (!byTime && isLater(lost, item.current))
+  return both || (!held && isAfter) ? encodeEntry(late.entry, late.changed) : undefined
 }
 
 export const isLater = (a: Stamp, b: Stamp): boolean => a.rev > b.rev || (a.rev === b.rev && a.ts > b.ts)

@@ -896,12 +896,16 @@ test('an item that a member has moved there while they were removed comes home a
   const home = await bob.createFolder('Personal')
   const id = await bob.put(home, { title: 'c' })
   for (const password of ['1', '2', '3', '4', '5']) await bob.put(home, { password }, id)
+  const unchanged = await bob.put(home, { title: 'd' })
   await alice.revoke(folder, bob.me)
-  await bob.move(home, id, folder, {})
+  for (const one of [id, unchanged]) await bob.move(home, one, folder, {})
   await bob.put(folder, { password: 'new' }, id)
   await alice.share(folder, bob.card, 'read')
   await bob.sync()
-  expect(bob.list(home).map(({ entry }) => [entry.title, entry.password])).toEqual([['c', 'new']])
+  expect(bob.list(home).map(({ entry }) => [entry.title, entry.password])).toEqual([
+    ['c', 'new'],
+    ['d', ''],
+  ])
 })
 
 test.each(['alice', 'bob'])(

@@ -318,6 +318,8 @@ test('what a second copy brings along is no later than it was, and undoes no cha
   await phone.sync()
   chain.unfinal = 1000
   await laptop.put(folder, { password: 'new' }, id)
+  // Ahead by revisions.
+  for (const favorite of [true, false]) await phone.put(folder, { favorite }, id)
   await phone.move(work, id, folder, { username: 'ann' })
   chain.unfinal = 0
   await phone.sync()

@@ -3,7 +3,7 @@ import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { digestOf, labelled } from '#passwords/core/formats.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
-import { hasAllOf, isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
+import { isLater, mergedEntry, withLostChange } from '#passwords/core/records/entryContent.ts'
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
@@ -121,7 +121,10 @@ function writableInstead(state: VaultState, id: string): string | undefined {
 /** By this device or another one. It stays where it was brought then, and what has become of it since counts. */
 function wasRepeated(state: VaultState, record: VaultRecord): boolean {
   const copies = [record.id, idAtHome(record)].flatMap((id) => state.merger.copies(id))
-  return copies.flatMap(versionsOf).some((one) => one.writer === state.me && hasAllOf(one, record))
+  return copies.flatMap(versionsOf).some((current) => {
+    const isMineSince = current.op === 'put' && current.writer === state.me && current.ts >= record.ts
+    return isMineSince && !withLostChange(record, { ...record, current, history: [] }, true)
+  })
 }
 
 /** Of an item that comes from `folder`, where its own id is taken. All devices find the same. */
@@ -162,7 +165,6 @@ function lostBody(
   if (!held) return undefined
   // Whoever has moved it back since has changed no field.
   const isKept =
-    item.current.ts > record.ts ||
-    Object.values(held.changed).some((change) => change.ts > record.ts || isLater(change, record))
+    item.current.ts > record.ts || Object.values(held.changed).some((change) => isLater(change, record))
   return isKept ? undefined : new Uint8Array()
 }
