@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { backend, hostHas } from './backend.ts'
+import { backend, hostHas, unknownPaths } from './backend.ts'
 import { build } from './profile.ts'
 
 const buildWith = (VITE_BACKEND_PATHS?: string) => Object.assign(build, { VITE_BACKEND_PATHS })
@@ -18,10 +18,17 @@ test.each([
   ['/rpc, /swap/0x', '/swap/0x', true],
   ['/swap/0x', '/swap/0xcc', false],
   ['/swap', '/swap/0xcc', true],
+  ['/swap/0x/', '/swap/0x', true],
   ['/', '/loops.json', true],
 ] as const)('a host with "%s" answers %s: %s', (named, path, has) => {
   buildWith(named)
   expect(hostHas(path)).toBe(has)
+})
+
+test('the build is told of each path that would switch nothing on', () => {
+  expect(unknownPaths('/, /swap/,/loops.json, ')).toEqual([])
+  const slips = ['/rcp', 'rpc', '/rpc/monad', '/intents/v1', 'https://wallet.example/rpc']
+  expect(unknownPaths(['/rpc', ...slips].join())).toEqual(slips)
 })
 
 test('a host without a path is never asked for it, whatever service the request is for', async () => {

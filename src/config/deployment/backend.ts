@@ -45,14 +45,20 @@ const PATHS = [
   '/social-moderation.json',
 ] as const
 
-const isUnder = (path: string, folder: string) =>
-  path === folder || path.startsWith(folder.endsWith('/') ? folder : `${folder}/`)
+const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder}/`)
+
+const foldersIn = (setting: string) =>
+  setting.split(',').flatMap((one) => (one.trim() ? one.trim().replace(/\/+$/, '') : []))
 
 /** Whether the host answers this path, as the build was told. What needs one that it hasn't got isn't offered. */
 export function hostHas(path: (typeof PATHS)[number]): boolean {
   const named = build.VITE_BACKEND_PATHS ?? (profile === 'local' ? '/' : '')
-  return named.split(',').some((one) => one.trim() !== '' && isUnder(path, one.trim()))
+  return foldersIn(named).some((folder) => isUnder(path, folder))
 }
+
+/** What the setting names in vain: a slip there would switch a feature off without a word. */
+export const unknownPaths = (setting: string): string[] =>
+  foldersIn(setting).filter((folder) => !PATHS.some((path) => isUnder(path, folder)))
 
 /** The same of a whole address. Nothing is ever sent to one. */
 export function hostLacks(url: string): boolean {
