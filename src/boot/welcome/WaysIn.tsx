@@ -14,6 +14,7 @@ import { animatePopIn } from '#app/ui/motion/animateIn.ts'
 import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { mail } from '#config/deployment/mail.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
 import { useWelcomeT } from './texts.ts'
@@ -99,9 +100,11 @@ export function WaysIn({
         </div>
         {moreOpen && (
           <>
-            <BigButton variant="ghost" onClick={onPair}>
-              {t('welcome.pair')}
-            </BigButton>
+            {mail.contract && (
+              <BigButton variant="ghost" onClick={onPair}>
+                {t('welcome.pair')}
+              </BigButton>
+            )}
             {canPasskey && (
               <BigButton variant="ghost" onClick={onCreate}>
                 {t('welcome.createPhrase')}

@@ -20,7 +20,6 @@ import { QrCode } from '#app/ui/QrCode.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { useRun } from '#app/ui/useRun.ts'
-import { mail } from '#config/deployment/mail.ts'
 import { isPrfUnavailable } from '#keyring/client/passkeys/passkeySecret.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { RepeatPassword } from '#security/backup/RepeatPassword.tsx'
@@ -37,19 +36,9 @@ interface Leavable {
 
 /** Receives the wallets of another device. */
 export function PairNewDevice({ onBack }: Leavable) {
-  const t = usePairT()
   return (
     <PageShell narrow>
-      {mail.contract ? (
-        <Pairing onBack={onBack} />
-      ) : (
-        <>
-          <Title text={t('pair.unavailable')}>{t('pair.title')}</Title>
-          <Footer>
-            <Back onBack={onBack} />
-          </Footer>
-        </>
-      )}
+      <Pairing onBack={onBack} />
     </PageShell>
   )
 }

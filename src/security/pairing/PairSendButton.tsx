@@ -13,13 +13,17 @@ const PairSendSheet = lazyScreen(() => import('./PairSendSheet.tsx').then((file)
 export function PairSendButton() {
   const t = usePairT()
   const [open, setOpen] = useState(false)
-  const way = mail.contract
-    ? ({ note: t('pair.send.sub'), go: true, onClick: () => setOpen(true) } as const)
-    : { note: t('pair.unavailable'), wholeNote: true }
+  if (!mail.contract) return null
   return (
     <>
       <Rows>
-        <Row icon="device" name={t('pair.send.title')} {...way} />
+        <Row
+          icon="device"
+          name={t('pair.send.title')}
+          note={t('pair.send.sub')}
+          go
+          onClick={() => setOpen(true)}
+        />
       </Rows>
       {open && <PairSendSheet onClose={() => setOpen(false)} />}
     </>

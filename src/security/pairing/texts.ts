@@ -4,7 +4,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
   en: {
     'pair.title': 'Pair this device',
     'pair.back': 'Back',
-    'pair.unavailable': 'Pairing isn’t available yet. Use your recovery phrase instead.',
     'pair.instruct':
       'On the device with your wallet, open <b>Settings</b>, then <b>Pair a new device</b>, and scan this.',
     'pair.qrAlt': 'Pairing code',
@@ -62,7 +61,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
   zh: {
     'pair.title': '配对这台设备',
     'pair.back': '返回',
-    'pair.unavailable': '配对暂不可用。改用助记词。',
     'pair.instruct': '在有钱包的设备上打开<b>设置</b>，选择<b>配对新设备</b>，然后扫描这个码。',
     'pair.qrAlt': '配对二维码',
     'pair.bothShow': '两台设备必须显示同一个核对码。',
@@ -115,7 +113,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
   ja: {
     'pair.title': 'この端末をペアリング',
     'pair.back': '戻る',
-    'pair.unavailable': 'ペアリングはまだ使えません。リカバリーフレーズを使ってください。',
     'pair.instruct':
       'ウォレットがある端末で<b>設定</b>の<b>新しい端末をペアリング</b>を開き、これを読み取ります。',
     'pair.qrAlt': 'ペアリング用のQRコード',
@@ -173,7 +170,6 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
   ko: {
     'pair.title': '이 기기 페어링',
     'pair.back': '뒤로',
-    'pair.unavailable': '페어링은 아직 쓸 수 없어요. 복구 문구를 사용해 주세요.',
     'pair.instruct':
       '지갑이 있는 기기에서 <b>설정</b>의 <b>새 기기 페어링</b>을 열고 이 코드를 스캔해 주세요.',
     'pair.qrAlt': '페어링 QR 코드',
