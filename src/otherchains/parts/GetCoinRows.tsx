@@ -8,7 +8,8 @@ import { useChainPartsT } from './texts.ts'
 /** The two ways to a coin that comes through NEAR Intents. */
 export function GetCoinRows({ coin: { token } }: { coin: IntentsCoin }) {
   const t = useChainPartsT()
-  const { open } = usePanels()
+  const { has, open } = usePanels()
+  if (!has('intents')) return null
   return (
     <Rows>
       <Row

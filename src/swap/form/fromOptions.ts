@@ -11,7 +11,7 @@ import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 
-import { NEAR, QTC, STRK, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
+import { intentsCoinOn, intentsHolding, offeredIntentsCoins } from './intentsCoins.ts'
 import { swapT as t } from './texts.ts'
 
 export type CoinOption = TokenOption & { readonly token: PortfolioToken }
@@ -39,7 +39,8 @@ export function fromOptions(
   external: readonly ExternalHolding[] | undefined,
   home: string,
 ): CoinOption[] {
-  const [near, qtc] = [NEAR, QTC].map((coin) => intentsHolding(coin, external))
+  const viaIntents = offeredIntentsCoins()
+  const [near, qtc] = viaIntents.map((coin) => intentsHolding(coin, external))
   const byValue = [...(near?.raw ? [near] : []), ...rows].toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
   const held = [...(qtc?.raw ? [qtc] : []), ...byValue].map(({ token, ui, usd }) =>
     coinOption(token, {
@@ -50,7 +51,7 @@ export function fromOptions(
   const curated = BUNDLED_TOKENS.filter(({ chainId }) => !chainById(chainId)?.testnet).toSorted(
     (a, b) => Number(b.chainId === home) - Number(a.chainId === home),
   )
-  const verified = [NEAR.token, QTC.token, STRK.token, ...curated]
+  const verified = [...viaIntents.map(({ token }) => token), ...curated]
     .map((token) => coinOption(token, { section: t('picker.verifiedTokens') }))
     .filter(({ key }) => !held.some((one) => one.key === key))
   return [...held, ...verified]

@@ -1,5 +1,6 @@
 // Coins that no route provider reaches. A pair with one of them goes through NEAR Intents.
 
+import { hostHas } from '#config/deployment/backend.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
@@ -30,7 +31,10 @@ export const QTC = coin('quantus', 'QTC', QUANTUS_DECIMALS, 'Quantus · post-qua
 ])
 export const STRK = coin('starknet', 'STRK', 18, 'Starknet', ['strk', 'starknet'])
 
-const INTENTS_COINS: readonly IntentsCoin[] = [STRK, QTC, NEAR]
+const INTENTS_COINS: readonly IntentsCoin[] = [NEAR, QTC, STRK]
+
+/** What the form offers: none of them where the host has no way to NEAR Intents. */
+export const offeredIntentsCoins = () => (hostHas('/intents/v0') ? INTENTS_COINS : [])
 
 export const intentsCoinOn = (chainId: string) => INTENTS_COINS.find(({ token }) => token.chainId === chainId)
 
@@ -38,7 +42,7 @@ export function intentsCoinHits(search: string): IntentsCoin[] {
   const text = search.trim().toLowerCase()
   return text.length < 2
     ? []
-    : INTENTS_COINS.filter(({ terms }) => terms.some((term) => term.startsWith(text)))
+    : offeredIntentsCoins().filter(({ terms }) => terms.some((term) => term.startsWith(text)))
 }
 
 export function isIntentsPair(from: PortfolioToken, to: PortfolioToken): boolean {

@@ -9,8 +9,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.needsToken': 'The token has to be read first.',
     'buy.notJustHoot':
       'This is no JustHoot launch. Anybody can make a token of any name: check its contract.',
-    'buy.nothingToPay':
-      'You hold nothing that can pay for this yet. Add NEAR, or a coin like USDC on another network.',
+    'buy.nothingToPay': 'You hold nothing that can pay for this yet. Add NEAR first.',
     'buy.payWith': 'Pay with',
     'buy.viaIntents': '{chain}, through NEAR Intents',
     'buy.intentsNote': 'NEAR Intents turns it into NEAR, which then buys {symbol}.',
@@ -85,7 +84,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.notNearToken': '在 NEAR 上查不到代币 {id}。',
     'buy.needsToken': '需要先查到这个代币。',
     'buy.notJustHoot': '这不是 JustHoot 发行的代币。任何人都能发行同名代币，核对一下智能合约。',
-    'buy.nothingToPay': '还没有可用来支付的资产。充值 NEAR，或其他网络上的 USDC 等代币。',
+    'buy.nothingToPay': '还没有可用来支付的资产，先充值 NEAR。',
     'buy.payWith': '支付代币',
     'buy.viaIntents': '{chain}，通过 NEAR Intents',
     'buy.intentsNote': 'NEAR Intents 先把它换成 NEAR，再买入 {symbol}。',
@@ -155,8 +154,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.needsToken': '先にトークンの確認が必要です。',
     'buy.notJustHoot':
       'JustHootのコインではありません。同じ名前のトークンは誰でも作れるので、コントラクトを確認してください。',
-    'buy.nothingToPay':
-      '支払いに使える資産がまだありません。NEARか、ほかのネットワークのUSDCなどを入金してください。',
+    'buy.nothingToPay': '支払いに使える資産がまだありません。先にNEARを入金してください。',
     'buy.payWith': '支払うコイン',
     'buy.viaIntents': '{chain}（NEAR Intents経由）',
     'buy.intentsNote': 'NEAR IntentsでNEARに換えてから、{symbol}を購入します。',
@@ -232,8 +230,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.needsToken': '먼저 토큰을 확인해야 해요.',
     'buy.notJustHoot':
       'JustHoot 코인이 아니에요. 같은 이름의 토큰은 누구나 만들 수 있으니 컨트랙트를 확인해 주세요.',
-    'buy.nothingToPay':
-      '아직 낼 수 있는 자산이 없어요. NEAR나 다른 네트워크의 USDC 같은 코인을 충전해 주세요.',
+    'buy.nothingToPay': '아직 낼 수 있는 자산이 없어요. 먼저 NEAR를 충전해 주세요.',
     'buy.payWith': '낼 코인',
     'buy.viaIntents': '{chain}, NEAR Intents 경유',
     'buy.intentsNote': 'NEAR Intents가 NEAR로 바꾼 뒤 {symbol} 코인을 사요.',
