@@ -6,6 +6,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import { hostHas } from '#config/deployment/backend.ts'
 import { COMING_SOON_CHAINS } from '#core/chains/chains.ts'
 
 import type { useLearnT } from './texts.ts'
@@ -81,7 +82,7 @@ export function learnSlides(t: ReturnType<typeof useLearnT>): LearnSlide[] {
               ['trade', 'learn.cap.swap', 'learn.cap.swapDesc'],
               ['mask', 'learn.cap.private', 'learn.cap.privateDesc'],
               ['sprout', 'learn.cap.stake', 'learn.cap.stakeDesc'],
-              ['card', 'learn.cap.onramp', 'learn.cap.onrampDesc'],
+              ...(hostHas('/stripe') ? [['card', 'learn.cap.onramp', 'learn.cap.onrampDesc'] as const] : []),
             ] as const
           ).map(([icon, name, note]) => (
             <Row key={name} icon={icon} name={t(name)} note={t(note)} wholeNote />

@@ -1,4 +1,5 @@
 import type { IconName } from '#app/ui/icons.ts'
+import { hostHas } from '#config/deployment/backend.ts'
 import { confidentialRegistries } from '#config/deployment/confidential.ts'
 import { mail } from '#config/deployment/mail.ts'
 
@@ -178,14 +179,18 @@ export const GUIDE_SECTIONS: readonly GuideSection[] = [
       picture('settings', 'guide.backup.shot'),
     ],
   },
-  {
-    id: 'guide-card',
-    label: 'guide.toc.card',
-    icon: 'card',
-    eyebrow: 'guide.card.eyebrow',
-    title: 'guide.card.title',
-    blocks: [text('guide.card.p1')],
-  },
+  ...(hostHas('/stripe')
+    ? [
+        {
+          id: 'guide-card',
+          label: 'guide.toc.card',
+          icon: 'card',
+          eyebrow: 'guide.card.eyebrow',
+          title: 'guide.card.title',
+          blocks: [text('guide.card.p1')],
+        } as const,
+      ]
+    : []),
   {
     id: 'guide-safety',
     label: 'guide.toc.safety',
