@@ -42,9 +42,11 @@ export function toast(text: string, kind: ToastKind = 'info', ms = 2600, act?: T
 let holds = 0
 let waiting: Parameters<typeof toast>[] = []
 
-/** While somebody weighs a payment nothing new lies over it: toasts wait until the answer ends this. */
+/** While somebody weighs a payment nothing lies over it: new toasts wait until the answer ends this. */
 export function holdToasts(): () => void {
   holds++
+  // Those that stand find a place anew: the sheet has grown with the review.
+  show([...toasts])
   return () => {
     holds--
     if (holds > 0) return
