@@ -202,10 +202,20 @@ test('a page that is loaded again begins without the panel, and without its step
   await wantEveryDial(page)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
   await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
+  await page.addInitScript(() => {
+    const look = () => {
+      if (document.querySelector('main')?.textContent === '')
+        document.documentElement.dataset['wasEmpty'] = ''
+      requestAnimationFrame(look)
+    }
+    look()
+  })
   await reopen(page)
   await page.locator('.z-shell').waitFor({ timeout: 20_000 })
   await expect.poll(() => historyState(page)).toBe(null)
   expect(await page.locator('.panel').count()).toBe(0)
+  // No empty page stood between the lock and home.
+  expect(await page.locator('html[data-was-empty]').count()).toBe(0)
 })
 
 test('both shells show the account that was chosen', async () => {

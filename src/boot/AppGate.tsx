@@ -30,7 +30,11 @@ const LockScreen = lazyScreen(
   () => <Loading />,
 )
 const OpenWallet = lazyScreen(
-  () => import('./OpenWallet.tsx').then((file) => file.OpenWallet),
+  async () => {
+    const file = await import('./OpenWallet.tsx')
+    await file.preloadShell()
+    return file.OpenWallet
+  },
   () => <Loading />,
 )
 

@@ -27,6 +27,10 @@ import { useServices } from './wiring/useServices.ts'
 const PowerShell = lazyScreen(() => import('./PowerShell.tsx').then((file) => file.PowerShell))
 const SimpleApp = lazyScreen(() => import('#simple/SimpleApp.tsx').then((file) => file.SimpleApp))
 
+/** The shell that the person chose. It comes with the wallet, so that no empty page stands between the lock and home. */
+export const preloadShell = (): Promise<void> =>
+  (useSettingsStore.getState().uiMode === 'simple' ? SimpleApp : PowerShell).preload()
+
 /** The unlocked wallet: a shell, and at most one screen over it. */
 export function MainView() {
   const layout = useLayoutAttributes()
