@@ -22,7 +22,6 @@ import { earlierOrder } from '#swap/review/earlierOrder.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
 
 import { isOver } from './core/bridgeOrder.ts'
-import { BRIDGE_SOURCES } from './core/bridgeSources.ts'
 import { railLabel } from './railLabel.ts'
 import { useBridgeInT } from './texts.ts'
 import type { BridgeIn } from './useBridgeIn.ts'
@@ -59,12 +58,12 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
           <Section title={t('bridgeIn.fromYour')}>
             <Choices
               label={t('bridgeIn.fromYour')}
-              choices={BRIDGE_SOURCES.map(({ code, label }) => ({
+              choices={bridge.sources.map(({ code, label }) => ({
                 id: code,
                 text: label,
                 mark: <TokenIcon symbol={code} size={20} />,
               }))}
-              chosen={BRIDGE_SOURCES.find(({ code }) => code === symbol)?.code}
+              chosen={bridge.sources.find(({ code }) => code === symbol)?.code}
               onChoose={(from) => change({ from })}
             />
           </Section>

@@ -6,7 +6,7 @@ import { intentQuote, type IntentQuoteInput } from '#intents/intentQuote.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
-import type { HopRequest } from '#privacy/swaps/core/swapRail.ts'
+import { hasRail, type HopRequest } from '#privacy/swaps/core/swapRail.ts'
 import { ExolixProvider } from '#privacy/swaps/providers/ExolixProvider.ts'
 import { type MoneroExit, quoteXmrIn } from '#privacy/swaps/providers/moneroExit.ts'
 
@@ -36,7 +36,7 @@ export interface BridgeQuote {
 }
 
 export const railsOf = ({ source, target }: Pick<BridgeWish, 'source' | 'target'>): BridgeRail[] =>
-  railsFor(source.rails, target.intentsOnly)
+  railsFor(source.rails.filter(hasRail), target.intentsOnly)
 
 /** Where the coin comes back to when a swap can't be made. */
 export const refundAddressOf = (account: WalletAccount, { coin }: BridgeSource): string =>

@@ -26,7 +26,13 @@ import { valueGap } from '#swap/core/reviewQuote.ts'
 import { bridgeLedger } from './bridgeLedger.ts'
 import { collectBridgeFees } from './collectBridgeFees.ts'
 import { type BridgeOrder, bridgeOrderKey, isFeeDue } from './core/bridgeOrder.ts'
-import { BRIDGE_SOURCES, BRIDGE_TARGETS, type BridgeRail, type BridgeSource } from './core/bridgeSources.ts'
+import {
+  BRIDGE_SOURCES,
+  BRIDGE_TARGETS,
+  type BridgeRail,
+  type BridgeSource,
+  bridgeSources,
+} from './core/bridgeSources.ts'
 import { createBridgeOrder } from './createBridgeOrder.ts'
 import { type BridgeQuote, quoteBridge, railsOf, refundAddressOf } from './quoteBridge.ts'
 import { bridgeInT as t } from './texts.ts'
@@ -42,7 +48,8 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const { orders = [] } = useTrackedOrders(ledger)
   const holdings = useExternalBalances(account)
   const { priceOf } = usePayee(account)
-  const wanted = codeIn(BRIDGE_SOURCES, initial?.from)
+  const sources = bridgeSources()
+  const wanted = codeIn(sources, initial?.from)
   const [fields, setFields] = useState({
     from: wanted ?? 'BTC',
     to: codeIn(BRIDGE_TARGETS, initial?.to) ?? 'MON',
@@ -55,10 +62,8 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const [openedKey, setOpenedKey] = useState<string>()
   const [problem, setProblem] = useState<string>()
 
-  const source: BridgeSource = BRIDGE_SOURCES.find(({ code }) => code === fields.from) ?? BRIDGE_SOURCES[0]
-  const targets = BRIDGE_TARGETS.filter(
-    (one) => !one.intentsOnly || source.rails.some((rail) => rail !== 'exolix'),
-  )
+  const source: BridgeSource = sources.find(({ code }) => code === fields.from) ?? BRIDGE_SOURCES[0]
+  const targets = BRIDGE_TARGETS.filter((one) => railsOf({ source, target: one }).length > 0)
   const target = targets.find(({ code }) => code === fields.to) ?? { code: 'MON' as const }
   const found = holdings.data?.find((one) => isNativeCoin(one, source.code))
   const holding = found?.stale ? undefined : found
@@ -138,6 +143,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     /** What an earlier payment gave back as change, for some minutes. */
     isLocked: Boolean(holding?.locked),
     isBalanceKnown,
+    sources,
     source,
     targets,
     target,

@@ -4,6 +4,9 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 
+import { privacyOutputs } from '#privacy/swaps/core/privacyOutputs.ts'
+import { hasRail } from '#privacy/swaps/core/swapRail.ts'
+
 import { usePrivacyHubT } from './texts.ts'
 
 /** The tiles that both privacy coins have. */
@@ -44,6 +47,10 @@ export function useCoinTiles(
         note: t(!isKnown ? 'hub.waitingFresh' : holding.locked ? 'hub.xmr.locked' : 'hub.nothingToSend'),
       }),
     },
-    others: others.filter(({ id }) => has(id === 'bringIn' ? 'bridgein' : 'privacy')),
+    others: others.filter(({ id }) =>
+      id === 'bringIn'
+        ? has('bridgein') && hasRail(symbol === 'XMR' ? 'exolix' : 'intents')
+        : has('privacy') && privacyOutputs().some(({ code }) => code === symbol),
+    ),
   }
 }

@@ -8,7 +8,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 
-import { PRIVACY_OUTPUTS, type PrivacyOutput } from './core/privacyOutputs.ts'
+import { type PrivacyOutput, privacyOutputs } from './core/privacyOutputs.ts'
 import { type PrivacyFields, type PrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { usePrivacySwapT } from './texts.ts'
 
@@ -66,7 +66,7 @@ export function PrivacySwapFields({
       <TokenSelect
         label={t('pv.deliverAs')}
         value={outputOption(form.output, t)}
-        options={PRIVACY_OUTPUTS.map((output) => outputOption(output, t))}
+        options={privacyOutputs().map((output) => outputOption(output, t))}
         onChange={({ key }) => onChange({ outputId: key, address: '' })}
       />
       <DeliveryChoice

@@ -12,7 +12,7 @@ import { rowPayer } from '#send/walletPayer.ts'
 
 import { intentsAssetFor } from './core/intentsAssetFor.ts'
 import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
-import type { HopQuote, HopRequest } from './core/swapRail.ts'
+import { hasRail, type HopQuote, type HopRequest } from './core/swapRail.ts'
 import type { SwapRails } from './swapRails.ts'
 import { privacySwapT as t } from './texts.ts'
 
@@ -49,16 +49,18 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const depositFee = rowPayer(row).feeOf({ account: wish.account, amount: request.amount })
   // Where nobody makes the swap, it doesn't matter.
   depositFee.catch(() => undefined)
-  const takesExchange = !output.intentsOnly && canTakeFee(row)
+  const takesExchange = hasRail('exolix') && !output.intentsOnly && canTakeFee(row)
   const takesIntents =
-    intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
+    hasRail('intents') &&
+    intentsAssetFor(request.coinFrom, request.networkFrom) &&
+    intentsAssetFor(output.code, output.network)
   let silence: unknown
   const [exchange, intents, price] = await Promise.all([
     takesExchange ? rails.exolix.quote(net).catch((error: unknown) => void (silence = error)) : undefined,
     takesIntents ? rails.intents.quote(request) : undefined,
     marketPriceOf(output.code),
   ])
-  const takesHop = exchange === undefined && output.code === 'XMR'
+  const takesHop = exchange === undefined && hasRail('hop') && output.code === 'XMR'
   const offers = [exchange, intents, takesHop ? await rails.hop.quote(request) : undefined].filter(isOffer)
   const [quote, ...others] = offers.toSorted((a, b) => b.toAmount - a.toAmount)
   // Below its minimum the exchange prices nothing.

@@ -1,5 +1,6 @@
 import type { IconName } from '#app/ui/icons.ts'
 import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
+import { canBringIn } from '#near/bridgeIn/core/bridgeSources.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
@@ -114,14 +115,13 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   const stake: AssetVerb = { id: 'earnRewards', icon: 'sprout', way: { to: 'panel', view: 'nearstake' } }
   return [
     ...send,
-    ...(BRIDGED_IN.has(from) ? [move] : []),
+    ...(canBringIn(from) ? [move] : []),
     trade(propose('intents_swap', { from, ...(from_chain && { from_chain }), to: 'USDC', to_chain })),
     ...(from === 'NEAR' ? [stake] : []),
   ]
 }
 
 const INTENTS_HOMES: ReadonlySet<string> = new Set(['monad', 'solana', 'base', 'bnb'])
-const BRIDGED_IN: ReadonlySet<string> = new Set(['BTC', 'NEAR', 'ZEC', 'XMR', 'LTC', 'DOGE'])
 const UNSTAKED_HERE: ReadonlySet<string> = new Set(['shMON', 'aprMON', 'gMON'])
 export const STAKEABLE: ReadonlySet<string> = new Set(['MON', 'SOL', 'ETH'])
 

@@ -1,6 +1,7 @@
 import type { IntentKind } from '#intents/core/intentChains.ts'
+import { hasRail, type SwapRailId } from '#privacy/swaps/core/swapRail.ts'
 
-export type BridgeRail = 'intents' | 'exolix' | 'hop'
+export type BridgeRail = SwapRailId
 
 /** A coin that can be brought into Monad. */
 export interface BridgeSource {
@@ -51,6 +52,11 @@ export const BRIDGE_SOURCES = [
     deadlineHours: 2,
   },
 ] as const satisfies readonly BridgeSource[]
+
+/** Those that come over a rail of this host. */
+export const bridgeSources = () => BRIDGE_SOURCES.filter(({ rails }) => rails.some(hasRail))
+
+export const canBringIn = (symbol: string): boolean => bridgeSources().some(({ code }) => code === symbol)
 
 /** What arrives on Monad. */
 export interface BridgeTarget {

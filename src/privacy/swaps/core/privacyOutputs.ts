@@ -1,3 +1,6 @@
+import { intentsAssetFor } from './intentsAssetFor.ts'
+import { hasRail } from './swapRail.ts'
+
 /** Where a private swap can start: chain ids, with the exchange's codes of their networks. */
 export const EXOLIX_NETWORK: ReadonlyMap<string, string> = new Map([
   ['solana', 'SOL'],
@@ -54,6 +57,15 @@ export const PRIVACY_OUTPUTS: readonly PrivacyOutput[] = [
   output('usdc-near', 'USDC', 'NEAR', 'NEAR · USDC', 'near', { chainId: 'near', intentsOnly: true }),
 ]
 
-/** Monero for an id that names none. */
-export const privacyOutput = (id: string | undefined): PrivacyOutput =>
-  PRIVACY_OUTPUTS.find((one) => one.id === id) ?? MONERO
+/** Those that a rail of this host delivers. */
+export const privacyOutputs = (): readonly PrivacyOutput[] =>
+  PRIVACY_OUTPUTS.filter(
+    ({ code, network, intentsOnly }) =>
+      (!intentsOnly && hasRail('exolix')) || (hasRail('intents') && intentsAssetFor(code, network)),
+  )
+
+/** The first, mostly Monero, for an id that names none. */
+export const privacyOutput = (id: string | undefined): PrivacyOutput => {
+  const outputs = privacyOutputs()
+  return outputs.find((one) => one.id === id) ?? outputs[0] ?? MONERO
+}

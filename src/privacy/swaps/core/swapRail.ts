@@ -1,6 +1,12 @@
 // What every way into a privacy coin has in common. Amounts to pay are decimal texts; numbers are for showing and comparing.
 
+import { hostHas } from '#config/deployment/backend.ts'
+
 export type SwapRailId = 'exolix' | 'intents' | 'hop'
+
+/** Whether the host passes on what this way asks. A hop asks both services. */
+export const hasRail = (id: SwapRailId): boolean =>
+  (id === 'intents' || hostHas('/exolix/api/v2')) && (id === 'exolix' || hostHas('/intents/v0'))
 
 export interface HopRequest {
   /** Ticker, and the exchange's code of its network: "USDC", "BASE". */
