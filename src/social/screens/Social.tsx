@@ -4,6 +4,8 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
+import { hasLens } from '#config/deployment/lens.ts'
+import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { WALLET_PERSONA } from '#core/social/limits.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { poll } from '#lib/poll.ts'
@@ -18,9 +20,10 @@ import { useWriter } from './useWriter.ts'
 
 const MODERATION_EVERY_MS = 30_000
 
+const canPost = INSCRIPTION_ADDRESS !== '' || hasLens
 const hasMessages = SECTIONS.some(({ id }) => id === 'messages')
 
-/** The social section. What people wrote shows only after the age notice and the choice of an identity. */
+/** The social section. What people wrote shows after the age notice and, where one can post, the choice of an identity. */
 export function Social({ account }: { account: WalletAccount }) {
   const t = useSectionT()
   // Before the persona is read: an account that posts as its wallet is known by its address.
@@ -58,7 +61,7 @@ export function Social({ account }: { account: WalletAccount }) {
         >
           {shown?.gated && !adult ? (
             <AgeNotice onLeave={hasMessages ? () => setOpen('messages') : undefined} />
-          ) : shown?.gated && !identity ? (
+          ) : shown?.gated && !identity && canPost ? (
             <ChooseIdentity account={account} onLit={() => setOpen('me')} />
           ) : (
             shown && (
