@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
   en: {
     'bridgeIn.title': 'Bring to Monad',
-    'bridgeIn.subtitle': 'Bitcoin, Monero and others become coins on Monad',
+    'bridgeIn.subtitle': 'Bitcoin and others become coins on Monad',
     'bridgeIn.fromYour': 'You send',
     'bridgeIn.to': 'It arrives on Monad as',
     'bridgeIn.balance': 'Available {amount}',
@@ -72,7 +72,7 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
   },
   zh: {
     'bridgeIn.title': '转到 Monad',
-    'bridgeIn.subtitle': '把 Bitcoin、Monero 等换成 Monad 上的代币',
+    'bridgeIn.subtitle': '把 Bitcoin 等换成 Monad 上的代币',
     'bridgeIn.fromYour': '转出',
     'bridgeIn.to': '在 Monad 上收到',
     'bridgeIn.balance': '可用 {amount}',
@@ -137,7 +137,7 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
   },
   ja: {
     'bridgeIn.title': 'Monadへ移す',
-    'bridgeIn.subtitle': 'BitcoinやMoneroなどをMonadのコインに',
+    'bridgeIn.subtitle': 'BitcoinなどをMonadのコインに',
     'bridgeIn.fromYour': '送るコイン',
     'bridgeIn.to': 'Monadで受け取るコイン',
     'bridgeIn.balance': '利用可能 {amount}',
@@ -204,7 +204,7 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
   },
   ko: {
     'bridgeIn.title': 'Monad로 옮기기',
-    'bridgeIn.subtitle': 'Bitcoin, Monero 등을 Monad의 코인으로',
+    'bridgeIn.subtitle': 'Bitcoin 등을 Monad의 코인으로',
     'bridgeIn.fromYour': '보내는 코인',
     'bridgeIn.to': 'Monad에서 받을 코인',
     'bridgeIn.balance': '사용 가능 {amount}',

@@ -4,7 +4,6 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 
-import { privacyOutputs } from '#privacy/swaps/core/privacyOutputs.ts'
 import { hasRail } from '#privacy/swaps/core/swapRail.ts'
 
 import { usePrivacyHubT } from './texts.ts'
@@ -48,9 +47,7 @@ export function useCoinTiles(
       }),
     },
     others: others.filter(({ id }) =>
-      id === 'bringIn'
-        ? has('bridgein') && hasRail(symbol === 'XMR' ? 'exolix' : 'intents')
-        : has('privacy') && privacyOutputs().some(({ code }) => code === symbol),
+      id === 'bringIn' ? has('bridgein') && hasRail(symbol === 'XMR' ? 'exolix' : 'intents') : has('privacy'),
     ),
   }
 }

@@ -49,7 +49,7 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const depositFee = rowPayer(row).feeOf({ account: wish.account, amount: request.amount })
   // Where nobody makes the swap, it doesn't matter.
   depositFee.catch(() => undefined)
-  const takesExchange = hasRail('exolix') && !output.intentsOnly && canTakeFee(row)
+  const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =
     hasRail('intents') &&
     intentsAssetFor(request.coinFrom, request.networkFrom) &&

@@ -14,7 +14,7 @@ export const wiring: RoomWiring = {
       load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel),
     },
     privacy: {
-      available: () => hostHas('/exolix/api/v2') || hostHas('/intents/v0'),
+      available: () => hostHas('/exolix/api/v2'),
       load: () => import('#privacy/swaps/PrivacyPanel.tsx').then((file) => file.PrivacyPanel),
     },
   },

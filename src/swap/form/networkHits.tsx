@@ -6,7 +6,6 @@ import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { findStarknetTokens } from '#chains/starknet/starknetTokenLookup.ts'
-import { hostHas } from '#config/deployment/backend.ts'
 import { isStrk, isVerifiedStarknetToken, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -78,14 +77,10 @@ export function usePrivacyCoinHits(search: string, { chainId, address }: SwapTok
   const { has, open } = usePanels()
   const text = search.trim().toLowerCase()
   if (text.length < 2 || !has('privacy')) return []
-  // Monero comes through the exchange alone.
-  const coins = PRIVACY_COIN_HITS.filter(({ id }) => id !== 'xmr' || hostHas('/exolix/api/v2'))
-  return coins
-    .filter(({ terms }) => terms.some((term) => term.startsWith(text)))
-    .map((coin) => ({
-      ...coin,
-      open: () => open('privacy', { initialOutputId: coin.id, initialFrom: { chainId, address } }),
-    }))
+  return PRIVACY_COIN_HITS.filter(({ terms }) => terms.some((term) => term.startsWith(text))).map((coin) => ({
+    ...coin,
+    open: () => open('privacy', { initialOutputId: coin.id, initialFrom: { chainId, address } }),
+  }))
 }
 
 export function PrivacyCoinRow({ symbol, name, open }: ReturnType<typeof usePrivacyCoinHits>[number]) {

@@ -1,4 +1,3 @@
-import { intentsAssetFor } from './intentsAssetFor.ts'
 import { hasRail } from './swapRail.ts'
 
 /** Where a private swap can start: chain ids, with the exchange's codes of their networks. */
@@ -59,13 +58,8 @@ export const PRIVACY_OUTPUTS: readonly PrivacyOutput[] = [
 
 /** Those that a rail of this host delivers. */
 export const privacyOutputs = (): readonly PrivacyOutput[] =>
-  PRIVACY_OUTPUTS.filter(
-    ({ code, network, intentsOnly }) =>
-      (!intentsOnly && hasRail('exolix')) || (hasRail('intents') && intentsAssetFor(code, network)),
-  )
+  PRIVACY_OUTPUTS.filter(({ intentsOnly }) => !intentsOnly || hasRail('intents'))
 
-/** The first, mostly Monero, for an id that names none. */
-export const privacyOutput = (id: string | undefined): PrivacyOutput => {
-  const outputs = privacyOutputs()
-  return outputs.find((one) => one.id === id) ?? outputs[0] ?? MONERO
-}
+/** Monero for an id that names none. */
+export const privacyOutput = (id: string | undefined): PrivacyOutput =>
+  privacyOutputs().find((one) => one.id === id) ?? MONERO
