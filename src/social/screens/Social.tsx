@@ -23,7 +23,7 @@ const MODERATION_EVERY_MS = 30_000
 const canPost = INSCRIPTION_ADDRESS !== '' || hasLens
 const hasMessages = SECTIONS.some(({ id }) => id === 'messages')
 
-/** The social section. What people wrote shows after the age notice and, where one can post, the choice of an identity. */
+/** The social section. What people wrote waits for the age notice and, where one can post, for an identity. */
 export function Social({ account }: { account: WalletAccount }) {
   const t = useSectionT()
   // Before the persona is read: an account that posts as its wallet is known by its address.
@@ -56,7 +56,7 @@ export function Social({ account }: { account: WalletAccount }) {
           label={t('tabs.aria')}
           stays
           tabs={SECTIONS.map(({ id, name, icon }) => ({ id, text: t(`tabs.${name}`), icon }))}
-          open={open}
+          open={shown?.id ?? open}
           onOpen={(id) => (id === open ? setAsked(asked + 1) : setOpen(id))}
         >
           {shown?.gated && !adult ? (

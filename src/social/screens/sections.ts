@@ -30,6 +30,7 @@ const ALL: readonly SectionRow[] = [
   {
     id: 'feed',
     name: 'forYou',
+    isThere: INSCRIPTION_ADDRESS !== '' || hostHas('/social-lens.json') || hostHas('/social-calls.json'),
     gated: true,
     Screen: screen(() => import('./feed/Feed.tsx').then((file) => file.ForYou)),
   },
