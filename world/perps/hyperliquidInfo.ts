@@ -53,13 +53,14 @@ export interface InfoRequest {
   user?: string
   dex?: string
   coin?: string
+  req?: { coin: string; startTime: number; endTime: number }
 }
 
 export function hyperliquidInfo(
   all: readonly HlListed[],
   account: Account,
   isUnified: boolean,
-  { type, dex = '', coin }: InfoRequest,
+  { type, dex = '', coin, req }: InfoRequest,
 ): unknown {
   const here = all.filter((market) => market.dex === dex)
   const coinOf = (market: Listed) => here.find((one) => one === market)?.coin
@@ -92,6 +93,21 @@ export function hyperliquidInfo(
       const leverage = market && account.leverageOn(market)
       const available = usdText(account.free)
       return leverage ? { leverage: leverageOf(leverage), availableToTrade: [available, available] } : null
+    },
+    candleSnapshot: () => {
+      const market = all.find((one) => one.coin === req?.coin)
+      if (!market || !req) return []
+      const [o, c] = [market.dayAgo(), market.price()]
+      return [
+        {
+          t: req.startTime,
+          o: `${o}`,
+          h: `${Math.max(o, c)}`,
+          l: `${Math.min(o, c)}`,
+          c: `${c}`,
+          v: '1250.5',
+        },
+      ]
     },
   }
   return answers[type]?.()

@@ -5,6 +5,8 @@ import { SOL_NATIVE_MINT } from './nativeToken.ts'
 
 /** The wallet's service fee in basis points. */
 export const FEE_BPS = 40
+/** The builder fee of perpetuals, in basis points. */
+export const PERPS_FEE_BPS = 5
 
 /** What outside aggregators know the wallet as. */
 export const INTEGRATOR_NAME = 'zelvar'

@@ -18,7 +18,7 @@ import { FAULTS, type Fault } from '#world/faults.ts'
 
 import { arbitrumBalances, deposit } from './deposit.ts'
 import { cancelOrder, hasLeverage, placeOrders, setLeverage, withdraw } from './exchange.ts'
-import { fetchMarkets } from './marketReads.ts'
+import { fetchCandles, fetchMarkets } from './marketReads.ts'
 import { fetchAccount, fetchOpenOrders, readAccount } from './reads.ts'
 
 const bodyOf = (init: RequestInit | undefined) => asText(init?.body)
@@ -76,6 +76,7 @@ test('a short opens with both exits, and its stop closes it', async () => {
   world.price('ETH', 3200)
   await world.advance(1000)
   expect(await fetchAccount(me)).toMatchObject({ positions: [], equity: expect.closeTo(100 - 10 - 0.155) })
+  expect((await fetchCandles('ETH', '1d', 0, Date.now()))[0]?.c).toBe(3200)
 })
 
 test('orders of one millisecond all rest, and one is canceled only once', async () => {

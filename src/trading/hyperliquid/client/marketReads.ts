@@ -72,3 +72,18 @@ export async function fetchMids(fetch?: Fetch): Promise<ReadonlyMap<string, numb
   const mids = answers.flatMap((one) => Object.entries(asRecord(one)))
   return new Map(mids.map(([coin, mid]) => [coin, asNumber(mid) ?? 0] as const).filter(([, mid]) => mid > 0))
 }
+
+export async function fetchCandles(
+  coin: string,
+  interval: string,
+  startTime: number,
+  endTime: number,
+  fetch?: Fetch,
+) {
+  const answer = await hlInfo({ type: 'candleSnapshot', req: { coin, interval, startTime, endTime } }, fetch)
+  const candles = asList(answer).map((candle) => {
+    const of = (name: string) => asNumber(asRecord(candle)[name]) ?? 0
+    return { t: of('t'), o: of('o'), h: of('h'), l: of('l'), c: of('c'), v: of('v') }
+  })
+  return candles.toSorted((a, b) => a.t - b.t)
+}

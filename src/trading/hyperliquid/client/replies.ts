@@ -7,6 +7,8 @@ import { clientT as t } from './texts.ts'
 
 const RULES = [
   [/does not exist|Must deposit before performing actions/i, 'noAccount'],
+  [/Builder fee has not been approved/i, 'feeNotApproved'],
+  [/Builder has insufficient balance/i, 'feeUnavailable'],
   [/Insufficient margin/i, 'margin'],
   [/minimum value of \$?10/i, 'minimum'],
   [/could not immediately match|no resting orders/i, 'noFill'],

@@ -3,6 +3,9 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: clientT } = defineDictionary({
   en: {
     noAccount: 'Hyperliquid has no account for this wallet yet. Deposit USDC first.',
+    feeNotApproved: 'Hyperliquid: the wallet fee has not been approved for this account yet.',
+    feeUnavailable:
+      'Hyperliquid cannot enable the wallet fee right now, so trading is paused here. Nothing was sent.',
     margin: 'Hyperliquid: not enough free USDC for this position. Deposit more or reduce the size.',
     minimum: 'Hyperliquid: the position must be worth at least $10.',
     noFill: 'Hyperliquid: no fill inside the price limit. The market moved or is closed; try again.',
@@ -22,6 +25,8 @@ export const { t: clientT } = defineDictionary({
   },
   zh: {
     noAccount: '这个钱包在 Hyperliquid 还没有账户。先存入 USDC。',
+    feeNotApproved: 'Hyperliquid：这个账户还没有同意钱包服务费。',
+    feeUnavailable: 'Hyperliquid 暂时无法启用钱包服务费，这里的交易已暂停。没有发出任何请求。',
     margin: 'Hyperliquid：可用的 USDC 不够开这个仓位。再存入一些，或减小仓位。',
     minimum: 'Hyperliquid：仓位价值至少要 $10。',
     noFill: 'Hyperliquid：限价内没有成交。价格已变动或市场已休市，可以重试。',
@@ -39,6 +44,9 @@ export const { t: clientT } = defineDictionary({
   },
   ja: {
     noAccount: 'このウォレットのアカウントはHyperliquidにまだありません。先にUSDCを預けてください。',
+    feeNotApproved: 'Hyperliquid：このアカウントではサービス手数料がまだ承認されていません。',
+    feeUnavailable:
+      'Hyperliquidでサービス手数料を有効にできないため、トレードを止めています。何も送っていません。',
     margin: 'Hyperliquid：このポジションに使えるUSDCが足りません。追加で預けるか、数量を減らしてください。',
     minimum: 'Hyperliquid：ポジションは$10以上必要です。',
     noFill:
@@ -58,6 +66,9 @@ export const { t: clientT } = defineDictionary({
   },
   ko: {
     noAccount: 'Hyperliquid에 아직 이 지갑의 계정이 없어요. 먼저 USDC를 예치해 주세요.',
+    feeNotApproved: 'Hyperliquid: 이 계정은 아직 서비스 수수료를 승인하지 않았어요.',
+    feeUnavailable:
+      'Hyperliquid에서 지금 서비스 수수료를 켤 수 없어 거래를 멈췄어요. 아무것도 보내지 않았어요.',
     margin: 'Hyperliquid: 이 포지션에 쓸 USDC가 부족해요. 더 예치하거나 수량을 줄여 주세요.',
     minimum: 'Hyperliquid: 포지션은 $10 이상이어야 해요.',
     noFill:

@@ -2,6 +2,8 @@
 
 import { HL } from '#config/deployment/perps.ts'
 
+import { HL_BUILDER, HL_BUILDER_FEE_TENTHS_BP, HL_BUILDER_MAX_FEE_RATE } from './constants.ts'
+
 export interface HlOrderRequest {
   readonly asset: number
   readonly isBuy: boolean
@@ -15,7 +17,11 @@ export interface HlOrderRequest {
 /** "normalTpsl" is an entry followed by its take-profit and stop-loss. */
 export type HlGrouping = 'na' | 'normalTpsl'
 
-export function orderAction(orders: readonly HlOrderRequest[], grouping: HlGrouping = 'na') {
+export function orderAction(
+  orders: readonly HlOrderRequest[],
+  grouping: HlGrouping = 'na',
+  withBuilder = false,
+) {
   if (orders.length === 0) throw new Error('Hyperliquid: no orders')
   return {
     type: 'order',
@@ -31,6 +37,7 @@ export function orderAction(orders: readonly HlOrderRequest[], grouping: HlGroup
           : { trigger: { isMarket: true, triggerPx: kind.triggerPx, tpsl: kind.tpsl } },
     })),
     grouping,
+    ...(withBuilder && { builder: { b: HL_BUILDER, f: HL_BUILDER_FEE_TENTHS_BP } }),
   }
 }
 
@@ -47,6 +54,19 @@ export function updateLeverageAction(asset: number, isCross: boolean, leverage: 
 
 const { hyperliquidChain, signatureChainId } = HL
 
+export const approveBuilderFeeAction = (
+  nonce: number,
+  maxFeeRate = HL_BUILDER_MAX_FEE_RATE,
+  builder = HL_BUILDER,
+) => ({
+  type: 'approveBuilderFee',
+  hyperliquidChain,
+  signatureChainId,
+  maxFeeRate,
+  builder: builder.toLowerCase(),
+  nonce,
+})
+
 export const setAbstractionAction = (user: string, abstraction: string, nonce: number) => ({
   type: 'userSetAbstraction',
   hyperliquidChain,
@@ -56,10 +76,16 @@ export const setAbstractionAction = (user: string, abstraction: string, nonce: n
   nonce,
 })
 
-export const withdrawAction = (destination: string, amount: string, time: number) => ({
+export const withdrawAction = (
+  destination: string,
+  amount: string,
+  time: number,
+  mainnet = true,
+  chainId: `0x${string}` = signatureChainId,
+) => ({
   type: 'withdraw3',
-  hyperliquidChain,
-  signatureChainId,
+  hyperliquidChain: mainnet ? hyperliquidChain : 'Testnet',
+  signatureChainId: chainId,
   destination: destination.toLowerCase(),
   amount,
   time,

@@ -1,4 +1,4 @@
-import { FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import { FEE_BPS, FEE_RECIPIENT_EVM, PERPS_FEE_BPS } from '#core/chains/fees.ts'
 import { trimDecimalZeros } from '#trading/perps/core/perpMaths.ts'
 
 /** The exchanges that are read and traded: the main one has no name. */
@@ -16,3 +16,11 @@ export const MIN_DEPOSIT_USD = 5
 export const HL_DEPOSIT_FEE_RATE = `${trimDecimalZeros((FEE_BPS / 100).toFixed(2))}%`
 export const MIN_DEPOSIT_TOTAL_USD = Math.ceil((MIN_DEPOSIT_USD / (1 - FEE_BPS / 10_000)) * 100) / 100
 export const HL_FEE_WALLET = FEE_RECIPIENT_EVM
+
+export const HL_BUILDER = FEE_RECIPIENT_EVM.toLowerCase()
+export const HL_BUILDER_FEE_TENTHS_BP = PERPS_FEE_BPS * 10
+export const HL_BUILDER_MAX_FEE_RATE = `${trimDecimalZeros((PERPS_FEE_BPS / 100).toFixed(3))}%`
+
+export const builderFeeUsd = (notional: number): number => (notional * PERPS_FEE_BPS) / 10_000
+
+export const builderApproved = (maxTenthsBp: number): boolean => maxTenthsBp >= HL_BUILDER_FEE_TENTHS_BP

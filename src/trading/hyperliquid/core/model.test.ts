@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 
 import { accountView } from './account.ts'
-import { HL_DEPOSIT_FEE_RATE, MIN_DEPOSIT_TOTAL_USD } from './constants.ts'
+import {
+  HL_BUILDER_MAX_FEE_RATE,
+  HL_DEPOSIT_FEE_RATE,
+  MIN_DEPOSIT_TOTAL_USD,
+  builderApproved,
+  builderFeeUsd,
+} from './constants.ts'
 import { depositSplit } from './depositSplit.ts'
 import { change24h, listedMarkets, marketsOf, preselect } from './markets.ts'
 import { crossingPx, fmtPx } from './prices.ts'
@@ -22,9 +28,14 @@ test('a crossing price lies on the side that fills', () => {
 })
 
 test('the least deposit is the first that reaches five dollars after the fee', () => {
-  expect([MIN_DEPOSIT_TOTAL_USD, HL_DEPOSIT_FEE_RATE]).toEqual([5.03, '0.4%'])
+  expect([MIN_DEPOSIT_TOTAL_USD, HL_DEPOSIT_FEE_RATE, HL_BUILDER_MAX_FEE_RATE]).toEqual([
+    5.03,
+    '0.4%',
+    '0.05%',
+  ])
   expect(depositSplit('5.03')).toEqual({ total: 5_030_000n, fee: 20_120n, net: 5_009_880n })
   expect(['5.02', 'abc', '-1'].map((text) => depositSplit(text).net)).toEqual([4_999_920n, 0n, 0n])
+  expect([builderFeeUsd(2000), builderApproved(49), builderApproved(50)]).toEqual([1, false, true])
 })
 
 test('delisted and unpriced markets keep their numbers', () => {

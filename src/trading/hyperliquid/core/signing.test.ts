@@ -1,5 +1,6 @@
 import { encode } from '@msgpack/msgpack'
 import {
+  ApproveBuilderFeeTypes,
   CancelRequest,
   OrderRequest,
   UpdateLeverageRequest,
@@ -21,6 +22,7 @@ import type { TypedData } from '#trading/perps/core/typedData.ts'
 
 import {
   type HlOrderRequest,
+  approveBuilderFeeAction,
   cancelAction,
   orderAction,
   setAbstractionAction,
@@ -52,7 +54,7 @@ function randomAction(seed: number) {
   if (seed % 3 === 1)
     return { action: updateLeverageAction(whole(18), flip(), whole(8)), schema: UpdateLeverageRequest }
   const orders = Array.from({ length: whole(5) }, order)
-  return { action: orderAction(orders, flip() ? 'na' : 'normalTpsl'), schema: OrderRequest }
+  return { action: orderAction(orders, flip() ? 'na' : 'normalTpsl', flip()), schema: OrderRequest }
 }
 
 test('random actions have the bytes, the key order and the hash that independent libraries give them', () => {
@@ -87,12 +89,14 @@ test.each([1.5, -1, 2 ** 53, 2n ** 64n, { a: undefined }, 'x'.repeat(65_536)])(
   },
 )
 
-test('a trading action is signed as the library signs it', async () => {
-  const { action } = randomAction(5)
-  expect(await signed(l1TypedData(action, NONCE))).toEqual(
-    await signL1Action({ wallet, action, nonce: NONCE }),
-  )
-})
+test.each([true, false])(
+  'a trading action is signed as the library signs it (main network: %s)',
+  async (mainnet) => {
+    const { action } = randomAction(5)
+    const theirs = await signL1Action({ wallet, action, nonce: NONCE, isTestnet: !mainnet })
+    expect(await signed(l1TypedData(action, NONCE, mainnet))).toEqual(theirs)
+  },
+)
 
 test.each([
   ['HyperliquidTransaction:Withdraw', withdrawAction(wallet.address, '12.30', NONCE), Withdraw3Types],
@@ -101,6 +105,7 @@ test.each([
     setAbstractionAction(wallet.address, 'unifiedAccount', NONCE),
     UserSetAbstractionTypes,
   ],
+  ['HyperliquidTransaction:ApproveBuilderFee', approveBuilderFeeAction(NONCE), ApproveBuilderFeeTypes],
 ] as const)('%s is signed as the library signs it', async (type, action, types) => {
   expect(await signed(userTypedData(type, action))).toEqual(
     await signUserSignedAction({ wallet, action, types }),

@@ -11,6 +11,9 @@ import { type TypedData, fieldsOf, typedData } from '#trading/perps/core/typedDa
 import { msgpack } from './msgpack.ts'
 
 export const USER_TYPES = {
+  'HyperliquidTransaction:ApproveBuilderFee': fieldsOf(
+    'string hyperliquidChain,string maxFeeRate,address builder,uint64 nonce',
+  ),
   'HyperliquidTransaction:UserSetAbstraction': fieldsOf(
     'string hyperliquidChain,address user,string abstraction,uint64 nonce',
   ),
@@ -36,9 +39,9 @@ const domainOf = (name: string, chainId: number) => ({
   verifyingContract: zeroAddress,
 })
 
-export function l1TypedData(action: object, nonce: number): TypedData {
+export function l1TypedData(action: object, nonce: number, mainnet = true): TypedData {
   return typedData(domainOf('Exchange', 1337), 'Agent', fieldsOf('string source,bytes32 connectionId'), {
-    source: 'a',
+    source: mainnet ? 'a' : 'b',
     connectionId: actionHash(action, nonce),
   })
 }
