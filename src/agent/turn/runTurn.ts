@@ -18,7 +18,6 @@ export interface TurnOptions extends PickOptions {
   /** The whole text to show so far: the streamed reply, or the status of a look-up. */
   readonly onText?: (text: string) => void
   readonly runTool?: (action: AgentAction, context: AgentContext) => Promise<string>
-  readonly toolTimeoutMs?: number
 }
 
 export interface TurnResult {
@@ -113,12 +112,12 @@ async function streamReply(
 }
 
 function lookUp(call: AgentAction, options: TurnOptions): Promise<string> {
-  const { runTool = runAgentLookup, context = EMPTY_AGENT_CONTEXT, toolTimeoutMs = 25_000 } = options
+  const { runTool = runAgentLookup, context = EMPTY_AGENT_CONTEXT } = options
   return withTimeout(
     runTool(call, context).catch(
       () => 'That look-up failed. Tell the user it failed; do not guess the answer.',
     ),
-    toolTimeoutMs,
+    25_000,
     "The data source didn't respond in time. Tell the user the lookup failed and suggest trying again shortly.",
   )
 }

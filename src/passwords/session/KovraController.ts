@@ -18,7 +18,6 @@ import {
   type CardView,
   type GrantSender,
   acceptOffer,
-  cardStatus,
   cardView,
   grantSender,
   lookupCard,
@@ -332,10 +331,6 @@ export class KovraController {
 
   async isCardPublished(): Promise<boolean> {
     return this.#vault().isCardPublished()
-  }
-
-  async cardStatus(): Promise<{ published: boolean; squatted: boolean }> {
-    return cardStatus(this.#vault())
   }
 
   async lookupCard(typed: string): Promise<CardView> {

@@ -56,10 +56,9 @@ export function mediaHeld(
   file: ModerationFile | undefined,
   block: bigint | undefined,
   mine: boolean,
-  defaultHeld = true,
 ): boolean {
   if (block === undefined || mine) return false
-  return file ? block > BigInt(file.screenedBlock) : defaultHeld
+  return !file || block > BigInt(file.screenedBlock)
 }
 
 function keep(list: unknown, form: RegExp): Hex[] {

@@ -12,9 +12,8 @@ export interface HolderConcentration {
   holderCount: number
   topShare: number
   top10Share: number
-  /** Null when the creator isn't among the sampled holders. */
+  /** Null when the creator isn't among the holders that were read. */
   creatorShare: number | null
-  sampled: number
 }
 
 export function nadFunConcentration(
@@ -33,7 +32,6 @@ export function nadFunConcentration(
     topShare: shareOf(largest.slice(0, 1)),
     top10Share: shareOf(largest.slice(0, 10)),
     creatorShare: own ? shareOf([own]) : null,
-    sampled: holders.length,
   }
 }
 

@@ -4,18 +4,18 @@ import { appOrigin } from '#config/deployment/profile.ts'
 
 import { fetchLoopHistory, fetchLoopSnapshot } from './fetchLoopDocuments.ts'
 
-export const useLoopSnapshot = (origin = appOrigin) =>
+export const useLoopSnapshot = () =>
   useQuery({
-    queryKey: ['loops', 'snapshot', origin],
-    queryFn: () => fetchLoopSnapshot(origin),
+    queryKey: ['loops', 'snapshot'],
+    queryFn: () => fetchLoopSnapshot(appOrigin),
     refetchInterval: 90_000,
     staleTime: 60_000,
     networkMode: 'always',
   })
 
-export const useLoopHistory = (origin = appOrigin) =>
+export const useLoopHistory = () =>
   useQuery({
-    queryKey: ['loops', 'history', origin],
-    queryFn: () => fetchLoopHistory(origin),
+    queryKey: ['loops', 'history'],
+    queryFn: () => fetchLoopHistory(appOrigin),
     staleTime: 600_000,
   })

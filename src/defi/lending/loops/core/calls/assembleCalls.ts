@@ -45,14 +45,10 @@ export type CloseCalls = Shared &
     | OnEuler<routers.EulerClose>
   )
 
-export function buildOpenCalls(
-  owner: Address,
-  plan: OpenCalls,
-  wmon: Address = LOOP_CONTRACTS.WMON,
-): LoopCall[] {
+export function buildOpenCalls(owner: Address, plan: OpenCalls): LoopCall[] {
   const { router, state, native = false, deauthorize = false } = plan
   const { depositToken, depositAmount, flashAmount, borrowToUser } = plan.params
-  if (native && !isAddressEqual(depositToken, wmon))
+  if (native && !isAddressEqual(depositToken, LOOP_CONTRACTS.WMON))
     throw new Error('native deposits must use WMON as depositToken')
   const borrowed = flashAmount + borrowToUser
   const funding = when(

@@ -19,31 +19,26 @@ export interface BoardEntry {
 
 export type LoopBoard = Readonly<Record<LoopKind, readonly BoardEntry[]>>
 
-type BoardOptions = {
-  /** In each market's debt token, unless `equityOf` says. */
-  readonly equity: number
-  readonly equityOf?: (market: LoopMarket) => number
+interface BoardOptions {
+  /** In the market's debt token. */
+  readonly equityOf: (market: LoopMarket) => number
   readonly profile: RiskProfile
   readonly horizonDays: number
-  readonly zelvarFeeBps?: number
-  /** In place of the suggested one. */
-  readonly leverage?: number
-} & ({ readonly maxAgeMs: number; readonly now: number } | { readonly maxAgeMs?: undefined })
+}
+
+const MOST_ENTRIES = 3
 
 export const netAprOf = ({ borrowBack, pick }: Pick<BoardEntry, 'borrowBack' | 'pick'>): number =>
   borrowBack?.netApr ?? pick.quote.apr.net
 
 /** The best markets for each kind of loop, best first. */
-export function buildLoopBoard(markets: readonly LoopMarket[], options: BoardOptions, top = 3): LoopBoard {
-  const fresh = markets.filter(
-    ({ asOf = -Infinity }) => options.maxAgeMs === undefined || options.now - asOf <= options.maxAgeMs,
-  )
+export function buildLoopBoard(markets: readonly LoopMarket[], options: BoardOptions): LoopBoard {
   const bestOf = (kind: LoopKind): readonly BoardEntry[] =>
-    fresh
+    markets
       .filter((market) => accepts(kind, market))
       .flatMap((market) => judge(kind, market, options) ?? [])
       .toSorted((a, b) => b.pick.score - a.pick.score)
-      .slice(0, top)
+      .slice(0, MOST_ENTRIES)
       .map((entry) => ({ ...entry, kind, close: closeOptions(entry.pick.market, entry.pick.quote) }))
   return Object.fromEntries(LOOP_KINDS.map((kind) => [kind, bestOf(kind)])) as LoopBoard
 }
@@ -54,12 +49,12 @@ const accepts = (kind: LoopKind, market: LoopMarket) =>
 function judge(
   kind: LoopKind,
   market: LoopMarket,
-  options: BoardOptions,
+  { equityOf, profile, horizonDays }: BoardOptions,
 ): Omit<BoardEntry, 'kind' | 'close'> | undefined {
-  const { profile, horizonDays, zelvarFeeBps = LOOP_FEE_BPS[kind] } = options
-  const equity = options.equityOf?.(market) ?? options.equity
+  const zelvarFeeBps = LOOP_FEE_BPS[kind]
+  const equity = equityOf(market)
   if (!(equity > 0)) return undefined
-  const pickAt = (leverage: number | undefined) =>
+  const pickAt = (leverage?: number) =>
     evaluateLoop(market, equity, profile, { zelvarFeeBps, horizonDays, leverage })
 
   if (kind === 'stack')
@@ -73,7 +68,7 @@ function judge(
     return { pick: { ...pick, score }, borrowBack }
   }
   if (maxLeverage(market.ltv) <= LEAST_LEVERAGE) return undefined
-  const pick = pickAt(options.leverage)
+  const pick = pickAt()
   const { leverage, fitsCapacity, warnings } = pick.quote
   const isWorthIt = leverage > LEAST_LEVERAGE && pick.edge > 0
   if (!isWorthIt || !fitsCapacity || warnings.includes('liquidation-imminent')) return undefined
