@@ -30,10 +30,12 @@ export {
   friendlyAlgodError,
   getAlgorandParams,
   submitAlgorandTxns,
+  waitAlgorandConfirmation,
 } from '#chains/algorand/algorandClient.ts'
 export { getAlgorandActivity } from '#chains/algorand/getAlgorandActivity.ts'
 export { getAlgorandHoldings } from '#chains/algorand/getAlgorandHoldings.ts'
 export {
+  confirmAptosTx,
   encodeAptosSubmission,
   getAptosGasPrice,
   getAptosSequence,
@@ -42,7 +44,7 @@ export {
 } from '#chains/aptos/aptosClient.ts'
 export { getAptosBalance } from '#chains/aptos/aptosReads.ts'
 export { searchChains } from '#chains/chainDirectory.ts'
-export { broadcastCosmosTx, getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
+export { broadcastCosmosTx, confirmCosmosTx, getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
 export { getCosmosBalance } from '#chains/cosmos/cosmosReads.ts'
 export { getMidnightBalance } from '#chains/midnight/getMidnightBalance.ts'
 export { getMoneroBalance } from '#chains/monero/getMoneroBalance.ts'
@@ -117,12 +119,19 @@ export { broadcastTonBoc, getTonWalletState } from '#chains/ton/tonClient.ts'
 export { getTronBalance, getTronTrc20BalancesStrict } from '#chains/tron/tronBalances.ts'
 export {
   broadcastTronTx,
+  confirmTronTx,
   createTronContractCall,
   createTronTransfer,
   createTronTrc20Transfer,
 } from '#chains/tron/tronClient.ts'
 export { broadcastBitcoin, getBitcoinBalance, getBitcoinFeeRate } from '#chains/utxo/esplora.ts'
-export { getBitcoinCashBalance, getDogecoinBalance, getLitecoinBalance } from '#chains/utxo/utxoBalances.ts'
+export {
+  getBitcoinCashBalance,
+  getBitcoinUtxos,
+  getDogecoinBalance,
+  getLitecoinBalance,
+  getZcashUtxos,
+} from '#chains/utxo/utxoBalances.ts'
 export {
   broadcastZcash,
   getZcashChainState,
@@ -205,7 +214,7 @@ export {
   isNativeMirrorToken as isNativeMirror,
   withoutNativeMirrors as stripNativeMirrors,
 } from '#core/chains/evm/nativeMirrors.ts'
-export { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+export { HARD_PEGGED, applyStablecoinFallback } from '#portfolio/core/stablecoins.ts'
 export { symbolDisplayName as bundledName } from '#portfolio/core/symbolDisplayName.ts'
 export { PUMP_GRADUATION_SOL_FALLBACK, bondingStatus } from '#portfolio/launchpads/core/bondingStatus.ts'
 export { nadFunScan, pumpFunScan } from '#portfolio/launchpads/core/curveScans.ts'

@@ -6,7 +6,12 @@ import { orThrow } from '#lib/outcome.ts'
 
 import { type AlgorandAccount, getAlgorandAccount } from './algorandAccount.ts'
 import { algorandAssetRisk, getAlgorandAsset, searchAlgorandAssets } from './algorandAssets.ts'
-import { algorandExplorerAccount, algorandExplorerAsset, submitAlgorandTxns } from './algorandClient.ts'
+import {
+  algorandExplorerAccount,
+  algorandExplorerAsset,
+  submitAlgorandTxns,
+  waitAlgorandConfirmation,
+} from './algorandClient.ts'
 import {
   checkAlgorandSend,
   executeAlgorandSend,
@@ -43,6 +48,7 @@ test('an asset reaches the classic address once that has opted in', async () => 
   expect(await optIn()).toBeNull()
 
   const { hash } = orThrow(await executeAlgorandSend(await prepare()))
+  expect(await waitAlgorandConfirmation(hash, 12, world.fetch)).toBe(true)
   expect((await getAlgorandHoldings(to, world.fetch)).assets).toMatchObject([
     { symbol: 'USDC', amount: 25, usdPrice: 1 },
   ])
@@ -117,6 +123,11 @@ describe('the nodes', () => {
     await expect(submitAlgorandTxns(['AA=='], fetch)).rejects.toThrow('Not enough ALGO')
     await submitAlgorandTxns(['AA=='], fetch)
     expect(statuses).toEqual([])
+  })
+
+  test('a pool error ends the wait, whatever words it holds', async () => {
+    const fetch = async () => Response.json({ 'pool-error': 'the node dropped it' })
+    await expect(waitAlgorandConfirmation('A', 12, fetch)).rejects.toThrow('the node dropped it')
   })
 
   test('64-bit amounts stay exact, and digits in a name stay as they are', async () => {

@@ -10,6 +10,7 @@ import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { fetchReply } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { pollUntil } from '#lib/poll.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -77,6 +78,17 @@ export function friendlyAlgodError(reason: string): Error {
   const [, key] = KNOWN_REASONS.find(([pattern]) => pattern.test(reason)) ?? []
   if (key) return new UserError(t(key), { cause: reason })
   return new ServiceRefusal('Algorand', reason.length > 220 ? `${reason.slice(0, 220)}…` : reason)
+}
+
+/** False when no block has it after about so many rounds. Throws when the pool has dropped it. */
+export async function waitAlgorandConfirmation(txid: string, rounds = 12, fetch?: Fetch): Promise<boolean> {
+  const check = async () => {
+    const pending = await readPending(txid, fetch)
+    return pending?.isConfirmed || pending?.poolError ? pending : undefined
+  }
+  const ended = await pollUntil(check, { everyMs: 1500, timeoutMs: rounds * 3500 })
+  if (ended && !ended.isConfirmed) throw friendlyAlgodError(ended.poolError)
+  return ended !== undefined
 }
 
 /** A node forgets after a while, so only an indexer can say that no block has it. */

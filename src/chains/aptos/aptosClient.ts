@@ -1,4 +1,5 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import type { AptosSignature } from '#keyring/core/signRequests.ts'
@@ -99,6 +100,10 @@ export async function findAptosTx(hash: string, fetch?: Fetch): Promise<Transact
     is: 'reverted',
     error: new ServiceRefusal('Aptos', (asText(vm_status) || 'aborted').slice(0, 120)),
   }
+}
+
+export function confirmAptosTx(hash: string, fetch?: Fetch, timeoutMs = 60_000): Promise<void> {
+  return confirmTransaction(() => findAptosTx(hash, fetch), { everyMs: 2000, timeoutMs })
 }
 
 const withSignature = (request: AptosRequest, { publicKey, signature }: AptosSignature) => ({

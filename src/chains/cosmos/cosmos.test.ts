@@ -5,7 +5,7 @@ import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { orThrow } from '#lib/outcome.ts'
 
-import { getCosmosAccount } from './cosmosClient.ts'
+import { confirmCosmosTx, getCosmosAccount } from './cosmosClient.ts'
 import { getCosmosBalance } from './cosmosReads.ts'
 import { executeCosmosSend, prepareCosmosSend } from './cosmosSend.ts'
 
@@ -53,7 +53,7 @@ async function setUp() {
 }
 
 test('a send needs a funded account, the right prefix and more than the fee', async () => {
-  const { friend, fund, prepare } = await setUp()
+  const { world, friend, fund, prepare } = await setUp()
   await expect(prepare()).rejects.toThrow("isn't funded yet")
   await fund('0.005')
   await expect(prepare({ to: friend.cosmosAddresses['cosmoshub'] })).rejects.toThrow('(expected osmo1…)')
@@ -62,7 +62,7 @@ test('a send needs a funded account, the right prefix and more than the fee', as
   await expect(prepare({ sendMax: false, amountText: '0.000002' })).rejects.toThrow('Insufficient OSMO')
   const plan = await prepare()
   expect(plan).toMatchObject({ amountRaw: 1n, feeUi: 0.005, memo: '' })
-  orThrow(await executeCosmosSend(plan))
+  await confirmCosmosTx(OSMOSIS, orThrow(await executeCosmosSend(plan)).hash, world.fetch)
 })
 
 test('a payment whose sequence number another one took is unsent once the index has had its time', async () => {

@@ -1,4 +1,5 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { withoutSignature } from '#core/chains/cosmos/cosmosTransaction.ts'
@@ -89,4 +90,13 @@ export async function findCosmosTx(
   if (!isRecord(found) || typeof found['code'] !== 'number') throw new TypeError(`${name} gave no result.`)
   if (found['code'] === 0) return { is: 'done' }
   return { is: 'reverted', error: new ServiceRefusal(name, asText(found['raw_log']).slice(0, 120)) }
+}
+
+export function confirmCosmosTx(
+  chain: LcdChain,
+  hash: string,
+  fetch?: Fetch,
+  timeoutMs = 60_000,
+): Promise<void> {
+  return confirmTransaction(() => findCosmosTx(chain, hash, fetch), { everyMs: 2000, timeoutMs })
 }

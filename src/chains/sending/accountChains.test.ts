@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { simulateAptosTx } from '#chains/aptos/aptosClient.ts'
+import { confirmAptosTx, simulateAptosTx } from '#chains/aptos/aptosClient.ts'
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { validateMemo } from '#chains/memoRules.ts'
 import { findQuantusPayment } from '#chains/quantus/quantusClient.ts'
@@ -14,7 +14,7 @@ import { findTonMessage } from '#chains/ton/findTonMessage.ts'
 import { getTonBalance } from '#chains/ton/tonBalances.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
 import { getTronBalance } from '#chains/tron/tronBalances.ts'
-import { createTronContractCall } from '#chains/tron/tronClient.ts'
+import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
 import { explorers } from '#config/deployment/explorers.ts'
@@ -201,11 +201,10 @@ describe('Tron', () => {
   }
 
   test('a token transfer that fails in its block is not called sent', async () => {
-    const { sendUsdt } = await setUp()
-    expect(await sendUsdt('6')).toMatchObject({
-      is: 'reverted',
-      error: { message: expect.stringContaining('REVERT: REVERT opcode executed') },
-    })
+    const { world, sendUsdt } = await setUp()
+    const outcome = await sendUsdt('6')
+    if (outcome.is !== 'reverted') throw new Error(said(outcome))
+    await expect(confirmTronTx(outcome.hash, world.fetch)).rejects.toThrow('REVERT: REVERT opcode executed')
   })
 
   test("a node can't raise the fee limit", async () => {
@@ -236,7 +235,7 @@ describe('Aptos', () => {
     expect(plan).toMatchObject({ amountUi: 0.998, feeUi: 0.002 })
     const unsigned = { publicKey: '0x', signature: '0x00' } as const
     expect(await simulateAptosTx(plan.request, unsigned, world.fetch)).toMatchObject({ success: true })
-    orThrow(await executeAptosSend(plan))
+    await confirmAptosTx(orThrow(await executeAptosSend(plan)).hash, world.fetch)
     await expect(prepareAptosSend(request)).rejects.toThrow('must be greater than zero')
   })
 

@@ -12,6 +12,7 @@ export const { t: coinSendT } = defineDictionary({
     short: 'Insufficient {symbol}.',
     nothingToSpend: 'No {symbol} to spend.',
     unreadable: '{name} gave an answer that can’t be read. Nothing was sent. Try again in a moment.',
+    notConfirmed: 'Not confirmed in time — check the explorer before retrying.',
     'monero.feeShare':
       'The network fee would be about {fee} XMR, over 3% of the payment. Choose a slower speed.',
     'utxo.noCoins': 'No confirmed {name} to spend.',
@@ -66,6 +67,7 @@ export const { t: coinSendT } = defineDictionary({
     short: '{symbol} 余额不足。',
     nothingToSpend: '没有可用的 {symbol}。',
     unreadable: '{name} 的回应无法读取，没有转出任何资金。稍后再试。',
+    notConfirmed: '未能及时确认。重试之前，先查看区块浏览器。',
     'monero.feeShare': '网络费约 {fee} XMR，超过这笔转账的 3%。选择慢一些的速度。',
     'utxo.noCoins': '没有已确认的 {name} 可用。',
     'utxo.waits': '另有 {amount} 在等待区块确认。',
@@ -118,6 +120,7 @@ export const { t: coinSendT } = defineDictionary({
     short: '{symbol}が足りません。',
     nothingToSpend: '使える{symbol}がありません。',
     unreadable: '{name}の応答を読み取れません。何も送っていません。少し待ってからもう一度試してください。',
+    notConfirmed: '時間内に確認できませんでした。やり直す前にブロックエクスプローラーを確認してください。',
     'monero.feeShare':
       'ネットワーク手数料が約{fee} XMRとなり、送金額の3%を超えます。もっと遅い速さを選んでください。',
     'utxo.noCoins': '使える確定済みの{name}がありません。',
@@ -174,6 +177,7 @@ export const { t: coinSendT } = defineDictionary({
     short: '{symbol} 잔액이 부족해요.',
     nothingToSpend: '쓸 수 있는 {symbol} 잔액이 없어요.',
     unreadable: '{name}의 응답을 읽을 수 없어요. 아무것도 보내지 않았어요. 잠시 후 다시 시도해 주세요.',
+    notConfirmed: '제때 확인되지 않았어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
     'monero.feeShare':
       '네트워크 수수료가 약 {fee} XMR로, 보내는 금액의 3%를 넘어요. 더 느린 속도를 골라 주세요.',
     'utxo.noCoins': '쓸 수 있는 확정된 {name} 잔액이 없어요.',

@@ -1,6 +1,7 @@
 // The node builds every transaction; the key ring reads its bytes before it signs.
 
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
@@ -127,6 +128,10 @@ export async function findTronTx(txid: string, fetch?: Fetch): Promise<Transacti
 export async function getTronTimeMs(fetch?: Fetch): Promise<number> {
   const { block_header } = await wallet('getblock', { detail: false }, fetch)
   return Number(requiredUnits(asRecord(asRecord(block_header)['raw_data'])['timestamp'], 'Tron'))
+}
+
+export function confirmTronTx(txid: string, fetch?: Fetch, timeoutMs = 60_000): Promise<void> {
+  return confirmTransaction(() => findTronTx(txid, fetch), { everyMs: 2000, timeoutMs })
 }
 
 /** Nodes send most of their messages in hex. */

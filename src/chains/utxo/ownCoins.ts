@@ -13,7 +13,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { forgetPastTransactions } from './pastTransactions.ts'
-import type { Utxo } from './utxo.ts'
+import { confirmedOf, type Utxo } from './utxo.ts'
 import { UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
 
 export interface OwnCoins {
@@ -70,7 +70,7 @@ export async function readOwnCoins(coin: UtxoCoin, owner: string, fetch?: Fetch)
       await settled(spends.patch(spend.txid, (one) => ({ ...one, isMined: true, hex: '' })))
     for (const one of spend.takes) taken.add(one)
   }
-  return { free: listed.filter((one) => one.isConfirmed && !taken.has(coinId(one))), waiting }
+  return { free: confirmedOf(listed).filter((one) => !taken.has(coinId(one))), waiting }
 }
 
 async function lookAt(coin: UtxoCoin, { txid, hex, atMs }: Spend, fetch?: Fetch) {

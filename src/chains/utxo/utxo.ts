@@ -24,6 +24,9 @@ export interface ListedUtxo extends Utxo {
 
 type Listed = Record<keyof Utxo, unknown> & Pick<ListedUtxo, 'isConfirmed'>
 
+export const confirmedOf = (listed: readonly ListedUtxo[]): ListedUtxo[] =>
+  listed.filter(({ isConfirmed }) => isConfirmed)
+
 /** The outputs of a source's list; `fieldsOf` says where that source keeps what. */
 export function readUtxos(
   source: string,

@@ -5,6 +5,7 @@ import { CHAINS } from '#core/chains/chains.ts'
 import { PUBLISHED_TOKENS } from '#portfolio/testing/publishedTokens.ts'
 
 import { BUNDLED_TOKENS, tokensForChain } from './bundledTokens.ts'
+import { applyStablecoinFallback } from './stablecoins.ts'
 
 /** The same tokens under another name. */
 const PUBLISHED_AS: Readonly<Record<string, string>> = {
@@ -50,4 +51,15 @@ test('every network has its coin first, and addresses carry their checksum', () 
     expect(tokensForChain(id)[0]).toMatchObject({ chainId: id, address: 'native', ...gasToken })
   const evm = BUNDLED_TOKENS.map(({ address }) => address).filter((address) => address.startsWith('0x'))
   expect(evm.filter((address) => getAddress(address) !== address)).toEqual([])
+})
+
+test('a known dollar without a price is a dollar, and one with a price keeps it', () => {
+  const prices = new Map([['0x833589fcd6edb6e08f4c7c32d4f71b54bda02913', 0.97]])
+  for (const id of ['base', 'arc', 'berachain']) applyStablecoinFallback(prices, tokensForChain(id))
+  const [usdc, usdt, dai] = tokensForChain('base').slice(1)
+  expect([usdc, usdt, dai].map((token) => prices.get(token?.address.toLowerCase() ?? ''))).toEqual([
+    0.97, 1, 1,
+  ])
+  expect(prices.get('native')).toBe(1)
+  expect(prices.size).toBe(6)
 })

@@ -28,3 +28,11 @@ export const HARD_PEGGED: ReadonlySet<string> = new Set([
 export function priceKey({ address, priceAddress }: Pick<BundledToken, 'address' | 'priceAddress'>): string {
   return (priceAddress ?? address).toLowerCase()
 }
+
+/** Fills gaps in a map of prices, in place: never touches a price that is there. */
+export function applyStablecoinFallback(prices: Map<string, number>, tokens: readonly BundledToken[]): void {
+  for (const token of tokens) {
+    const key = priceKey(token)
+    if (!prices.has(key) && HARD_PEGGED.has(token.symbol.toUpperCase())) prices.set(key, 1)
+  }
+}
