@@ -43,6 +43,10 @@ export const useAlgorandTypeStore = create<AlgorandTypes>()((set, get) => {
   }
 })
 
+export function algorandTypeOf(accountId: string): AlgorandKeyType {
+  return useAlgorandTypeStore.getState().byAccount[accountId] ?? 'pera'
+}
+
 export const setAlgorandType: AlgorandTypes['set'] = (accountId, type) =>
   useAlgorandTypeStore.getState().set(accountId, type)
 

@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { useLocaleStore } from './defineDictionary.ts'
+import { LOCALES, useLocaleStore } from './defineDictionary.ts'
+import { errorT } from './errorDictionary.ts'
 import {
   localizeLegError,
   localizeLegLabel,
   localizeLegNote,
   localizePendingNote,
 } from './localizeTransactionText.ts'
+import { mightHaveLanded } from './mightHaveLanded.ts'
 import { transactionT } from './transactionTexts.ts'
 
 beforeEach(() => {
@@ -45,4 +47,22 @@ test('known English texts are translated, others stay', () => {
     transactionT('pending.no.network'),
   )
   expect(localizeLegError('Refusing to sign: odd.')).toBe('Refusing to sign: odd.')
+})
+
+test.each(LOCALES)('what may have landed is recognised in $label', ({ code }) => {
+  useLocaleStore.setState({ locale: code })
+  const maybe = [
+    errorT('needMore', { amount: '0.2 (or so)', gas: 'MON' }),
+    errorT('cantReach'),
+    errorT('withMayLand', { message: 'Hm.', mayLand: errorT('mayLand') }),
+    'Broadcast refused',
+  ]
+  const surelyNot = [errorT('cancelled'), errorT('slippage'), errorT('wouldFail'), errorT('youreOffline')]
+  expect(maybe.filter((text) => !mightHaveLanded(text))).toEqual([])
+  expect(surelyNot.filter((text) => mightHaveLanded(text))).toEqual([])
+  expect(mightHaveLanded(errorT('youreOffline'), true)).toBe(true)
+  expect([mightHaveLanded('Could not fetch it'), mightHaveLanded('Could not fetch it', true)]).toEqual([
+    false,
+    true,
+  ])
 })

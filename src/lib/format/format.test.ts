@@ -9,7 +9,7 @@ import {
   formatGroupAmount,
 } from './amount.ts'
 import { formatChange, formatPercent } from './percent.ts'
-import { formatUnixTime } from './time.ts'
+import { formatAge, formatUnixTime } from './time.ts'
 import { formatUsd, formatUsdCompact, formatUsdPrice } from './usd.ts'
 
 const plainPrice = (price: number) => formatUsdPrice(price, { plain: true })
@@ -71,6 +71,16 @@ test('addresses keep the ends that people compare, and short names stay whole', 
     'abcdef',
     '',
   ])
+})
+
+test.each([
+  [-5, '0s'],
+  [59_999, '59s'],
+  [3_599_999, '59m'],
+  [11_100_000, '3h 5m'],
+  [172_800_000, '2d'],
+])('%s ms ago reads %s', (ms, text) => {
+  expect(formatAge(ms)).toBe(text)
 })
 
 test('a moment names its day and time', () => {

@@ -1,5 +1,15 @@
 import { UNKNOWN } from './englishNumber.ts'
 
+/** How long ago in the fewest letters: 40s, 12m, 3h 5m, 2d. */
+export function formatAge(ms: number): string {
+  const seconds = Math.max(0, Math.floor(ms / 1000))
+  if (seconds < 60) return `${seconds}s`
+  const minutes = Math.floor(seconds / 60)
+  if (minutes < 60) return `${minutes}m`
+  const hours = Math.floor(minutes / 60)
+  return hours < 24 ? `${hours}h ${minutes % 60}m` : `${Math.floor(hours / 24)}d`
+}
+
 /** The language that the page is shown in. A worker has no page, and takes the device's. */
 export const pageLanguage = (): string | undefined => globalThis.document?.documentElement.lang || undefined
 

@@ -32,7 +32,12 @@ import {
   SESSION_ABI_V1,
   sessionAbiFor,
 } from './core/sessionAbi.ts'
-import { isSessionLive, readSessionPolicy, sessionAllowance } from './core/sessionPolicy.ts'
+import {
+  isSessionLive,
+  permissionTargets,
+  readSessionPolicy,
+  sessionAllowance,
+} from './core/sessionPolicy.ts'
 import { executeOnOwnAccount } from './testing/executeOnOwnAccount.ts'
 import { passkeyWorld } from './testing/passkeyWorld.ts'
 
@@ -175,6 +180,7 @@ test('caps count across batches until the window ends; no signature serves twice
   expect(await judge(spend, await run(spend))).toBe('BadSignature')
   const policy = await policyOf()
   const windowEndsAt = Number(policy.windowStart) + WINDOW
+  expect(permissionTargets(policy)).toEqual(policy.targets.map((target) => target.toLowerCase()))
   expect(sessionAllowance(policy, windowEndsAt - 1)).toMatchObject({
     native: 35n,
     gas: 12n,

@@ -2,20 +2,11 @@ import { expect, test } from 'vitest'
 
 import type { PqbtcLevel } from '#core/pq/bitcoin/vaultRecords.ts'
 
-import { maxSendable, spendCost, type SpendForm, spendFormProblem } from './spendForm.ts'
+import { isBtcAddressFor, maxSendable, spendCost, type SpendForm, spendFormProblem } from './spendForm.ts'
 import { suggestedFeeRate } from './suggestedFeeRate.ts'
 
 const KEY = 'bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu'
 const VAULT = 'bc1qrp33g0q5c5txsp9arysrx4k6zdkfs4nce4xj0gdcccefvpysxf3qccfmv3'
-
-const FORM: SpendForm = {
-  network: 'mainnet',
-  level: 'fast2',
-  coinSats: 10_000n,
-  to: KEY,
-  amount: 5000n,
-  feeRate: 2,
-}
 
 test.each([
   [KEY, 'mainnet', true],
@@ -26,7 +17,7 @@ test.each([
   [KEY.replace('bc1', 'BC1'), 'mainnet', false],
   [KEY.slice(0, -1), 'mainnet', false],
 ] as const)('%s on %s is an address: %s', (text, network, isOne) => {
-  expect(spendFormProblem({ ...FORM, to: text, network }) !== 'address').toBe(isOne)
+  expect(isBtcAddressFor(text, network)).toBe(isOne)
 })
 
 test.each<[PqbtcLevel, Partial<SpendForm>, ReturnType<typeof spendFormProblem>]>([
@@ -48,7 +39,15 @@ test.each<[PqbtcLevel, Partial<SpendForm>, ReturnType<typeof spendFormProblem>]>
   ['fast2', { amount: 'max' }, undefined],
   ['fast2', { amount: 'max', coinSats: 2800n }, 'coinTooSmall'],
 ])('a coin at "%s" with %o has the problem %s', (level, changed, problem) => {
-  const form: SpendForm = { ...FORM, level, ...changed }
+  const form: SpendForm = {
+    network: 'mainnet',
+    level,
+    coinSats: 10_000n,
+    to: KEY,
+    amount: 5000n,
+    feeRate: 2,
+    ...changed,
+  }
   expect(spendFormProblem(form)).toBe(problem)
 })
 

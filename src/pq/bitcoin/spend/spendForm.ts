@@ -29,6 +29,9 @@ export type SpendProblem =
   | 'tooMuch'
   | 'dustChange'
 
+export const isBtcAddressFor = (text: string, network: PqbtcNetwork): boolean =>
+  scriptOf(text, network) !== undefined
+
 /** The first thing that keeps the key ring from planning this spend. */
 export function spendFormProblem(form: SpendForm): SpendProblem | undefined {
   const script = scriptOf(form.to, form.network)

@@ -64,6 +64,11 @@ export function isSessionLive(policy: SessionPolicy | null | undefined, now: num
   return !!policy && !policy.stale && policy.validUntil !== 0n && policy.validUntil >= Math.floor(now)
 }
 
+/** In lower case, each once. */
+export function permissionTargets({ permissions }: Pick<SessionPolicy, 'permissions'>): string[] {
+  return [...new Set(permissions.map(({ target }) => target.toLowerCase()))]
+}
+
 export interface SessionAllowance {
   readonly native: bigint
   readonly gas: bigint
