@@ -4,7 +4,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
   en: {
     'src.manage': 'Networks',
     'src.refresh': 'Refresh',
-    'src.none': 'Link Bluesky, Mastodon, Farcaster, Nostr or X to read them here.',
+    'src.none': 'Link Bluesky, Mastodon and other networks to read them here.',
     'src.err': '{name}: {why}',
     'src.title': 'Your networks',
     'src.intro': 'Read them in your feed, and post to several at once.',
@@ -103,7 +103,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
   zh: {
     'src.manage': '社交平台',
     'src.refresh': '刷新',
-    'src.none': '关联 Bluesky、Mastodon、Farcaster、Nostr 或 X，就能在这里阅读。',
+    'src.none': '关联 Bluesky、Mastodon 等网络，就能在这里阅读。',
     'src.err': '{name}：{why}',
     'src.title': '你的社交平台',
     'src.intro': '在动态中一起阅读，还能一次发到多个平台。',
@@ -198,7 +198,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
   ja: {
     'src.manage': 'SNS',
     'src.refresh': '更新',
-    'src.none': 'Bluesky、Mastodon、Farcaster、Nostr、Xを連携すると、ここで読めます。',
+    'src.none': 'BlueskyやMastodonなどを連携すると、ここで読めます。',
     'src.err': '{name}：{why}',
     'src.title': '連携するSNS',
     'src.intro': 'フィードでまとめて読み、一度に複数へ投稿できます。',
@@ -295,7 +295,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
   ko: {
     'src.manage': 'SNS',
     'src.refresh': '새로고침',
-    'src.none': 'Bluesky, Mastodon, Farcaster, Nostr, X 계정을 연결하면 여기서 읽을 수 있어요.',
+    'src.none': 'Bluesky, Mastodon 같은 계정을 연결하면 여기서 읽을 수 있어요.',
     'src.err': '{name}: {why}',
     'src.title': '내 SNS',
     'src.intro': '피드에서 함께 읽고, 한 번에 여러 곳에 올릴 수 있어요.',
