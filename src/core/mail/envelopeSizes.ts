@@ -37,6 +37,11 @@ export function mailEnvelopeBytes(kem: KemSuite, sig: SignatureSuite, bodyBytes:
   return helloFixedBytes(kem) + helloPaddedBytes(kem, sig, bodyBytes)
 }
 
+/** The longest body of a hello with an inline signature that is padded to `paddedBytes`. */
+export function mailPayloadRoom(sig: SignatureSuite, paddedBytes: number): number {
+  return paddedBytes - HELLO_FRAME_BYTES - sig.signatureBytes
+}
+
 /** A session message. */
 export function mailChunkBytes(bodyBytes: number): number {
   return 2 + SEAL_BYTES + mailSizeClass(MESSAGE_FRAME_BYTES + bodyBytes)

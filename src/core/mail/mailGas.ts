@@ -2,6 +2,8 @@ import { MAIL_BUCKET_SIZES } from './padding.ts'
 
 const BASE_GAS = 21_000
 const EXECUTION_GAS = 30_000
+const TOP_UP_MESSAGES = 200n
+const LEAST_TOP_UP_WEI = 50_000_000_000_000_000n
 
 /** The gas of `post(bucket, payload)`: the standard cost, or the calldata floor of EIP-7623 where that is higher. */
 export function mailPostGas(payloadBytes: number, executionGas = 5000): bigint {
@@ -17,8 +19,15 @@ export function mailPostGasEstimate(payloadBytes: number): bigint {
   return mailPostGas(payloadBytes, EXECUTION_GAS)
 }
 
-/** How many short messages the mail key's balance pays for. */
-export function mailMessagesLeft(balanceWei: bigint, gasPriceWei: bigint): number {
+/** How many short messages the mail key's balance pays for, and what to top it up with. */
+export function mailBudget(
+  balanceWei: bigint,
+  gasPriceWei: bigint,
+): { messagesLeft: number; suggestedWei: bigint } {
   const perMessage = mailPostGasEstimate(MAIL_BUCKET_SIZES[0]) * (gasPriceWei > 0n ? gasPriceWei : 1n)
-  return Number(balanceWei / perMessage)
+  const topUp = perMessage * TOP_UP_MESSAGES
+  return {
+    messagesLeft: Number(balanceWei / perMessage),
+    suggestedWei: topUp > LEAST_TOP_UP_WEI ? topUp : LEAST_TOP_UP_WEI,
+  }
 }

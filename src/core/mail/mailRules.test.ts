@@ -4,9 +4,9 @@ import { sealBytes } from '#lib/crypto/sealBytes.ts'
 
 import { type BlockMark, withMark } from './blockMarks.ts'
 import { allMailTopics, mailBucketId, mailBucketOf, mailRecentTopics, mailUpgradeTopic } from './buckets.ts'
-import { mailChunkBytes, mailEnvelopeBytes } from './envelopeSizes.ts'
+import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSizes.ts'
 import { MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
-import { mailMessagesLeft, mailPostGasEstimate } from './mailGas.ts'
+import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
 import { compareThreadsNewestFirst, mailContactLabel } from './mailLists.ts'
 import { openPadded } from './padding.ts'
 import { kemSuiteById } from './suites/kemSuites.ts'
@@ -25,6 +25,7 @@ test.each([
 })
 
 test('the size classes end where they should', () => {
+  expect(mailPayloadRoom(sigSuiteById(1), 8192)).toBe(3427)
   expect([MAIL_PART_BYTES, MAIL_PART_BYTES + 1, 16368].map(mailChunkBytes)).toEqual([300, 1068, 16428])
   expect(() => mailChunkBytes(16369)).toThrow('payload of 16385 bytes exceeds the largest bucket (16384)')
   expect(() => mailEnvelopeBytes(kemSuiteById(2), sigSuiteById(2), 2228)).toThrow(
@@ -56,7 +57,11 @@ test("after midnight yesterday's bucket is still read, and no upgrade topic is a
 
 test('gas is the standard cost for a short post and the calldata floor for a long one', () => {
   expect([256, 26_603].map(mailPostGasEstimate)).toEqual([55_096n, 1_083_480n])
-  expect([mailMessagesLeft(110_191n, 0n), mailMessagesLeft(10n ** 18n, 10n ** 11n)]).toEqual([1, 181])
+  expect(mailBudget(110_191n, 0n)).toEqual({ messagesLeft: 1, suggestedWei: 5n * 10n ** 16n })
+  expect(mailBudget(10n ** 18n, 10n ** 11n)).toEqual({
+    messagesLeft: 181,
+    suggestedWei: 110_192n * 10n ** 13n,
+  })
 })
 
 test('only a text in several parts is marked', () => {

@@ -6,7 +6,7 @@ import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { fundMailAddress } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { movableRaw } from '#core/chains/gasReserve.ts'
-import { mailMessagesLeft, mailPostGasEstimate } from '#core/mail/mailGas.ts'
+import { mailBudget, mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
@@ -22,6 +22,7 @@ export interface MailGasStatus {
   readonly mailAddress: Hex
   readonly gasWei: bigint
   readonly messagesLeft: number
+  readonly suggestedWei: bigint
   /** What the publication of the keys takes at most. */
   readonly publishWei: bigint
 }
@@ -37,8 +38,7 @@ export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFee
 
 export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
   const [{ mailAddress, gasWei }, fee] = await Promise.all([mailIdentityStatus(mailer), maxFeePerGas()])
-  const messagesLeft = mailMessagesLeft(gasWei, fee)
-  return { mailAddress, gasWei, messagesLeft, publishWei: mailCostWei(PUBLISH_BYTES, fee) }
+  return { mailAddress, gasWei, ...mailBudget(gasWei, fee), publishWei: mailCostWei(PUBLISH_BYTES, fee) }
 }
 
 /** What the account can pay with. */

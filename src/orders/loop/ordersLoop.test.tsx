@@ -2,7 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { holdForMemory, holdModal } from '#app/session/modalHolds.ts'
 
-import { lastOrdersTick, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
+import {
+  lastOrdersTick,
+  onTick,
+  ordersLoopRunning,
+  setOrdersEngine,
+  startOrdersLoop,
+  stopOrdersLoop,
+} from './ordersLoop.ts'
 
 const report = { evaluated: 2, fired: 1, ran: 0, alerted: 1, failed: 0, unpriced: 0 }
 let passes = 0
@@ -34,11 +41,11 @@ test('orders are looked at on time, and when somebody comes back after a while',
   expect(passes).toBe(2)
   await vi.advanceTimersByTimeAsync(1)
   seen()
-  expect(passes).toBe(3)
+  expect([passes, ordersLoopRunning()]).toEqual([3, true])
   stopOrdersLoop()
   await vi.advanceTimersByTimeAsync(60_000)
   seen()
-  expect(passes).toBe(3)
+  expect([passes, ordersLoopRunning()]).toEqual([3, false])
 })
 
 test('an engine that comes late is driven too', async () => {

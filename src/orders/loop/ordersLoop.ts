@@ -62,6 +62,8 @@ export function stopOrdersLoop(): void {
   document.removeEventListener('visibilitychange', passWhenSeen)
 }
 
+export const ordersLoopRunning = (): boolean => timer !== undefined
+
 /** When the last pass that succeeded began, and what it found. */
 export const lastOrdersTick = (): { at: number; report: TickReport | undefined } => last
 

@@ -32,7 +32,7 @@ const [mira, noah] = accounts.map((account): MonadSender => ({ account, keyring 
 ]
 const addressOf = ({ account }: MonadSender) => account.evmAddress as Hex
 const rootOf = async (sender: MonadSender) => (await confidentialV2Keys(sender)).secret
-const heldBy = async (sender: MonadSender) => scanRelics(await rootOf(sender))
+const heldBy = async (sender: MonadSender) => (await scanRelics(await rootOf(sender))).relics
 const inHand = async (sender: MonadSender, { relicId, slot, branch }: HeldRelic) => ({
   relicId,
   secret: deriveRelicSecret(await rootOf(sender), slot, branch),

@@ -17,9 +17,16 @@ export interface HeldRelic extends RelicRecord {
   readonly branch: RelicBranch
 }
 
+export interface ScanResult {
+  /** The oldest first. */
+  readonly relics: readonly HeldRelic[]
+  /** The first slot of each branch that was never used; `undefined` when none is left. */
+  readonly nextSlot: number | undefined
+  readonly nextReceive: number | undefined
+}
+
 interface BranchScan {
   readonly relics: readonly HeldRelic[]
-  /** The first slot that was never used; `undefined` when none is left. */
   readonly next: number | undefined
 }
 
@@ -32,10 +39,14 @@ const VAULT: VaultReads = { readRelic, readTagStates }
 const RELIC_SCAN_BATCH = 10
 const RELIC_SCAN_MAX_SLOTS = 2000
 
-/** Oldest first. `root` is the `secret` of the account's own confidential keys. */
-export async function scanRelics(root: bigint): Promise<HeldRelic[]> {
+/** `root` is the `secret` of the account's own confidential keys. */
+export async function scanRelics(root: bigint): Promise<ScanResult> {
   const [own, received] = await Promise.all([scanRelicBranch(root, 'slot'), scanRelicBranch(root, 'recv')])
-  return [...own.relics, ...received.relics].toSorted((a, b) => (a.relicId < b.relicId ? -1 : 1))
+  return {
+    relics: [...own.relics, ...received.relics].toSorted((a, b) => (a.relicId < b.relicId ? -1 : 1)),
+    nextSlot: own.next,
+    nextReceive: received.next,
+  }
 }
 
 export async function scanRelicBranch(

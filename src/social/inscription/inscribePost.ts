@@ -280,8 +280,10 @@ function tell({ onStage }: InscribeOptions, progress: InscribeProgress): void {
   attempt(() => onStage?.(progress))
 }
 
-/** A post of several chunks is on its way from a wallet's own address. */
 let uploading = false
+
+/** Whether a post of several chunks is on its way from a wallet's own address. */
+export const walletUploadBusy = (): boolean => uploading
 
 /** The person approves the whole upload once; the key ring then signs its parts and nothing else. */
 async function fromWallet(upload: Upload): Promise<JobOutcome<WithReceipt>> {

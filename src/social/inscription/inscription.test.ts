@@ -26,7 +26,7 @@ import { chunkPost, planChunks } from './chunks.ts'
 import { downloadPost } from './downloadPost.ts'
 import type { InscribedPost } from './InscribedPost.ts'
 import { ZERO_REF, postIdOf } from './inscriptionContract.ts'
-import { type InscribeProgress, inscribePost } from './inscribePost.ts'
+import { type InscribeProgress, inscribePost, walletUploadBusy } from './inscribePost.ts'
 import { inscribeText } from './inscribeText.ts'
 import { listAllPosts, listPostsBy, postById } from './readPosts.ts'
 import { recordText, resolvePost } from './resolvePost.ts'
@@ -393,6 +393,7 @@ describe("from the wallet's own address", () => {
     }
     const blob = film()
     expect((await inscribePost(dyingAfter(1, counted, false), blob)).is).toBe('partial')
+    expect(walletUploadBusy()).toBe(false)
     expect(orThrow(await inscribePost(counted, blob)).txs).toHaveLength(3)
     expect(approve).toHaveBeenCalledTimes(2)
     orThrow(await inscribePost(counted, small('from the wallet')))
@@ -410,6 +411,7 @@ describe("from the wallet's own address", () => {
     const persona = await wallet()
     const [first, second] = await Promise.all([inscribePost(persona, film()), inscribePost(persona, film())])
     expect([first.is, second.is].toSorted()).toEqual(['done', 'unsent'])
+    expect(walletUploadBusy()).toBe(false)
   })
 })
 

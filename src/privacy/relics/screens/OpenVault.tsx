@@ -58,7 +58,7 @@ export function OpenVault({
     queryFn: async () => {
       if (!(await verifyVault())) return { live: false, relics: [] }
       const { secret } = await confidentialV2Keys(owner)
-      return { live: true, relics: await scanRelics(secret) }
+      return { live: true, relics: (await scanRelics(secret)).relics }
     },
     gcTime: 0,
     retry: false,
