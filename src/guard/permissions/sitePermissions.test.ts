@@ -28,9 +28,12 @@ let storage: ReturnType<typeof memoryLocalStorage>
 beforeEach(() => void (storage = memoryLocalStorage()))
 afterEach(() => void vi.useRealTimers())
 
-test('caps stay within their bounds', () => {
+test('caps and lifetimes stay within their bounds', () => {
   expect([undefined, -5, 'abc', Infinity, 12.6, 5e9, 0].map(clampDailyCap)).toEqual([
     200, 200, 200, 200, 13, 1e9, 0,
+  ])
+  expect([0, 1000].map((expiryDays) => newSiteGrant({ ...SITE, expiryDays }, 0).expiresAt / DAY_MS)).toEqual([
+    1, 365,
   ])
 })
 

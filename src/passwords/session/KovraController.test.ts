@@ -405,6 +405,7 @@ test('two people share a folder by vault id, and an impostor of that id is calle
   await alice.chain.post([
     { bucket: cardBucket(offered.grant.from), payload: publishedCard(impostor, seededBytes('x')) },
   ])
+  expect(await alice.controller.cardStatus()).toEqual({ published: true, squatted: true })
   expect(await bob.controller.grantSender(offered)).toMatchObject({ sender, conflict: true })
   await expect(bob.controller.lookupCard(offered.grant.from)).rejects.toThrow(
     'someone may be impersonating them',

@@ -18,6 +18,7 @@ import {
   type CardView,
   type GrantSender,
   acceptOffer,
+  cardStatus,
   cardView,
   grantSender,
   lookupCard,
@@ -331,6 +332,10 @@ export class KovraController {
 
   async isCardPublished(): Promise<boolean> {
     return this.#vault().isCardPublished()
+  }
+
+  async cardStatus(): Promise<{ published: boolean; squatted: boolean }> {
+    return cardStatus(this.#vault())
   }
 
   async lookupCard(typed: string): Promise<CardView> {

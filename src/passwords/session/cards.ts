@@ -32,6 +32,13 @@ export function cardView(card: VaultCard, me: string): CardView {
   return { card, vaultId, safety: safetyNumber(card), isMe: vaultId === me }
 }
 
+/** `squatted`: somebody else's card claims this vault's id. */
+export async function cardStatus(vault: KovraVault): Promise<{ published: boolean; squatted: boolean }> {
+  const { cards, conflict } = await vault.fetchCards(vault.me)
+  const own = cards.filter((card) => isSameCard(card, vault.card))
+  return { published: own.length > 0, squatted: conflict || own.length < cards.length }
+}
+
 /** From a vault id or a whole card, in hex. */
 export async function lookupCard(vault: KovraVault, typed: string): Promise<CardView> {
   const text = typed.replace(/\s/g, '').toLowerCase().replace(/^0x/, '')

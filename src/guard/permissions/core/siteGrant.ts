@@ -6,6 +6,7 @@ export const DAY_MS = 86_400_000
 export const GRANT_DAYS = 30
 export const DEFAULT_DAILY_CAP_USD = 200
 export const MAX_DAILY_CAP_USD = 1_000_000_000
+const MAX_GRANT_DAYS = 365
 
 /** The in-app browser, WalletConnect, the extension. */
 const TRANSPORTS = ['app', 'wc', 'ext'] as const
@@ -54,8 +55,20 @@ export interface RequestResolution {
 /** `id` is the site's origin, or the topic of a WalletConnect session. */
 export const grantKeyOf = (transport: Transport, id: string): string => `${transport}|${id}`
 
-export function newSiteGrant(fields: GrantedSite & GrantTerms, now: number): SiteGrant {
-  const { key, transport, origin, originVerified, name, legacy, level = 'view' } = fields
+export function newSiteGrant(
+  fields: GrantedSite & GrantTerms & { expiryDays?: number },
+  now: number,
+): SiteGrant {
+  const {
+    key,
+    transport,
+    origin,
+    originVerified,
+    name,
+    legacy,
+    level = 'view',
+    expiryDays = GRANT_DAYS,
+  } = fields
   return {
     key,
     transport,
@@ -67,7 +80,7 @@ export function newSiteGrant(fields: GrantedSite & GrantTerms, now: number): Sit
     allowApprovals: fields.allowApprovals ?? level === 'full',
     chains: [...new Set(fields.chains)],
     createdAt: now,
-    expiresAt: now + GRANT_DAYS * DAY_MS,
+    expiresAt: now + Math.min(MAX_GRANT_DAYS, Math.max(1, expiryDays)) * DAY_MS,
     spends: [],
     ...(legacy && { legacy }),
   }

@@ -18,7 +18,13 @@ const NO_CAP = maxUint128
 const REFILLS_A_DAY = 4n
 const ALWAYS_TOKENS = ['WMON', 'USDC', 'AUSD']
 
-interface PolicyRequest {
+export interface PolicyOptions {
+  /** Ids of `AUTOPILOT_FEATURES`; all by default. */
+  readonly features?: readonly string[]
+  readonly extraTokens?: readonly Hex[]
+}
+
+export interface PolicyRequest extends PolicyOptions {
   readonly mainAddress: string
   readonly vault: Hex
   readonly sessionSigner: string
@@ -26,13 +32,14 @@ interface PolicyRequest {
 }
 
 export function buildSessionPolicy(request: PolicyRequest, now = nowSeconds()): SessionGrant {
-  const { vault, days } = request
+  const { vault, days, features, extraTokens = [] } = request
   if (!Number.isFinite(days) || days <= 0) throw new UserError(t('policy.duration'))
   const [main, signer] = [getAddress(request.mainAddress), getAddress(request.sessionSigner)]
   if (main === signer) throw new UserError(t('policy.keyIsMain'))
 
-  const usable = AUTOPILOT_FEATURES.filter(({ retired }) => autopilot.enabled && !retired)
-  if (usable.length === 0) throw new UserError(t('notAvailable'))
+  const chosen = AUTOPILOT_FEATURES.filter(({ id }) => features?.includes(id) ?? true)
+  const usable = chosen.filter(({ retired }) => autopilot.enabled && !retired)
+  if (usable.length === 0) throw new UserError(t(chosen.length > 0 ? 'notAvailable' : 'policy.noFeature'))
 
   const permissions: Permission[] = [
     ...usable.flatMap((feature) => feature.permissions(vault)),
@@ -44,7 +51,7 @@ export function buildSessionPolicy(request: PolicyRequest, now = nowSeconds()): 
   const listed = [...ALWAYS_TOKENS, ...usable.flatMap((feature) => feature.tokens)].flatMap(
     (key) => VAULT_TOKENS.get(key)?.address ?? [],
   )
-  const tokens = [...new Set(listed.map((address) => getAddress(address)))]
+  const tokens = [...new Set([...listed, ...extraTokens].map((address) => getAddress(address)))]
   if (tokens.some(isTarget)) throw new UserError(t('policy.tokenIsTarget'))
   if (tokens.includes(signer)) throw new UserError(t('policy.keyIsToken'))
 

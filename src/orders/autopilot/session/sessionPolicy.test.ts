@@ -140,9 +140,10 @@ test('a policy lasts for its days', () => {
 test.each([
   [{ days: 0 }, 'Set a duration above zero.'],
   [{ sessionSigner: request.mainAddress.toLowerCase() }, 'cannot be the main account'],
+  [{ features: ['anchoring'] }, 'Pick at least one feature.'],
   [{ sessionSigner: CANDOR_ROUTER }, 'cannot be a target'],
-  [{ mainAddress: USDC }, 'A token cannot also be a target.'],
-  [{ sessionSigner: USDC }, 'cannot be a token'],
+  [{ extraTokens: [CANDOR_ROUTER] }, 'A token cannot also be a target.'],
+  [{ extraTokens: [request.sessionSigner] }, 'cannot be a token'],
 ] as const)('no policy is built with %o', (change, sentence) => {
   expect(() => buildSessionPolicy({ ...request, ...change })).toThrow(sentence)
 })

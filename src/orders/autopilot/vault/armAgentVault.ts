@@ -6,7 +6,7 @@ import type { Done } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { inMon, monad } from '#orders/autopilot/monad.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
-import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
+import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { REFILL_WEI, VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { monadClient, passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
@@ -28,10 +28,10 @@ const GAS_PER_WORD = 28_000n
 
 /** The MON that the vault must hold to be armed at today's fees. */
 export async function armingNeed(owner: AgentOwner): Promise<bigint> {
-  return (await planArming(owner, 1)).needed
+  return (await planArming(owner, 1, {})).needed
 }
 
-async function planArming(owner: AgentOwner, days: number) {
+async function planArming(owner: AgentOwner, days: number, options: PolicyOptions) {
   const { vault, signer, version, tankLow, vaultWei } = await readAgentVaultStatus(owner)
   const [code, isDeployed, fees] = await Promise.all([
     readCode(vault),
@@ -43,6 +43,7 @@ async function planArming(owner: AgentOwner, days: number) {
   if (!isDeployed) throw new UserError(t('notAvailable'))
 
   const policy = buildSessionPolicy({
+    ...options,
     mainAddress: owner.account.evmAddress,
     vault,
     sessionSigner: signer,
@@ -60,8 +61,12 @@ async function planArming(owner: AgentOwner, days: number) {
 export const neededMonText = (wei: bigint): string => (Math.ceil(inMon(wei * 100n)) / 100).toFixed(2)
 
 /** Grants the session key its policy, and fills its gas tank if that is low. */
-export async function armAgentVault(owner: AgentOwner, days: number): Promise<Ended<string>> {
-  const { calls, gas, needed, vaultWei, vault, signer } = await planArming(owner, days)
+export async function armAgentVault(
+  owner: AgentOwner,
+  days: number,
+  options: PolicyOptions = {},
+): Promise<Ended<string>> {
+  const { calls, gas, needed, vaultWei, vault, signer } = await planArming(owner, days, options)
   if (vaultWei < needed) throw new UserError(t('needsMon', { mon: neededMonText(needed) }))
   // An arming sent before a reload may still land, and its fee would be paid twice.
   const key = signer.slice(2).toLowerCase()
