@@ -13,12 +13,12 @@ import type { RouteRequest } from '#swap/core/route.ts'
 import { fakeProvider, OWNER, quoteOf, ROUTER, trade } from '#swap/testing/trades.ts'
 
 import { ensureFeeFreeTokens } from './feeFreeTokens.ts'
+import { planRoute } from './planRoute.ts'
 import { localizeFeeLabel, providerName, unavailableMessage } from './providerName.ts'
 import { routeFailureText, simulationFailureText } from './routeFailureText.ts'
 import { RoutingEngine } from './RoutingEngine.ts'
-import { quoteClassified, quoteResilient } from './routingFacade.ts'
+import { quoteClassified, quoteResilient, suggestTwoHop } from './routingFacade.ts'
 import type { RouteProvider } from './routeProvider.ts'
-import { suggestTwoHop } from './suggestTwoHop.ts'
 
 const request = trade('1 MON monad', 'USDC')
 const over = (...providers: RouteProvider[]) => ({ engine: new RoutingEngine(providers) })
@@ -135,22 +135,30 @@ describe('two hops', () => {
   })
 
   test('the second leg bridges what the first delivers', async () => {
-    expect(await suggestTwoHop(bridge, over(bridging(wmon?.address)))).toBe(
+    const options = over(bridging(wmon?.address))
+    const { plan } = await planRoute(options.engine, bridge)
+    expect(plan).toMatchObject({ kind: 'two-hop', etaSeconds: 150, needsRequote: true })
+    expect(plan?.legs.map(({ label }) => label)).toEqual([
+      'Swap 0x1111… → WMON on monad',
+      'Bridge WMON on monad → USDC on base',
+    ])
+    expect(await suggestTwoHop(bridge, options)).toBe(
       'Swap to WMON on Monad first, then move that. You’d get about 86,419.69.',
     )
   })
 
   test.each([
-    ['only a third hub', bridging(ausd?.address), bridge],
-    ['an outage', fakeProvider('p', down('p')), bridge],
-    ['a chain without tokens', bridging(''), { ...bridge, fromChainId: 'arc' }],
+    ['only a third hub', bridging(ausd?.address), bridge, 'no-route'],
+    ['an outage', fakeProvider('p', down('p')), bridge, 'unavailable'],
+    ['a chain without tokens', bridging(''), { ...bridge, fromChainId: 'arc' }, 'no-hub'],
     [
       'one chain',
       fakeProvider('p', ({ toToken }) => (toToken === ROUTER ? undefined : quoteOf('p', 1n))),
       { ...request, toToken: ROUTER },
+      'no-route',
     ],
-  ])('%s gives no suggestion', async (_, provider, asked) => {
-    expect(await suggestTwoHop(asked, over(provider))).toBeUndefined()
+  ])('%s gives no plan', async (_, provider, asked, reason) => {
+    expect(await planRoute(over(provider).engine, asked)).toMatchObject({ plan: undefined, reason })
   })
 })
 
