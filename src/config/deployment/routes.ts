@@ -1,6 +1,6 @@
 import { appOrigin, build, profile, service } from './profile.ts'
 
-export const PERMIT2 = '0x000000000022d473030f116ddee9f6b43ac78ba3'
+export const PERMIT2_ADDRESS = '0x000000000022d473030f116ddee9f6b43ac78ba3'
 
 /** The aggregators and bridges that quote swaps, and the contracts that their routes may use. */
 export const routes = {
@@ -41,12 +41,12 @@ export const routes = {
   monorailRouter: '0xa68a7f0601effdc65c64d9c47ca1b18d96b4352c',
   /** What a provider's route may have approved, besides the contract that it calls. In lower case. */
   spenders: {
-    zerox: ['0x0000000000001ff3684f28c67538d4d072c22734', PERMIT2],
+    zerox: ['0x0000000000001ff3684f28c67538d4d072c22734', PERMIT2_ADDRESS],
     // The second on Monad and Stable.
     lifi: [
       '0x1231deb6f5749ef6ce6943a275a1d3e7486f4eae',
       '0x026f252016a7c47cdef1f05a3fc9e20c92a49c37',
-      PERMIT2,
+      PERMIT2_ADDRESS,
     ],
     relay: ['0x4cd00e387622c35bddb9b4c962c136462338bc31'],
     debridge: ['0xef4fb24ad0916217251f553c0596f8edc630eb66', '0xa062ae8a9c5e11aaa026fc2670b0d65ccc8b2858'],

@@ -1,7 +1,7 @@
 // A strict reader of Permit2 signatures. It reports every way in which a message departs from Permit2's own types, and
 // what it can't fully confirm counts as unlimited.
 
-import { PERMIT2 } from '#config/deployment/routes.ts'
+import { PERMIT2_ADDRESS } from '#config/deployment/routes.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -78,7 +78,9 @@ const SCHEMAS = {
 
 /** `address` is in lower case. */
 export function isPermit2Address(address: string, chainId: unknown): boolean {
-  return address === PERMIT2 || (address === ZKSYNC.permit2 && readUint(chainId, 64) === ZKSYNC.chainId)
+  return (
+    address === PERMIT2_ADDRESS || (address === ZKSYNC.permit2 && readUint(chainId, 64) === ZKSYNC.chainId)
+  )
 }
 
 /** Nothing when the data shows no sign of being Permit2. */

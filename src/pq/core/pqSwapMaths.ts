@@ -11,6 +11,9 @@ export interface PqSwapRequest {
   readonly slippageBps: number
 }
 
+/** What arrives at least, as the review promises it. */
+export { quoteMinOut as pqSwapMinReceived } from '#core/chains/routeFallback.ts'
+
 /** What the swap itself has to deliver, before the service fee is taken from it. */
 export function pqSwapMinOut({ outAmountRaw, execution }: RouteQuote, slippageBps: number): bigint {
   const fee = execution.kind === 'evm' ? execution.feeTransfer : undefined

@@ -6,11 +6,11 @@ import { expect, onTestFinished, test } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
-import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { readPqFees } from '#pq/account/readPqFees.ts'
 import { pqPrefund } from '#pq/core/pqGas.ts'
+import { pqSwapMinReceived } from '#pq/core/pqSwapMaths.ts'
 import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -29,8 +29,7 @@ const buying = (toToken: string, toDecimals: number) => ({
   slippageBps: 100,
 })
 
-/** What the review promises. */
-const leastOf = ({ quote, request }: PqSwapPlan) => quoteMinOut(quote, request.slippageBps)
+const leastOf = ({ quote, request }: PqSwapPlan) => pqSwapMinReceived(quote, request.slippageBps)
 
 test('a new account swaps MON and back, and gets at least what was promised', async () => {
   const me = await owner(0)

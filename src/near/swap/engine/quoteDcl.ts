@@ -1,5 +1,4 @@
 import { isJustHootToken } from '#core/chains/near/justHootVersion.ts'
-import { lessBps } from '#lib/amounts/bps.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type {
   DclLeg,
@@ -13,7 +12,7 @@ import { dclQuote } from '#portfolio/near/dclQuote.ts'
 import { getJustHootMarket, type JustHootMarket } from '#portfolio/near/getJustHootMarket.ts'
 
 import { checkDclPath } from './checkDclPath.ts'
-import { checkRequest } from './checkRequest.ts'
+import { checkRequest, minOutAfterSlippage } from './checkRequest.ts'
 import { engineT as t } from './texts.ts'
 
 /** The best path through Rhea's concentrated-liquidity pools, for a pair with a JustHoot token. */
@@ -63,7 +62,7 @@ function buildDclRoute(
   leg: Omit<DclLeg, 'minOutGross'>,
 ): NearSwapRoute | undefined {
   checkDclPath(leg.poolIds, tokenIn, tokenOut)
-  const minOutGross = lessBps(leg.amountOutGross, slippageBps)
+  const minOutGross = minOutAfterSlippage(leg.amountOutGross, slippageBps)
   if (minOutGross <= 0n) return undefined
   return {
     tokenIn,

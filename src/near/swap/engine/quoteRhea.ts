@@ -1,6 +1,5 @@
 import { near } from '#config/deployment/near.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
-import { lessBps } from '#lib/amounts/bps.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -13,7 +12,7 @@ import type {
   RheaHop,
 } from '#near/swap/core/nearSwapRoute.ts'
 
-import { checkRequest } from './checkRequest.ts'
+import { checkRequest, minOutAfterSlippage } from './checkRequest.ts'
 import { engineT as t } from './texts.ts'
 
 const TIMEOUT_MS = 15_000
@@ -62,7 +61,7 @@ export function checkRheaRoute(reply: unknown, request: NearRouteRequest): NearS
   const paths = asList(routes).length
   const minAmountOut = sum('min_amount_out')
   // Each path rounds its own minimum down.
-  if (minAmountOut < lessBps(amountOut, slippageBps) - BigInt(paths))
+  if (minAmountOut < minOutAfterSlippage(amountOut, slippageBps) - BigInt(paths))
     throw new UserError(t('router.weakMinimum'))
   return { tokenIn, tokenOut, amountIn, amountOut, minAmountOut, hops, paths }
 }
