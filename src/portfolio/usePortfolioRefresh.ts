@@ -13,6 +13,7 @@ export interface PortfolioRefresh {
   refresh: () => Promise<boolean>
   /** The last refresh is too young for another one. */
   cooling: boolean
+  cooldownMs: number
 }
 
 /** Public nodes are spared; somebody's own may be asked more often. */
@@ -50,7 +51,7 @@ export function usePortfolioRefresh(account: WalletAccount | undefined): Portfol
     return true
   }, [account, queries])
 
-  return { refresh, cooling }
+  return { refresh, cooling, cooldownMs: refreshCooldownMs() }
 }
 
 /** A network that was just switched on shows its money now, not at the next turn. */

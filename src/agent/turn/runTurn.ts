@@ -18,6 +18,7 @@ export interface TurnOptions extends PickOptions {
   /** The whole text to show so far: the streamed reply, or the status of a look-up. */
   readonly onText?: (text: string) => void
   readonly runTool?: (action: AgentAction, context: AgentContext) => Promise<string>
+  readonly toolTimeoutMs?: number
 }
 
 export interface TurnResult {
@@ -112,12 +113,12 @@ async function streamReply(
 }
 
 function lookUp(call: AgentAction, options: TurnOptions): Promise<string> {
-  const { runTool = runAgentLookup, context = EMPTY_AGENT_CONTEXT } = options
+  const { runTool = runAgentLookup, context = EMPTY_AGENT_CONTEXT, toolTimeoutMs = 25_000 } = options
   return withTimeout(
     runTool(call, context).catch(
       () => 'That look-up failed. Tell the user it failed; do not guess the answer.',
     ),
-    25_000,
+    toolTimeoutMs,
     "The data source didn't respond in time. Tell the user the lookup failed and suggest trying again shortly.",
   )
 }

@@ -52,6 +52,7 @@ export interface Settings {
   powerUser: boolean
   skin: SkinChoice
   layout: LayoutChoice
+  accountCount: number
   /** Positions shift when accounts come and go, so the id says which account is selected; "" when none was. */
   activeAccountId: string
   activeAccountIndex: number
@@ -96,6 +97,7 @@ export const DEFAULT_SETTINGS: Settings = {
   powerUser: false,
   skin: DEFAULT_SKIN_CHOICE,
   layout: DEFAULT_LAYOUT_CHOICE,
+  accountCount: 1,
   activeAccountId: '',
   activeAccountIndex: 0,
   perpsAcknowledged: false,

@@ -44,7 +44,7 @@ test('stored orders resume in two tabs, end once, and are not held up by one tha
   await vi.waitUntil(() => failures > 6, 10_000)
   for (const stop of stops) stop()
   expect(onFinal.mock.calls).toEqual([[{ id: 'good', status: 'done' }]])
-  expect(await openTab(check)('mira').read()).toContainEqual({ id: 'broken', status: 'open' })
+  expect(await openTab(check)('mira').hasOpen()).toBe(true)
 })
 
 test.each([

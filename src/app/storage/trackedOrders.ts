@@ -18,6 +18,7 @@ export interface TrackedOrdersOptions<Order> extends Omit<RecordListOptions<Orde
 
 /** One owner's stored orders. Write an order before paying for it, so that a reload finds it. */
 export interface TrackedOrders<Order> extends RecordList<Order> {
+  hasOpen: () => Promise<boolean>
   /**
    * Checks the open orders, now and at intervals, until the returned function is called. All followers share one loop.
    * `onChange` hears of every write here and of every round, which also brings what other tabs wrote.
@@ -77,6 +78,7 @@ function ordersUnder<Order>(key: string, options: TrackedOrdersOptions<Order>): 
     save: written(list.save),
     patch: written(list.patch),
     change: written(list.change),
+    hasOpen: async () => (await readOpen()).length > 0,
     follow: (onChange) => {
       const follower = { onChange }
       followers.add(follower)

@@ -23,7 +23,7 @@ export interface AmountFieldProps {
   balance?: string | undefined
   onMax?: (() => void) | undefined
   /** Offers parts of this many base units, cut and never rounded up. 100 calls `onMax` where there is one. */
-  shares?: { of: bigint; decimals: number } | undefined
+  shares?: { of: bigint; decimals: number; percents?: readonly number[] } | undefined
   note?: ReactNode
   error?: ReactNode
   placeholder?: string
@@ -104,19 +104,19 @@ export function AmountField({
   )
 }
 
-const PERCENTS = [25, 50, 75, 100]
+const USUAL_PERCENTS = [25, 50, 75, 100]
 
 function Shares({ shares, value, onChange, onMax, disabled = false }: Omit<AmountFieldProps, 'label'>) {
   const t = usePartsT()
   if (!shares) return null
-  const { of, decimals } = shares
+  const { of, decimals, percents = USUAL_PERCENTS } = shares
   const textOf = (percent: number) => amountText((of * BigInt(percent)) / 100n, decimals)
   return (
     <Choices
       look="fill"
       label={t('amount.shares')}
-      choices={PERCENTS.map((id) => ({ id, text: `${id}%`, disabled: disabled || of <= 0n }))}
-      chosen={PERCENTS.find((percent) => of > 0n && textOf(percent) === value)}
+      choices={percents.map((id) => ({ id, text: `${id}%`, disabled: disabled || of <= 0n }))}
+      chosen={percents.find((percent) => of > 0n && textOf(percent) === value)}
       onChoose={(percent) => (percent === 100 && onMax ? onMax() : onChange?.(textOf(percent)))}
     />
   )

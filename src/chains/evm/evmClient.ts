@@ -37,12 +37,14 @@ const BUNDLE_MS = 16
 /** By network and endpoint list, so that a changed list gets a client of its own. */
 export const evmClientCache = new Map<string, EvmClient>()
 
-export const evmClientKey = ({ id, rpcs }: ChainDescriptor): string => `${id}:${rpcs.join(',')}`
+export function evmClientKey(chain: ChainDescriptor, extraRpcs: readonly string[] = []): string {
+  return `${chain.id}:${extraRpcs.join(',')}:${chain.rpcs.join(',')}`
+}
 
-/** Tries the endpoints in their order. */
-export function evmClient(chain: ChainDescriptor): EvmClient {
-  const key = evmClientKey(chain)
-  const client = evmClientCache.get(key) ?? newClient(chain, chain.rpcs)
+/** Tries the endpoints in their order, the extra ones first. */
+export function evmClient(chain: ChainDescriptor, extraRpcs: readonly string[] = []): EvmClient {
+  const key = evmClientKey(chain, extraRpcs)
+  const client = evmClientCache.get(key) ?? newClient(chain, [...extraRpcs, ...chain.rpcs])
   evmClientCache.set(key, client)
   return client
 }

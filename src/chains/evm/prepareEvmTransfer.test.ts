@@ -37,5 +37,6 @@ test.each<[string, Partial<EvmTransferRequest>, string | undefined]>([
 
 test('the review says what is paid, and to whom in full', async () => {
   const plan = await planned({ to: MIRA.toLowerCase(), amountRaw: parseEther('0.25') })
-  expect(plan.human).toBe(`Send 0.25 ETH on Base to ${MIRA}`)
+  expect(plan).toMatchObject({ human: `Send 0.25 ETH on Base to ${MIRA}`, gasSymbol: 'ETH' })
+  expect(plan.gasCostUi).toBeGreaterThan(0)
 })

@@ -17,6 +17,8 @@ export interface NearBalance {
   readonly total: number
   readonly spendableYocto: bigint
   readonly totalYocto: bigint
+  /** The validator stake and the reserve for the account's storage. */
+  readonly lockedYocto: bigint
   readonly exists: boolean
   /** False when no node answered: the zeros then mean nothing. */
   readonly available: boolean
@@ -49,7 +51,6 @@ function readAccount({ amount, locked, storage_usage }: Record<string, unknown>)
   return balanceOf(total, staked + bytes * NEAR_STORAGE_BYTE_YOCTO)
 }
 
-/** Locked are the validator stake and the reserve for the account's storage. */
 function balanceOf(totalYocto: bigint, lockedYocto: bigint): NearBalance {
   const spendableYocto = totalYocto > lockedYocto ? totalYocto - lockedYocto : 0n
   return {
@@ -57,6 +58,7 @@ function balanceOf(totalYocto: bigint, lockedYocto: bigint): NearBalance {
     total: displayNumber(totalYocto, NEAR_DECIMALS),
     spendableYocto,
     totalYocto,
+    lockedYocto,
     exists: true,
     available: true,
   }

@@ -28,7 +28,7 @@ test('a balance is absent, read past a broken and a lying node, or unknown', asy
   await world.fund('near', ME, '5')
   world.fault('near-1', { garbage: true })
   world.fault('near-2', { result: { amount: null } })
-  expect(await getNearBalance(ME, fetch)).toMatchObject({ amount: 4.99818 })
+  expect(await getNearBalance(ME, fetch)).toMatchObject({ amount: 4.99818, lockedYocto: 182n * 10n ** 19n })
   world.fault('near', { status: 503, times: 4 })
   expect(await getNearBalance(ME, fetch)).toMatchObject({ exists: false, available: false })
 })

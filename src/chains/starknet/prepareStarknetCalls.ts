@@ -38,6 +38,7 @@ export interface StarknetCallPlan {
   readonly deployBounds: StarknetResourceBounds | null
   /** Both include the deployment. */
   readonly maxFeeFri: bigint
+  readonly estFeeFri: bigint
   /** The STRK that the calls themselves move out, in fri. */
   readonly strkOut: bigint
 }
@@ -75,7 +76,8 @@ export async function prepareStarknetCalls(
   const maxFeeFri = maxFeeOfBounds(bounds) + (deployBounds ? maxFeeOfBounds(deployBounds) : 0n)
   if (strkHeld < strkOut + maxFeeFri)
     throw lacksStrk(deployed ? 'err.needStrk' : 'err.needStrkActivate', maxFeeFri)
-  return { payer, address, calls, activates: !deployed, bounds, deployBounds, maxFeeFri, strkOut }
+  const estFeeFri = fees.invoke.overallFee + (fees.deploy?.overallFee ?? 0n)
+  return { payer, address, calls, activates: !deployed, bounds, deployBounds, maxFeeFri, estFeeFri, strkOut }
 }
 
 export function lacksStrk(key: 'err.needStrk' | 'err.needStrkActivate', feeFri: bigint): UserError {

@@ -31,7 +31,7 @@ async function setUp({ isActive = false } = {}) {
 describe('a plan', () => {
   // A transaction's bounds: 300 data gas at 2e12 and 1.5e6 L2 gas at 6e9.
   test.each<[string, boolean, Partial<StarknetTransferRequest>, object]>([
-    ['a first payment', false, {}, { activates: true, maxFeeFri: fri('0.0192') }],
+    ['a first payment', false, {}, { activates: true, maxFeeFri: fri('0.0192'), estFeeFri: fri('0.0084') }],
     ['a later one', true, {}, { activates: false, maxFeeFri: fri('0.0096'), amountRaw: fri('1.5') }],
     ['all STRK at once', false, { sendMax: true }, { amountRaw: fri('9.9808'), strkOut: fri('9.9808') }],
     ['all of a token', true, { token: USDC, sendMax: true }, { amountRaw: 40_000_000n, strkOut: 0n }],

@@ -7,8 +7,8 @@ export function afterFee(amount: bigint, bps: number = FEE_BPS): bigint {
 }
 
 /** For showing only. */
-export function afterFeeUi(amount: number): number {
-  return Number.isFinite(amount) && amount > 0 ? (amount * (10_000 - FEE_BPS)) / 10_000 : 0
+export function afterFeeUi(amount: number, bps: number = FEE_BPS): number {
+  return Number.isFinite(amount) && amount > 0 ? (amount * (10_000 - bps)) / 10_000 : 0
 }
 
 export function splitDeposit(amount: bigint, bps: number = FEE_BPS): { depositRaw: bigint; feeRaw: bigint } {

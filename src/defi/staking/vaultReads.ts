@@ -10,6 +10,8 @@ import { type MeasuredYield, measureYield } from './core/measureYield.ts'
 
 export interface VaultYield extends MeasuredYield {
   readonly symbol: string
+  /** Wei for one whole share. */
+  readonly rateNow: bigint
   /** 0 when it can't be read. */
   readonly totalAssets: bigint
 }
@@ -28,7 +30,7 @@ export async function readVaultYield(
     readContract(client, { ...vault, functionName: 'totalAssets' }).catch(() => 0n),
     getBlockNumber(client),
   ])
-  return { symbol, totalAssets, ...(await measureYield(rateNow, head, rateAt)) }
+  return { symbol, rateNow, totalAssets, ...(await measureYield(rateNow, head, rateAt)) }
 }
 
 /** The shares that the owner would get for this much MON; nothing when the vault wouldn't take it. */

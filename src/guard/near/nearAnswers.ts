@@ -3,9 +3,9 @@
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
-/** A transaction that went through. */
-export function nearOutcome(hash: string) {
-  const status = { SuccessValue: '' }
+/** A broadcast transaction. */
+export function nearOutcome(hash: string, success: boolean, failureKind = 'Unknown') {
+  const status = success ? { SuccessValue: '' } : { Failure: { ActionError: { kind: failureKind } } }
   return {
     status,
     transaction: { hash },
@@ -17,7 +17,7 @@ export function nearOutcome(hash: string) {
 /** A transaction that was broadcast and whose end nobody knows yet. The site follows it by its hash. */
 export function nearPendingOutcome(hash: string) {
   const outcome = { status: 'Unknown', logs: [], receipt_ids: [], gas_burnt: 0 }
-  return { ...nearOutcome(hash), status: 'Started', transaction_outcome: { id: hash, outcome } }
+  return { ...nearOutcome(hash, true), status: 'Started', transaction_outcome: { id: hash, outcome } }
 }
 
 /** A sign-in. */

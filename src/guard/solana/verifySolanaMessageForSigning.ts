@@ -37,7 +37,7 @@ export async function verifySolanaMessageForSigning(
   message: Uint8Array,
   options: SolanaGuardOptions,
 ): Promise<GuardVerdict> {
-  const { feePayer: owner, shape, input, allowedTokenSources = [] } = options
+  const { feePayer: owner, shape, input, allowedTokenSources = [], inspectChain = chain } = options
   if (shape !== 'dapp' && (!input || input.amountRaw < 0n)) throw guardError('sign.noInput')
   const parsed = attempt(() => parseSolanaMessage(message))
   if (!parsed) throw guardError('sign.unreadable')
@@ -48,7 +48,7 @@ export async function verifySolanaMessageForSigning(
 
   let inspection: SolanaTxInspection
   try {
-    inspection = await inspectSolanaMessage(chain, message, owner)
+    inspection = await inspectSolanaMessage(inspectChain, message, owner)
   } catch (error) {
     if (error instanceof SolanaInspectionUnavailable) return verifyUnsimulated(classification, options, error)
     throw error

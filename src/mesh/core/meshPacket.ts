@@ -33,6 +33,11 @@ export interface MeshReceipt {
   readonly at: number
 }
 
+interface Reach {
+  readonly hops?: number
+  readonly lifetimeS?: number
+}
+
 const MAGIC = 0x5a4d
 const VERSION = 1
 const HEADER_BYTES = 15
@@ -71,19 +76,20 @@ export function decodeMeshPacket(bytes: Uint8Array): MeshPacket {
   return { kind, hops, expiry, chainId, body: Uint8Array.from(reader.bytes(length)) }
 }
 
-export function ownTxPacket(signedTx: Hex, chainId: number, nowS: number): MeshPacket {
-  return { kind: KIND.tx, ...reachFrom(nowS), chainId, body: hexToBytes(signedTx) }
+export function ownTxPacket(signedTx: Hex, chainId: number, nowS: number, reach: Reach = {}): MeshPacket {
+  return { kind: KIND.tx, ...reachOf(nowS, reach), chainId, body: hexToBytes(signedTx) }
 }
 
 export function buildReceiptPacket(
   { txHash, status, block, at }: MeshReceipt,
   chainId: number,
   nowS: number,
+  reach: Reach = {},
 ): MeshPacket {
   const hash = attempt(() => hexToBytes(txHash))
   if (hash?.length !== 32) throw new MeshError('hash', 'bad transaction hash')
   const body = new ByteWriter('big').bytes(hash).u8(status).u64(block).u32(at).done()
-  return { kind: KIND.receipt, ...reachFrom(nowS), chainId, body }
+  return { kind: KIND.receipt, ...reachOf(nowS, reach), chainId, body }
 }
 
 export function parseReceiptBody(body: Uint8Array): MeshReceipt {
@@ -103,7 +109,9 @@ export function meshPacketId({ kind, body }: MeshPacket): string {
   return `r:${txHash}:${status}`
 }
 
-const reachFrom = (nowS: number) => ({ hops: 6, expiry: nowS + 48 * 3600 })
+function reachOf(nowS: number, { hops = 6, lifetimeS = 48 * 3600 }: Reach) {
+  return { hops: Math.min(hops, MAX_HOPS), expiry: nowS + Math.min(lifetimeS, MAX_LIFETIME_S) }
+}
 
 const isKind = (kind: number): kind is MeshPacket['kind'] => kind === KIND.tx || kind === KIND.receipt
 

@@ -23,22 +23,31 @@ export interface ValidatedMeshTx {
   readonly raw: Hex
 }
 
+const RELAYED_CHAINS = [MONAD_CHAIN_ID]
 const RELAYED_TYPES: readonly unknown[] = ['legacy', 'eip2930', 'eip1559']
 const CLOCK_SLACK_S = 600
 const MAX_GAS = 3_000_000n
 
 /** What holds for packets of both kinds. */
-export function assertRelayable({ expiry, chainId }: MeshPacket, nowS: number): void {
+export function assertRelayable(
+  { expiry, chainId }: MeshPacket,
+  nowS: number,
+  chainIds: readonly number[] = RELAYED_CHAINS,
+): void {
   if (expiry <= nowS) throw new MeshError('expired', "this payment's relay window has passed")
   if (expiry > nowS + MAX_LIFETIME_S + CLOCK_SLACK_S)
     throw new MeshError('expiry', 'relay window is too long')
-  if (chainId !== MONAD_CHAIN_ID) throw new MeshError('chain', 'ZELVAR Mesh does not relay for that network')
+  if (!chainIds.includes(chainId)) throw new MeshError('chain', 'ZELVAR Mesh does not relay for that network')
 }
 
 /** What a device checks before it keeps or broadcasts a transaction. */
-export function validateTxPacket(packet: MeshPacket, nowS: number): ValidatedMeshTx {
+export function validateTxPacket(
+  packet: MeshPacket,
+  nowS: number,
+  chainIds?: readonly number[],
+): ValidatedMeshTx {
   if (packet.kind !== KIND.tx) throw new MeshError('kind', 'not a transaction packet')
-  assertRelayable(packet, nowS)
+  assertRelayable(packet, nowS, chainIds)
   const raw = bytesTo0x(packet.body)
   const tx = attempt((): TransactionSerializable => parseTransaction(raw))
   if (!tx) throw new MeshError('tx', 'not a valid transaction')

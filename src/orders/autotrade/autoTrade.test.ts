@@ -56,7 +56,7 @@ test('the daily cap counts the valid entries of the last 24 hours', () => {
     LOG,
     JSON.stringify([{ ts: 1 - DAY, usd: 95 }, { ts: -DAY, usd: 50 }, { ts: 0, usd: -9 }, null]),
   )
-  expect(checkAutoTradeDailyCap(5, 100)).toEqual({ ok: true })
+  expect(checkAutoTradeDailyCap(5, 100)).toEqual({ ok: true, remainingUsd: 0 })
   expect(checkAutoTradeDailyCap(5.01, 100)).toEqual({
     ok: false,
     reason: "That would take today's auto-trading to $100.01, over your $100 daily limit ($5.00 left).",

@@ -32,13 +32,16 @@ function readAutoTradeSpend(now: number): AutoTradeSpend[] | undefined {
 const write = (log: readonly AutoTradeSpend[]) =>
   attempt(() => writeLocalList(ordersKeys.autoTradeSpend, log))
 
-export function checkAutoTradeDailyCap(usd: number | null, cap: number): { ok: true } | Refused {
+export function checkAutoTradeDailyCap(
+  usd: number | null,
+  cap: number,
+): { ok: true; remainingUsd: number } | Refused {
   if (!Number.isFinite(cap) || cap <= 0) return { ok: false, reason: t('noCap') }
   if (usd === null || !Number.isFinite(usd) || usd <= 0) return { ok: false, reason: t('unpriced') }
   const log = readAutoTradeSpend(Date.now())
   if (!log) return { ok: false, reason: t('noLog') }
   const spent = log.reduce((sum, entry) => sum + entry.usd, 0)
-  if (spent + usd <= cap + ROUNDING_USD) return { ok: true }
+  if (spent + usd <= cap + ROUNDING_USD) return { ok: true, remainingUsd: cap - spent - usd }
   const [total, left] = [(spent + usd).toFixed(2), Math.max(0, cap - spent).toFixed(2)]
   return { ok: false, reason: t('overCap', { total, cap, left }) }
 }

@@ -54,6 +54,7 @@ export interface Portfolio {
   totalChange7d: number | null
   totalChange30d: number | null
   settlementUsd: Readonly<Record<'MON' | 'SOL' | 'ETH' | 'BNB', number | null>> & { readonly USDT0: 1 }
+  pricedEverything: boolean
   chainErrors: readonly ChainError[]
   /** Present while a load is under way: the networks that haven't answered yet. Their rows are those of the last load. */
   pendingChains?: readonly string[]

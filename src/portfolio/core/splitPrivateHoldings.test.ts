@@ -24,7 +24,7 @@ const ZEC = holding('ZEC', 1.5, 60, { price: 40 })
 
 test.each([
   ['both parts', [ZEC], snapshot, 30 * MINUTE, { total: 4, usd: 160, stale: false }],
-  ['an old scan', [ZEC], snapshot, 31 * MINUTE, { total: 4, stale: true }],
+  ['an old scan', [ZEC], snapshot, 31 * MINUTE, { total: 4, stale: true, amountStale: false }],
   ['only a scan', [], snapshot, 0, { total: 2.5, usd: null }],
   ['a price from the value', [holding('ZEC', 2, 50)], snapshot, 0, { price: 25, usd: 112.5 }],
   ['an unreadable scan', [ZEC], { ...snapshot, zat: '-1' }, 0, { shielded: null, total: 1.5, usd: 60 }],

@@ -21,6 +21,7 @@ export interface PrivateCoinSummary {
   readonly usd: number | null
   /** The amount, the price or the shielded snapshot is old. */
   readonly stale: boolean
+  readonly amountStale: boolean
   readonly note: string | undefined
 }
 
@@ -91,6 +92,7 @@ function summaryOf(
     price,
     usd: times(total, price) ?? usd,
     stale: stale || priceStale || isOld,
+    amountStale: stale,
     note,
   }
 }

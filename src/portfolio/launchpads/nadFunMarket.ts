@@ -114,9 +114,12 @@ export async function fetchNadFunCandles(
   }))
 }
 
-export async function fetchNadFunSwaps(token: string): Promise<PoolTrade[]> {
-  const path = `/trade/swap-history/${encodeURIComponent(token)}?page=1&limit=30`
-  return asList(asRecord(await askNadFun(path, {}))['swaps']).flatMap((entry) => {
+export async function fetchNadFunSwaps(
+  token: string,
+  { limit = 30, ...request }: ListRequest = {},
+): Promise<PoolTrade[]> {
+  const path = `/trade/swap-history/${encodeURIComponent(token)}?page=1&limit=${limit}`
+  return asList(asRecord(await askNadFun(path, request))['swaps']).flatMap((entry) => {
     const swap = asRecord(asRecord(entry)['swap_info'])
     const hash = asText(swap['transaction_hash'])
     if (!hash) return []

@@ -24,6 +24,11 @@ export interface NadFunQuote {
 
 export interface NadFunLaunchConfig {
   deployFee: bigint
+  graduateFee: bigint
+  virtualReserve: bigint
+  virtualTokenReserve: bigint
+  minTokenReserve: bigint
+  curveFeeBps: number
   active: boolean
 }
 
@@ -112,14 +117,18 @@ export async function quoteNadFun(
   }
 }
 
-/** For coins that are priced in MON. */
-export const readNadFunLaunchConfig = (): Promise<NadFunLaunchConfig | null> =>
-  readContract(monadClient(), {
+export async function readNadFunLaunchConfig(
+  quoteToken: Hex = WMON,
+  client: EvmClient = monadClient(),
+): Promise<NadFunLaunchConfig | null> {
+  const config = await readContract(client, {
     address: V2.PROTOCOL_MANAGER,
     abi: NADFUN_CONFIG_ABI,
     functionName: 'getConfig',
-    args: [WMON],
-  }).then(
-    ({ deployFee, active }) => ({ deployFee, active }),
-    () => null,
-  )
+    args: [quoteToken],
+  }).catch(() => null)
+  if (!config) return null
+  const { deployFee, graduateFee, virtualReserve, virtualTokenReserve, minTokenReserve, active } = config
+  const curveFeeBps = config.curveProtocolFeeRate
+  return { deployFee, graduateFee, virtualReserve, virtualTokenReserve, minTokenReserve, curveFeeBps, active }
+}

@@ -96,7 +96,7 @@ test('everything on every network is there and priced, also what only an explore
   const portfolio = await load()
   expect(told(portfolio)).toEqual(EVERYTHING)
   expect(portfolio.totalUsd).toBeCloseTo(4077, 6)
-  expect(portfolio).toMatchObject({ chainErrors: [], settlementUsd: { MON: 0.05 } })
+  expect(portfolio).toMatchObject({ chainErrors: [], settlementUsd: { MON: 0.05 }, pricedEverything: true })
 })
 
 test('one wrong answer about a large coin or a dollar changes no price, and a real crash does', async () => {
@@ -184,7 +184,7 @@ test('money of a test network is worth nothing, whatever it calls itself', async
   await world.fund('arc-testnet', OWNER.evmAddress, '25')
   const portfolio = await load({ only: ['arc-testnet'] }, { chainEnabled: { 'arc-testnet': true } })
   expect(told(portfolio)).toEqual(['arc-testnet 25 USDC $0'])
-  expect(portfolio.totalUsd).toBe(0)
+  expect(portfolio).toMatchObject({ totalUsd: 0, pricedEverything: true })
 })
 
 test('privacy mode asks nobody but the nodes, and knows no price but a dollar', async () => {
@@ -207,7 +207,7 @@ test('privacy mode asks nobody but the nodes, and knows no price but a dollar', 
     'solana 3 SOL —',
     'solana 40000 EMBER —',
   ])
-  expect(portfolio).toMatchObject({ settlementUsd: { MON: null }, totalUsd: 65 })
+  expect(portfolio).toMatchObject({ pricedEverything: false, settlementUsd: { MON: null }, totalUsd: 65 })
 })
 
 test('the coin of an added network is there, and worth nothing that its symbol alone says', async () => {
@@ -225,7 +225,7 @@ test('the coin of an added network is there, and worth nothing that its symbol a
   }
   const portfolio = await load({ only: [added.id] }, { userNetworks: [added] })
   expect(told(portfolio)).toEqual(['custom-57073 7 ETH —'])
-  expect(portfolio).toMatchObject({ totalUsd: 0, chainErrors: [] })
+  expect(portfolio).toMatchObject({ totalUsd: 0, pricedEverything: false, chainErrors: [] })
 })
 
 test('after a real crash a coin without a pool on its network follows, too', async () => {

@@ -146,6 +146,7 @@ function portfolioOf(
     totalChange7d: weightedChange(rows, 'change7d'),
     totalChange30d: weightedChange(rows, 'change30d'),
     settlementUsd,
+    pricedEverything: rows.every(({ usd, ui }) => usd !== null || ui === 0),
     chainErrors: [...loads].flatMap(([chainId, { error, hasGaps, name }]) =>
       error ? { chainId, error, ...(hasGaps && { hasGaps }), ...(name && { name }) } : [],
     ),

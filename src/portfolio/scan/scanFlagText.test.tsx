@@ -17,6 +17,8 @@ test.each([
 
 test.each([0.1, 0.3, 0.9])('every flag about holders with %d of the supply is translated', (share) => {
   const shares = { topShare: share, top10Share: share, creatorShare: share }
-  const labels = nadFunConcentrationFlags({ ...shares, holderCount: 800 }).map(({ label }) => label)
+  const labels = nadFunConcentrationFlags({ ...shares, holderCount: 800, sampled: 10 }).map(
+    ({ label }) => label,
+  )
   expect(labels.filter((label) => scanFlagText(label) === label)).toEqual([])
 })

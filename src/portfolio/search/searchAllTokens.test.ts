@@ -79,8 +79,9 @@ test('a copy of a curated token is found by its address only, without badge or p
       balanceUi: 9,
     },
   ]
-  const named = await search('USD Coin', { holdings })
-  expect(named.some(({ address }) => address === FAKE_USDC)).toBe(false)
+  const isFound = async (options: SearchOptions) =>
+    (await search('USD Coin', { holdings, ...options })).some(({ address }) => address === FAKE_USDC)
+  expect([await isFound({}), await isFound({ includeUnsafe: true })]).toEqual([false, true])
   const [copy] = await search(FAKE_USDC, { holdings })
   expect([copy?.balanceUi, copy?.trusted, copy?.logoUrl]).toEqual([9, false, undefined])
 })

@@ -23,6 +23,8 @@ export interface SearchOptions {
   holdings?: readonly SearchHolding[]
   limit?: number
   preferChain?: string | undefined
+  /** Also thin pools and copies of a curated symbol. */
+  includeUnsafe?: boolean
   signal?: AbortSignal | undefined
   fetchFn?: Fetch
 }
@@ -38,14 +40,15 @@ export async function searchAllTokens(
   query: string,
   options: SearchOptions = {},
 ): Promise<TokenSearchResult[]> {
-  const { holdings = [], limit = 40, preferChain } = options
+  const { holdings = [], limit = 40, preferChain, includeUnsafe = false } = options
   const text = query.trim()
   if (text.length < MIN_QUERY_LENGTH) return []
   const isAddress = classifyAddress(text) !== 'unknown'
   const sources = isAddress ? addressSources(text, options) : textSources(text, options)
   const found = await Promise.all(sources.map((source) => withTimeout(source, SEARCH_TIMEOUT_MS, [])))
   const merged = mergeResults([...holdingMatches(holdings, text), ...found.flat()])
-  const shown = isAddress ? merged : merged.filter((result) => isSafeSearchResult(result, text))
+  const shown =
+    isAddress || includeUnsafe ? merged : merged.filter((result) => isSafeSearchResult(result, text))
   return rankResults(shown, text, preferChain).slice(0, limit)
 }
 

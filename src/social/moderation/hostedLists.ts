@@ -56,9 +56,10 @@ export function mediaHeld(
   file: ModerationFile | undefined,
   block: bigint | undefined,
   mine: boolean,
+  defaultHeld = true,
 ): boolean {
   if (block === undefined || mine) return false
-  return !file || block > BigInt(file.screenedBlock)
+  return file ? block > BigInt(file.screenedBlock) : defaultHeld
 }
 
 function keep(list: unknown, form: RegExp): Hex[] {

@@ -27,6 +27,7 @@ export interface PumpTradeRequest {
   /** Lamports for a buy, the coin's base units for a sell. */
   readonly amountRaw: bigint
   readonly slippagePct?: number
+  readonly priorityFeeSol?: number
 }
 
 export const buildPumpFunBuyTx = (trade: Omit<PumpTradeRequest, 'action'>): Promise<Uint8Array> =>
@@ -70,7 +71,7 @@ async function askTradeBuilder(request: PumpTradeRequest, fetch: Fetch): Promise
       amount: displayNumber(amountRaw, action === 'buy' ? 9 : PUMP_FUN_DECIMALS),
       denominatedInSol: String(action === 'buy'),
       slippage: request.slippagePct ?? PUMP_SLIPPAGE_PCT,
-      priorityFee: PRIORITY_FEE_SOL,
+      priorityFee: request.priorityFeeSol ?? PRIORITY_FEE_SOL,
       pool: 'auto',
     }),
   })

@@ -17,6 +17,8 @@ export interface ExitCheckInput {
 
 export interface ExitVerdict {
   readonly verdict: 'sellable' | 'high-tax' | 'no-exit' | 'unknown'
+  /** From 0 to 1. */
+  readonly roundTripLoss: number | null
   /** In the person's language. */
   readonly message: string
   readonly blocking: boolean
@@ -53,20 +55,22 @@ export async function exitCheck(
   if (answer.status !== 'ok') return verdictOf('unknown', t('unconfirmed'))
 
   const loss = Math.max(0, Number(payAmountRaw - answer.quotes.best.outAmountRaw) / Number(payAmountRaw))
-  if (loss >= TRAP_LOSS) return verdictOf('no-exit', t('trap', { pct: percent(1 - loss) }))
+  if (loss >= TRAP_LOSS) return verdictOf('no-exit', t('trap', { pct: percent(1 - loss) }), loss)
   const pct = percent(loss)
   return loss >= HIGH_TAX_LOSS
-    ? verdictOf('high-tax', t('highTax', { pct }))
-    : verdictOf('sellable', t('sellable', { pct }))
+    ? verdictOf('high-tax', t('highTax', { pct }), loss)
+    : verdictOf('sellable', t('sellable', { pct }), loss)
 }
 
 const percent = (share: number) => `${Math.round(share * 100)}%`
 
-const verdictOf = (verdict: ExitVerdict['verdict'], message: string): ExitVerdict => ({
-  verdict,
-  message,
-  blocking: verdict === 'no-exit',
-})
+function verdictOf(
+  verdict: ExitVerdict['verdict'],
+  message: string,
+  loss: number | null = null,
+): ExitVerdict {
+  return { verdict, roundTripLoss: loss, message, blocking: verdict === 'no-exit' }
+}
 
 const { t } = defineDictionary({
   en: {

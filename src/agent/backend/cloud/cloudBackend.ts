@@ -11,6 +11,8 @@ export interface CloudSettings {
   readonly providerId: string
   readonly model: string
   readonly apiKey: string
+  /** In place of the provider's own. */
+  readonly baseUrl?: string
 }
 
 /** A provider that falls silent for this long has dropped the request. */
@@ -21,7 +23,7 @@ export function cloudBackend(settings: CloudSettings, fetch: Fetch = serviceFetc
   const { providerId, model } = settings
   const apiKey = settings.apiKey.trim()
   const provider = cloudProviderById(providerId)
-  const base = provider?.base ?? ''
+  const base = settings.baseUrl ?? provider?.base ?? ''
   const ensureReady = async () => {
     if (!apiKey) throw new UserError(backendT('cloud.noKey'))
     // A header can't hold such a key, and the browser's error would quote it.

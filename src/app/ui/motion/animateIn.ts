@@ -1,18 +1,22 @@
 import { loadMotion } from './loadMotion.ts'
 
 /** The children of an element rise and fade in one after another. Many of them come no later than a few. */
-export async function staggerIn(element: Element | null): Promise<void> {
+export async function staggerIn(
+  element: Element | null,
+  { rise = 14, step = 0.035, delay = 0 } = {},
+): Promise<void> {
   const children = [...(element?.children ?? [])]
   if (children.length === 0) return
   const motion = await loadMotion()
   motion?.gsap.fromTo(
     children,
-    { y: 14, opacity: 0 },
+    { y: rise, opacity: 0 },
     {
       y: 0,
       opacity: 1,
       duration: 0.5,
-      stagger: { amount: Math.min(0.5, children.length * 0.035) },
+      delay,
+      stagger: { amount: Math.min(0.5, children.length * step) },
       clearProps: 'transform,opacity',
     },
   )

@@ -6,15 +6,19 @@ const CRACKS = 8
 const SMALLEST_SIDE = 40
 const SVG = 'http://www.w3.org/2000/svg'
 
-/** The glass over a closing panel cracks and falls apart. */
-export async function playShatterBurst(element: Element | null, strength = 1): Promise<void> {
+/** The glass over a closing panel cracks and falls apart. `origin` is where it was hit, in the window. */
+export async function playShatterBurst(
+  element: Element | null,
+  strength = 1,
+  origin?: { x: number; y: number },
+): Promise<void> {
   const motion = element && (await loadMotion())
   if (!element || !motion) return
   const box = element.getBoundingClientRect()
   if (box.width < SMALLEST_SIDE || box.height < SMALLEST_SIDE) return
 
-  const x = box.width * randomBetween(0.35, 0.65)
-  const y = box.height * randomBetween(0.3, 0.6)
+  const x = origin ? origin.x - box.left : box.width * randomBetween(0.35, 0.65)
+  const y = origin ? origin.y - box.top : box.height * randomBetween(0.3, 0.6)
   const cracks = crackPaths(x, y, 0.75 * Math.max(box.width, box.height), CRACKS)
   const glass = overGlass(box)
   const shards = cracks.map((crack, k) => shard(crack, cracks[(k + 1) % CRACKS] ?? crack, k))

@@ -22,12 +22,16 @@ export async function scrambleTo(
 }
 
 const SHADES = '░▒▓'
-const MASK = '░▒▓░▒▓▒░'
 
 /** Hides a figure behind shades, or lets it develop out of them. Resolves when it is over. */
-export async function scrambleReveal(element: Element | null, hidden: boolean, text: string): Promise<void> {
+export async function scrambleReveal(
+  element: Element | null,
+  hidden: boolean,
+  text: string,
+  mask = '░▒▓░▒▓▒░',
+): Promise<void> {
   if (!element) return
-  const target = hidden ? MASK : text
+  const target = hidden ? mask : text
   const motion = await loadMotion()
   if (motion) {
     const develop = motion.gsap.to(element, {

@@ -95,7 +95,7 @@ async function signAndSendNearTxs(
       const sentence = done > 0 ? t('near.partly', { done, count: transactions.length, reason }) : reason
       throw withFate(new UserError(sentence, { cause: outcome.error }), done > 0 ? 'partial' : outcome.is)
     }
-    outcomes.push(nearOutcome(outcome.hash))
+    outcomes.push(nearOutcome(outcome.hash, true))
   }
   return outcomes
 }

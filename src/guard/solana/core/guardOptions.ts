@@ -1,3 +1,4 @@
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_IDS, WSOL_MINT } from '#core/chains/solana/programIds.ts'
 
@@ -25,6 +26,8 @@ export interface SolanaGuardOptions {
   /** The most that may leave each of them; without a cap the input decides. */
   readonly sourceCaps?: ReadonlyMap<string, bigint> | undefined
   readonly input?: SwapInput | undefined
+  /** The network to simulate on, when that is not the signing one. */
+  readonly inspectChain?: ChainDescriptor | undefined
 }
 
 export const NATIVE = 'native'

@@ -40,6 +40,7 @@ test('a position is worth what is still held of it, at a known price', () => {
   expect(positionPnl(position, 12, 3)).toMatchObject({
     qty: 3,
     costBasis: 30,
+    marketValue: 36,
     unrealizedPnl: 6,
     unrealizedPct: 0.2,
     realizedPnl: 20,

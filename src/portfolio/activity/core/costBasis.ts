@@ -24,6 +24,7 @@ export interface CostPosition {
 
 export interface PositionPnl extends CostPosition {
   price: number | null
+  marketValue: number | null
   unrealizedPnl: number | null
   /** A share: 0.1 is 10 %. */
   unrealizedPct: number | null
@@ -73,15 +74,17 @@ export function positionPnl(
   held: number,
 ): PositionPnl | null {
   if (!position) return null
-  const unvalued = { unrealizedPnl: null, unrealizedPct: null }
+  const unvalued = { marketValue: null, unrealizedPnl: null, unrealizedPct: null }
   if (position.qty <= NOTHING) return position.realizedPnl === 0 ? null : { ...position, ...unvalued, price }
   const qty = held > 0 ? Math.min(position.qty, held) : position.qty
   const costBasis = qty * position.avgCost
   const counted = { ...position, qty, costBasis, price }
   if (price === null || !(price > 0)) return { ...counted, ...unvalued }
-  const unrealizedPnl = qty * price - costBasis
+  const marketValue = qty * price
+  const unrealizedPnl = marketValue - costBasis
   return {
     ...counted,
+    marketValue,
     unrealizedPnl,
     unrealizedPct: costBasis > NOTHING ? unrealizedPnl / costBasis : null,
   }

@@ -12,8 +12,9 @@ export interface HolderConcentration {
   holderCount: number
   topShare: number
   top10Share: number
-  /** Null when the creator isn't among the holders that were read. */
+  /** Null when the creator isn't among the sampled holders. */
   creatorShare: number | null
+  sampled: number
 }
 
 export function nadFunConcentration(
@@ -32,6 +33,7 @@ export function nadFunConcentration(
     topShare: shareOf(largest.slice(0, 1)),
     top10Share: shareOf(largest.slice(0, 10)),
     creatorShare: own ? shareOf([own]) : null,
+    sampled: holders.length,
   }
 }
 

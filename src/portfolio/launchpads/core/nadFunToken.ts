@@ -19,6 +19,7 @@ export interface NadFunToken {
   version: 'V1' | 'V2'
   /** It has left the curve and trades in a pool. */
   graduated: boolean
+  marketType: string
   /** The coin that the curve is priced in. */
   quoteSymbol: string
   quoteAddress: string | null
@@ -37,6 +38,7 @@ export interface NadFunToken {
   telegram: string | null
   website: string | null
   nsfw: boolean
+  curveFeeBps: number | null
 }
 
 /** How far a token is from a pool of its own, as the contracts tell it. */
@@ -66,6 +68,7 @@ export function parseNadFunToken(item: unknown): NadFunToken | null {
     description: cleanTokenText(info['description'], 500) || null,
     version: info['version'] === 'V2' || marketType.startsWith('V2') ? 'V2' : 'V1',
     graduated: info['is_graduated'] === true || marketType.endsWith('DEX'),
+    marketType,
     quoteSymbol: tokenSymbol(quote['symbol']) || 'MON',
     quoteAddress: asText(quote['quote_id']) || null,
     priceUsd: asNumber(market['price_usd']),
@@ -81,6 +84,7 @@ export function parseNadFunToken(item: unknown): NadFunToken | null {
     telegram: httpsLink(info['telegram']),
     website: httpsLink(info['website']),
     nsfw: info['is_nsfw'] === true,
+    curveFeeBps: asNumber(asRecord(market['fee_info'])['curve_protocol_fee_rate']),
   }
 }
 

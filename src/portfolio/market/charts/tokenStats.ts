@@ -15,6 +15,7 @@ export interface TokenStats {
   /** Changes in percent. */
   change5m: number | null
   change1h: number | null
+  change6h: number | null
   change24h: number | null
   liquidityUsd: number | null
   volume24h: number | null
@@ -59,6 +60,7 @@ export async function getPoolTokenStats(
     priceUsd: pool.priceUsd,
     change5m: pool.priceChange.m5,
     change1h: pool.priceChange.h1,
+    change6h: pool.priceChange.h6,
     change24h: pool.priceChange.h24,
     liquidityUsd: pool.liquidityUsd,
     volume24h: pool.volume24h,
@@ -86,6 +88,7 @@ export async function getCurveTokenStats(
     priceUsd: nadFunPrice(token),
     change5m: null,
     change1h: null,
+    change6h: null,
     change24h: null,
     liquidityUsd: nadFunLiquidityUsd(token),
     volume24h: monUsd === null || volumeNative === null ? null : volumeNative * monUsd,

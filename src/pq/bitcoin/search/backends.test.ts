@@ -183,6 +183,7 @@ describe('the measured device', () => {
   const info = (gpu: number, cpu: number) => ({
     gpu: gpu > 0 ? { rate: gpu, adapter: 'a GPU' } : null,
     cpu: { rate: cpu, threads: 7 },
+    measuredAt: 0,
   })
   test.each([
     [5e6, 4e6, 'webgpu', 5e6, 'slow2'],

@@ -13,6 +13,7 @@ import { createWebGpuBackend } from './webGpuBackend.ts'
 export interface PqbtcDeviceInfo {
   gpu: { rate: number; adapter: string } | null
   cpu: { rate: number; threads: number }
+  measuredAt: number
 }
 
 const MEASURED_MS = 1500
@@ -43,7 +44,7 @@ async function measure(spawn?: () => GrindWorker): Promise<PqbtcDeviceInfo> {
       rate: await withTimeout(measureBackendRate(backend, MEASURED_MS), GPU_LIMIT_MS, 0),
       adapter: backend.label,
     })))
-  return { gpu: gpu && gpu.rate > 0 ? gpu : null, cpu }
+  return { gpu: gpu && gpu.rate > 0 ? gpu : null, cpu, measuredAt: Date.now() }
 }
 
 async function withBackend<Result>(

@@ -25,14 +25,14 @@ export interface BackupKeys {
   aad: Hex
 }
 
-export function deriveBackupKeys(secret: Uint8Array): BackupKeys {
+export function deriveBackupKeys(secret: Uint8Array, chainId = BACKUP_CHAIN_ID): BackupKeys {
   if (secret.length < 32) throw new Error('Passkey PRF output too short — refusing to derive a backup key.')
   const hashed = (label: string) => sha256(concatBytes(secret, utf8ToBytes(label)))
   for (let tries = 0; tries < 8; tries++) {
     const ownerKey = hashed(`zelvar-backup-owner-v1/${tries}`)
     if (!secp256k1.utils.isValidSecretKey(ownerKey)) continue
     const owner = evmAddress(evmAccountId(secp256k1.getPublicKey(ownerKey, false))) as Hex
-    const aad = `${owner.toLowerCase()}${BACKUP_CHAIN_ID.toString(16).padStart(16, '0')}` as Hex
+    const aad = `${owner.toLowerCase()}${chainId.toString(16).padStart(16, '0')}` as Hex
     return { ownerKey, owner, sealKey: bytesTo0x(hashed('zelvar-backup-seal-v1')), aad }
   }
   throw new Error('Could not derive a backup key')

@@ -36,6 +36,7 @@ export class HelloTradeMarketFeed {
   list = (): HelloTradeInstrument[] =>
     [...this.#instruments.values()].toSorted((a, b) => a.symbol.localeCompare(b.symbol))
   ticker = (symbol: string): HelloTradeTicker | undefined => this.#tickers.get(symbol)
+  bySymbol = (symbol: string): HelloTradeInstrument | undefined => this.#instruments.get(symbol)
   /** While it isn't, tickers are old. */
   isOpen = (): boolean => this.#isOpen
   onOpenChange = (listener: () => void): (() => void) => listenTo(this.#stateListeners, listener)

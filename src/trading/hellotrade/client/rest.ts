@@ -137,8 +137,8 @@ export async function updateHelloTradeLeverage(
   trader: Trader,
   { id, symbol }: HelloTradeInstrument,
   leverage: number,
+  marginMode = 'Cross',
 ): Promise<void> {
-  const marginMode = 'Cross'
   const message = helloTradeLeverageMessage(trader.account.evmAddress, id, leverage, marginMode, Date.now())
   const signature = await signHelloTradeAction(trader, 'LeverageUpdate', message)
   await postHelloTrade(trader, '/update_leverage', {

@@ -1,6 +1,6 @@
 // An account on Hyperliquid.
 
-import { asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { type HlAccountView, accountView } from '#trading/hyperliquid/core/account.ts'
 import { HL_DEXES } from '#trading/hyperliquid/core/constants.ts'
@@ -108,6 +108,8 @@ function openOrderOf(answer: unknown) {
 export interface HlActiveAsset {
   readonly leverage: number
   readonly isolated: boolean
+  readonly availableLong: number
+  readonly availableShort: number
 }
 
 /** The account's settings on one market, or nothing when they can't be read. */
@@ -119,6 +121,14 @@ export async function fetchActiveAsset(
   const answer = await hlInfo({ type: 'activeAssetData', user: address.toLowerCase(), coin }, fetch).catch(
     () => ({}),
   )
-  const { type, value } = asRecord(asRecord(answer)['leverage'])
-  return typeof value === 'number' ? { leverage: value, isolated: type === 'isolated' } : undefined
+  const { leverage, availableToTrade } = asRecord(answer)
+  const { type, value } = asRecord(leverage)
+  if (typeof value !== 'number') return undefined
+  const [long, short] = asList(availableToTrade).map(asNumber)
+  return {
+    leverage: value,
+    isolated: type === 'isolated',
+    availableLong: long ?? 0,
+    availableShort: short ?? 0,
+  }
 }

@@ -32,6 +32,7 @@ export interface LoopMarket {
   }
   readonly ltv: number
   readonly lltv: number
+  readonly liquidationPenalty?: number
   readonly oracle: 'market' | 'hybrid' | 'exchange-rate'
   /** What one collateral token is worth, in debt tokens. */
   readonly oraclePrice: number

@@ -75,6 +75,7 @@ export function oneClickStubMarket({
     debt: { ...debt, borrowApr: 0, incentiveApr: 0, available: 0 },
     ltv: 0,
     lltv: 0,
+    liquidationPenalty: 0,
     oracle: 'market',
     oraclePrice: 0,
     fairPrice: 0,

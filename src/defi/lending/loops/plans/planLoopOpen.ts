@@ -41,11 +41,15 @@ interface OpenRequest {
   readonly borrowShareBps?: number | undefined
   readonly position?: LoopPosition
   readonly slippageBps?: number
+  readonly maxExitLossBps?: number
+  readonly minHealth?: bigint
 }
 
 export interface LoopOpenPlan extends LendPlan, LoopSize {
+  readonly expectedCollateral: bigint
   readonly minCollateral: bigint
   readonly route: SwapLegQuote['venue']
+  readonly exitRoute: SwapLegQuote['venue']
   /** What closing at once would return and lose. */
   readonly exitBack: bigint
   readonly exitLossBps: number
@@ -78,7 +82,7 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
       ? noExit('a position of this size could not be sold back right now (no exit route)')
       : error
   })
-  const { back, lossBps } = judgeExit(size, exit.amountOut, position.debtDecimals)
+  const { back, lossBps } = judgeExit(size, exit.amountOut, position.debtDecimals, request.maxExitLossBps)
   const healthFactor = await agreedPlan(
     context.client,
     async (client) => {
@@ -88,7 +92,7 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
       assertFairPrice(fair.collateral, fair.debt, ref.pt)
       if (borrowed === 0n) return undefined
       const health = await healthAfter(client, ref, seen, minCollateral, borrowed)
-      assertHealthy(health)
+      assertHealthy(health, request.minHealth)
       return health
     },
     (one = 0n, other = 0n) => one * 100n >= other * 99n && other * 100n >= one * 99n,
@@ -120,8 +124,10 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
           : { ...ref, ...shared, params: { ...ref, ...params } },
       ),
     ],
+    expectedCollateral: entry.amountOut,
     minCollateral,
     route: entry.venue,
+    exitRoute: exit.venue,
     exitBack: back,
     exitLossBps: lossBps,
     healthFactor,
@@ -172,12 +178,12 @@ function assertMarketTakes(
 
 const noExit = (why: string) => new PlanError('exit-impossible', `Not opened: ${why}. Try a smaller amount.`)
 
-function judgeExit(size: LoopSize, exitOut: bigint, decimals: number) {
+function judgeExit(size: LoopSize, exitOut: bigint, decimals: number, limitBps = MAX_EXIT_LOSS_BPS) {
   const exit = checkExitLoss(size, exitOut)
   if (!exit) throw noExit('selling this position right now would not even repay its loan')
-  if (exit.lossBps <= MAX_EXIT_LOSS_BPS) return exit
+  if (exit.lossBps <= limitBps) return exit
   const [back, deposit] = [formatUnitsFixed(exit.back, decimals), formatUnitsFixed(size.deposit, decimals)]
-  const [pct, max] = [(exit.lossBps / 100).toFixed(2), (MAX_EXIT_LOSS_BPS / 100).toFixed(0)]
+  const [pct, max] = [(exit.lossBps / 100).toFixed(2), (limitBps / 100).toFixed(0)]
   throw new PlanError(
     'exit-too-costly',
     `Not opened: closing this position right away would return about ${back} of your ${deposit} (${pct}% lost to the exit price). The limit is ${max}%. Try a smaller amount or lower leverage.`,
@@ -209,11 +215,11 @@ async function healthAfter(
   return eulerPlanHealth(collateralValue, debtValue, position.ltvLiqBps)
 }
 
-function assertHealthy(health: bigint | undefined): void {
-  if (health !== undefined && health >= MIN_HEALTH) return
+function assertHealthy(health: bigint | undefined, least = MIN_HEALTH): void {
+  if (health !== undefined && health >= least) return
   const [hf, min] = [
     health === undefined ? '?' : formatUnitsFixed(health, 18, 3),
-    formatUnitsFixed(MIN_HEALTH, 18),
+    formatUnitsFixed(least, 18),
   ]
   throw new PlanError(
     'thin-health',

@@ -6,9 +6,10 @@ import { HEALTH_FLOOR, type HealthFactor, healthOf } from './health.ts'
 export interface EulerHealth {
   /** Collateral, weighted by liquidation LTVs. */
   readonly collateralLiq: number
+  /** Collateral, weighted by borrow LTVs. */
+  readonly collateralBorrow: number
   readonly liability: number
   readonly healthFactor: HealthFactor
-  /** What can still be borrowed: the collateral, weighted by borrow LTVs, less the liability. */
   readonly headroom: number
 }
 
@@ -17,11 +18,13 @@ type Liquidity = readonly [collateral: bigint, liability: bigint]
 export function eulerHealth(atLiquidation: Liquidity, atBorrow: Liquidity, decimals: number): EulerHealth {
   const collateralLiq = displayNumber(atLiquidation[0], decimals)
   const liability = displayNumber(atLiquidation[1], decimals)
+  const collateralBorrow = displayNumber(atBorrow[0], decimals)
   return {
     collateralLiq,
+    collateralBorrow,
     liability,
     healthFactor: healthOf(collateralLiq, liability),
-    headroom: Math.max(0, displayNumber(atBorrow[0], decimals) - liability),
+    headroom: Math.max(0, collateralBorrow - liability),
   }
 }
 

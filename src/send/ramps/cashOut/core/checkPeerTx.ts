@@ -20,6 +20,7 @@ export interface CashOutExpectation {
   /** USDC base units. */
   readonly amount?: bigint
   readonly payee?: { readonly platform: string; readonly handle: string }
+  readonly payeeHashes?: readonly string[]
   readonly platforms?: readonly string[]
   /** Fiat per USDC, by currency code. */
   readonly marketRates?: Readonly<Record<string, number>>
@@ -97,7 +98,7 @@ function checkMethods(
   expect: CashOutExpectation,
 ) {
   const { payee } = expect
-  const payees = payee ? payeeHashes(payee.platform, payee.handle) : []
+  const payees = payee ? payeeHashes(payee.platform, payee.handle) : (expect.payeeHashes ?? [])
   const count = paymentMethods.length
   need(
     count > 0 && paymentMethodData.length === count && currencies.length === count,

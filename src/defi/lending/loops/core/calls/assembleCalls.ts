@@ -45,10 +45,14 @@ export type CloseCalls = Shared &
     | OnEuler<routers.EulerClose>
   )
 
-export function buildOpenCalls(owner: Address, plan: OpenCalls): LoopCall[] {
+export function buildOpenCalls(
+  owner: Address,
+  plan: OpenCalls,
+  wmon: Address = LOOP_CONTRACTS.WMON,
+): LoopCall[] {
   const { router, state, native = false, deauthorize = false } = plan
   const { depositToken, depositAmount, flashAmount, borrowToUser } = plan.params
-  if (native && !isAddressEqual(depositToken, LOOP_CONTRACTS.WMON))
+  if (native && !isAddressEqual(depositToken, wmon))
     throw new Error('native deposits must use WMON as depositToken')
   const borrowed = flashAmount + borrowToUser
   const funding = when(

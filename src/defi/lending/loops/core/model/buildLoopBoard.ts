@@ -19,26 +19,31 @@ export interface BoardEntry {
 
 export type LoopBoard = Readonly<Record<LoopKind, readonly BoardEntry[]>>
 
-interface BoardOptions {
-  /** In the market's debt token. */
-  readonly equityOf: (market: LoopMarket) => number
+type BoardOptions = {
+  /** In each market's debt token, unless `equityOf` says. */
+  readonly equity: number
+  readonly equityOf?: (market: LoopMarket) => number
   readonly profile: RiskProfile
   readonly horizonDays: number
-}
-
-const MOST_ENTRIES = 3
+  readonly zelvarFeeBps?: number
+  /** In place of the suggested one. */
+  readonly leverage?: number
+} & ({ readonly maxAgeMs: number; readonly now: number } | { readonly maxAgeMs?: undefined })
 
 export const netAprOf = ({ borrowBack, pick }: Pick<BoardEntry, 'borrowBack' | 'pick'>): number =>
   borrowBack?.netApr ?? pick.quote.apr.net
 
 /** The best markets for each kind of loop, best first. */
-export function buildLoopBoard(markets: readonly LoopMarket[], options: BoardOptions): LoopBoard {
+export function buildLoopBoard(markets: readonly LoopMarket[], options: BoardOptions, top = 3): LoopBoard {
+  const fresh = markets.filter(
+    ({ asOf = -Infinity }) => options.maxAgeMs === undefined || options.now - asOf <= options.maxAgeMs,
+  )
   const bestOf = (kind: LoopKind): readonly BoardEntry[] =>
-    markets
+    fresh
       .filter((market) => accepts(kind, market))
       .flatMap((market) => judge(kind, market, options) ?? [])
       .toSorted((a, b) => b.pick.score - a.pick.score)
-      .slice(0, MOST_ENTRIES)
+      .slice(0, top)
       .map((entry) => ({ ...entry, kind, close: closeOptions(entry.pick.market, entry.pick.quote) }))
   return Object.fromEntries(LOOP_KINDS.map((kind) => [kind, bestOf(kind)])) as LoopBoard
 }
@@ -49,12 +54,12 @@ const accepts = (kind: LoopKind, market: LoopMarket) =>
 function judge(
   kind: LoopKind,
   market: LoopMarket,
-  { equityOf, profile, horizonDays }: BoardOptions,
+  options: BoardOptions,
 ): Omit<BoardEntry, 'kind' | 'close'> | undefined {
-  const zelvarFeeBps = LOOP_FEE_BPS[kind]
-  const equity = equityOf(market)
+  const { profile, horizonDays, zelvarFeeBps = LOOP_FEE_BPS[kind] } = options
+  const equity = options.equityOf?.(market) ?? options.equity
   if (!(equity > 0)) return undefined
-  const pickAt = (leverage?: number) =>
+  const pickAt = (leverage: number | undefined) =>
     evaluateLoop(market, equity, profile, { zelvarFeeBps, horizonDays, leverage })
 
   if (kind === 'stack')
@@ -68,7 +73,7 @@ function judge(
     return { pick: { ...pick, score }, borrowBack }
   }
   if (maxLeverage(market.ltv) <= LEAST_LEVERAGE) return undefined
-  const pick = pickAt()
+  const pick = pickAt(options.leverage)
   const { leverage, fitsCapacity, warnings } = pick.quote
   const isWorthIt = leverage > LEAST_LEVERAGE && pick.edge > 0
   if (!isWorthIt || !fitsCapacity || warnings.includes('liquidation-imminent')) return undefined

@@ -43,6 +43,7 @@ test('without a loan nothing liquidates, and only the supply cap limits', () => 
   expect(quote({ collateralCapRemaining: 70, fairPrice: 2, debt: { available: 0 } }, 0.5)).toMatchObject({
     debt: 0,
     healthFactor: Infinity,
+    liquidationDrop: 1,
     daysToRateLiquidation: Infinity,
     capacityEquity: 140,
   })
@@ -135,7 +136,7 @@ test('the ways of closing never return less than nothing', () => {
 })
 
 const board = (...changes: MarketChange[]) =>
-  buildLoopBoard(changes.map(sampleMarket), { equityOf: () => 100, profile: 'balanced', horizonDays: 365 })
+  buildLoopBoard(changes.map(sampleMarket), { equity: 100, profile: 'balanced', horizonDays: 365 })
 
 test.each<[MarketChange, LoopKind[]]>([
   [{}, ['max-loop', 'borrow-back', 'loop-payout']],

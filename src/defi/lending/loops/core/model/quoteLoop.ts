@@ -27,6 +27,8 @@ export interface LoopQuote {
   readonly debt: number
   readonly flashAmount: number
   readonly healthFactor: number
+  /** The fall of the oracle's price that liquidates. */
+  readonly liquidationDrop: number
   /** The fall of the collateral's market price that does. */
   readonly depegToLiquidation: number
   readonly daysToRateLiquidation: number
@@ -72,7 +74,6 @@ export function quoteLoop(
   const collateralValue = leverage * working - mint
 
   const healthFactor = debt === 0 ? Infinity : (collateralValue * oracleRatio(market) * market.lltv) / debt
-  /** The fall of the oracle's price that liquidates. */
   const liquidationDrop = Math.max(0, 1 - 1 / healthFactor)
   const borrowAprAfter = ownBorrowRate(market, debt)
   const spread = carrySpread(market, borrowAprAfter)
@@ -96,6 +97,7 @@ export function quoteLoop(
     debt,
     flashAmount,
     healthFactor,
+    liquidationDrop,
     depegToLiquidation: {
       'exchange-rate': Infinity,
       hybrid: Math.min(1, 2 * liquidationDrop),

@@ -88,7 +88,7 @@ function Board({
       const price = debtUnitUsd(market, snapshot.monUsd)
       return price > 0 ? dollars / price : 0
     }
-    return buildLoopBoard(snapshot.markets, { equityOf, profile, horizonDays })
+    return buildLoopBoard(snapshot.markets, { equity: 0, equityOf, profile, horizonDays })
   }, [snapshot, dollars, profile, horizonDays])
   const entries = board[kind]
   const entry = useShownEntry(entries, wanted, frozen)
