@@ -23,7 +23,7 @@ export function getBlockchairBalance(
   })
 }
 
-export async function listBlockchairUtxos(
+export async function getBlockchairUtxos(
   slug: BlockchairSlug,
   address: string,
   fetch?: Fetch,

@@ -16,7 +16,7 @@ import {
   broadcastBlockchair,
   findBlockchairTx,
   getBlockchairBalance,
-  listBlockchairUtxos,
+  getBlockchairUtxos,
 } from './blockchair.ts'
 import { assertTaken, balanceOf, type ListedUtxo, readUtxos, UTXO_DECIMALS } from './utxo.ts'
 
@@ -50,7 +50,7 @@ export async function listZcashUtxos(address: string, fetch?: Fetch): Promise<Li
       isConfirmed: Number(confirmations) > 0,
     }))
   } catch {
-    return listBlockchairUtxos('zcash', address, fetch)
+    return getBlockchairUtxos('zcash', address, fetch)
   }
 }
 

@@ -43,7 +43,8 @@ export const wiring: RoomWiring = {
     },
     stealthsend: {
       available: hasPayments,
-      load: () => import('#privacy/stealth/screens/StealthSendForm.tsx').then((file) => file.StealthSendForm),
+      load: () =>
+        import('#privacy/stealth/screens/StealthSendPanel.tsx').then((file) => file.StealthSendPanel),
     },
   },
   slots: {

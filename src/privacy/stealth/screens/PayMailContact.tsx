@@ -9,7 +9,7 @@ import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import { resolveMailAddress } from '#privacy/stealth/resolveStealth.ts'
 
-import { StealthSendForm } from './StealthSendForm.tsx'
+import { StealthSendPanel } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
 
 /** Pays whom one writes to at an address that only they can open, over the conversation. */
@@ -21,7 +21,7 @@ export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, 
   )
   const { value, error, again } = useMailRead(read)
   if (value?.found)
-    return <StealthSendForm asSheet account={account} recipient={value.found} onClose={onClose} />
+    return <StealthSendPanel asSheet account={account} recipient={value.found} onClose={onClose} />
   return (
     <BottomSheet title={t('st.send.title', { name })} onClose={onClose}>
       {value ? (

@@ -48,7 +48,7 @@ interface PricedPlan extends StealthPlan {
 const isMon = ({ token }: PortfolioRow) => token.address === 'native'
 
 /** Pays somebody at an address that only they can open. */
-export function StealthSendForm({
+export function StealthSendPanel({
   account,
   recipient,
   initialAmount,
