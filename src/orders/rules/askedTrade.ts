@@ -1,18 +1,12 @@
 // A hit whose trade the person makes: what is proposed.
 
-import { requestProposal } from '#app/session/proposalRequest.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { isBuy, isVaultSale, type OrderRule, priceKey } from './core/orderRule.ts'
 import { ruleAction } from './core/ruleAction.ts'
-import { type Ask, askOf, needsPerson } from './core/ruleState.ts'
-import { afterOpening } from './core/transitions.ts'
-import { whyAsked } from './describeRule.ts'
-import { changeRule } from './ruleStore.ts'
+import { type Ask, askOf } from './core/ruleState.ts'
 
 export const heldRow = ({ subject }: OrderRule, portfolio: Portfolio | undefined): PortfolioRow | undefined =>
   portfolio?.rows.find(
@@ -54,26 +48,3 @@ export const tradedSoFar = ({ parts = [] }: Pick<Ask, 'parts'>): number =>
 /** The person has opened its trade since then, so nobody else makes it. */
 export const isOpenedSince = (rule: OrderRule, time: number): boolean =>
   (askOf(rule)?.openedAt ?? -Infinity) >= time
-
-/**
- * Proposes what the rule still asks for. From then on it's the person's, also if they come back to the panel an hour later.
- * False for a rule that was cancelled or settled meanwhile, and while the vault makes its trade.
- */
-export async function openAskedTrade(
-  { owner, id }: OrderRule,
-  portfolio: Portfolio | undefined,
-): Promise<boolean> {
-  const tradeOf = (rule: OrderRule) => (needsPerson(rule) ? tradeByHand(rule, portfolio) : undefined)
-  const asked = await changeRule(owner, id, (stored) => {
-    const trade = tradeOf(stored)
-    return trade && afterOpening(stored, amountOf(trade, heldRow(stored, portfolio)), Date.now())
-  })
-  const trade = asked && tradeOf(asked)
-  if (trade) requestProposal(trade, 'engine', whyAsked(asked))
-  return trade !== undefined
-}
-
-function amountOf({ amount }: AgentAction, row: PortfolioRow | undefined): number | undefined {
-  if (amount !== 'all') return Number(amount) || undefined
-  return row && displayNumber(spendableAfterReserve(row), row.token.decimals)
-}

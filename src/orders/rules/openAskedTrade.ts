@@ -1,0 +1,35 @@
+import { requestProposal } from '#app/session/proposalRequest.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { heldRow, tradeByHand } from './askedTrade.ts'
+import type { OrderRule } from './core/orderRule.ts'
+import { needsPerson } from './core/ruleState.ts'
+import { afterOpening } from './core/transitions.ts'
+import { whyAsked } from './describeRule.ts'
+import { changeRule } from './ruleStore.ts'
+
+/**
+ * Proposes what the rule still asks for. From then on it's the person's, also if they come back to the panel an hour later.
+ * False for a rule that was cancelled or settled meanwhile, and while the vault makes its trade.
+ */
+export async function openAskedTrade(
+  { owner, id }: OrderRule,
+  portfolio: Portfolio | undefined,
+): Promise<boolean> {
+  const tradeOf = (rule: OrderRule) => (needsPerson(rule) ? tradeByHand(rule, portfolio) : undefined)
+  const asked = await changeRule(owner, id, (stored) => {
+    const trade = tradeOf(stored)
+    return trade && afterOpening(stored, amountOf(trade, heldRow(stored, portfolio)), Date.now())
+  })
+  const trade = asked && tradeOf(asked)
+  if (trade) requestProposal(trade, 'engine', whyAsked(asked))
+  return trade !== undefined
+}
+
+function amountOf({ amount }: AgentAction, row: PortfolioRow | undefined): number | undefined {
+  if (amount !== 'all') return Number(amount) || undefined
+  return row && displayNumber(spendableAfterReserve(row), row.token.decimals)
+}
