@@ -5,7 +5,7 @@ import { CHAINS } from '#core/chains/chains.ts'
 import { PUBLISHED_TOKENS } from '#portfolio/testing/publishedTokens.ts'
 
 import { tokensForChain } from './bundledTokens.ts'
-import { tokenTrust } from './tokenTrust.ts'
+import { copiesVerifiedTicker, tokenTrust } from './tokenTrust.ts'
 
 const STRANGER = '0xe0E0e0e0E0e0E0E0e0E0E0E0E0e0e0e0E0E0e0e0'
 const USDC = tokensForChain('monad').find(({ symbol }) => symbol === 'USDC')?.address ?? ''
@@ -41,7 +41,7 @@ test.each([
 })
 
 test('no coin of a published list is called a copy, on any network', () => {
-  const copies = PUBLISHED_TOKENS.filter((token) => tokenTrust(token) === 'copy')
+  const copies = PUBLISHED_TOKENS.filter((token) => copiesVerifiedTicker(token))
   expect(copies.map(({ chainId, symbol, address }) => `${chainId} ${symbol} ${address}`)).toEqual([])
   expect(new Set(PUBLISHED_TOKENS.map(({ chainId }) => chainId)).size).toBeGreaterThan(CHAINS.length / 2)
 })

@@ -28,6 +28,8 @@ export function tokenTrust(token: Token): TokenTrust {
   return TICKERS.has(ticker) || TICKERS.has(`${chainId}:${ticker}`) ? 'copy' : 'stranger'
 }
 
+export const copiesVerifiedTicker = (token: Token): boolean => tokenTrust(token) === 'copy'
+
 const LISTED: readonly (Token & { symbol: string })[] = [
   ...BUNDLED_TOKENS,
   { chainId: 'algorand', address: '31566704', symbol: 'USDC' },

@@ -5,7 +5,7 @@ import { asNumber } from '#lib/asValue.ts'
 import { STAKED_VARIANTS } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/prices.ts'
 
@@ -149,7 +149,7 @@ export function rowsOf(
     const trend = majorOf(token, facts) ?? (markets === 'asking' ? before : undefined)
     const worth = unit === undefined ? null : asNumber(amount.ui * unit)
     const acquired = facts.lists.acquired.has(address)
-    const isFake = !acquired && !chain.testnet && tokenTrust({ ...token, symbol }) === 'copy'
+    const isFake = !acquired && !chain.testnet && copiesVerifiedTicker({ ...token, symbol })
     return {
       chainId: chain.id,
       chainName: chain.name,

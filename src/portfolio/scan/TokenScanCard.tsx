@@ -8,7 +8,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
@@ -48,7 +48,7 @@ export function TokenScanCard({ scan, token }: TokenScanCardProps) {
         />
       </Rows>
       {stock && <p className="z-text">{t('scan.stock', { name: stock.name })}</p>}
-      {tokenTrust(scan ?? token) === 'copy' && (
+      {copiesVerifiedTicker(scan ?? token) && (
         <WarningBox tone="bad">{t('scan.copy', scan ?? token)}</WarningBox>
       )}
     </>

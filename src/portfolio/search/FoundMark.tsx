@@ -2,7 +2,7 @@ import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 
 interface FoundMarkProps {
   token: { chainId: string; address: string; symbol: string; imageUrl?: string | null | undefined }
@@ -14,7 +14,7 @@ interface FoundMarkProps {
 export function FoundMark({ token, size, badge = true }: FoundMarkProps) {
   const { chainId, address, symbol, imageUrl } = token
   const picture = { chainId, address, symbol, size }
-  if (tokenTrust(token) !== 'copy')
+  if (!copiesVerifiedTicker(token))
     return <TokenMark {...picture} badge={badge} imageUrl={imageUrl ?? undefined} />
   const Mark = badge ? CoinMark : TokenIcon
   return <Mark {...picture} trust="lookalike" />

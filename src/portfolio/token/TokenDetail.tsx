@@ -26,7 +26,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
 import { usePickerT } from '#portfolio/picker/texts.ts'
@@ -64,7 +64,7 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
       <div className="z-sides">
         <div className="z-group">
           <Balance row={row} test={test} />
-          {!test && tokenTrust(token) === 'copy' && (
+          {!test && copiesVerifiedTicker(token) && (
             <WarningBox title={pickerT('trust.unverified')}>
               {pickerT('trust.lookalike', { symbol: token.symbol })}
             </WarningBox>

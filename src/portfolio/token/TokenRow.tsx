@@ -10,7 +10,7 @@ import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
@@ -81,7 +81,7 @@ function SingleTokenRow({
       name={
         <>
           {token.symbol} {test && <Tag>{t('list.testnet')}</Tag>}
-          {!test && tokenTrust(token) === 'copy' && <Tag tone="wait">{pickerT('trust.unverified')}</Tag>}
+          {!test && copiesVerifiedTicker(token) && <Tag tone="wait">{pickerT('trust.unverified')}</Tag>}
         </>
       }
       note={joined(chainName, !test && allocationText(usd, total), withAge && ageOf(item, t))}

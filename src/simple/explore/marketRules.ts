@@ -1,5 +1,5 @@
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
-import { isCoinAsToken, tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker, isCoinAsToken, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { useExploreT } from './texts.ts'
@@ -10,7 +10,7 @@ export const MAX_ROWS = 40
 
 /** A coin at a glance, by how deep and how old its market is. Neither speaks for one that copies a curated symbol. */
 export function light({ liquidityUsd, ageHours, chainId, tokenAddress, symbol }: DiscoverRow) {
-  if (tokenTrust({ chainId, address: tokenAddress, symbol }) === 'copy')
+  if (copiesVerifiedTicker({ chainId, address: tokenAddress, symbol }))
     return { tone: 'bad', word: 'ex.light.copy' } as const
   // An infinite age is an unknown one, which earns no green.
   if (liquidityUsd >= 50_000 && ageHours >= 72 && ageHours < Infinity)

@@ -1,5 +1,5 @@
 import { bad, type RiskFlag, warn } from '#portfolio/scan/core/tokenScan.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 
 import type { DiscoverRow } from './discoverRow.ts'
 
@@ -8,7 +8,7 @@ export function riskFlags(row: DiscoverRow): RiskFlag[] {
   const { liquidityUsd, ageHours, volume24h, buys24h, sells24h, change24h } = row
   const trades = buys24h + sells24h
   const flags: RiskFlag[] = []
-  if (tokenTrust({ ...row, address: row.tokenAddress }) === 'copy') flags.push(bad('Copies a known symbol'))
+  if (copiesVerifiedTicker({ ...row, address: row.tokenAddress })) flags.push(bad('Copies a known symbol'))
   if (liquidityUsd < 5_000) flags.push(bad(`Thin liquidity ${liquidityUsd < 1_000 ? '<$1k' : '<$5k'}`))
   else if (liquidityUsd < 25_000) flags.push(warn('Low liquidity'))
   if (ageHours < 24) flags.push(warn(ageHours < 1 ? 'Minutes old' : 'Under a day old'))

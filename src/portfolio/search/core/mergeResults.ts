@@ -2,7 +2,7 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
 import type { SearchSource, TokenSearchResult } from './tokenSearchResult.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 /** Whose symbol and name a merged record carries: our own lists before anybody's feed. */
 const PRIORITY: Readonly<Record<SearchSource, number>> = {
@@ -42,7 +42,7 @@ function merge(winner: TokenSearchResult, loser: TokenSearchResult): TokenSearch
 }
 
 function checked(result: TokenSearchResult): TokenSearchResult {
-  if (tokenTrust(result) === 'copy') {
+  if (copiesVerifiedTicker(result)) {
     // A copy's picture is a copy too.
     const { logoUrl: _logoUrl, ...plain } = result
     return plain

@@ -1,4 +1,4 @@
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 
 import type { TokenSearchResult } from './tokenSearchResult.ts'
 
@@ -9,7 +9,7 @@ export const MIN_SEARCH_LIQUIDITY_USD = 1_000
 export function isSafeSearchResult(result: TokenSearchResult, query: string): boolean {
   if (result.trusted) return true
   // Also when it is held: an airdropped copy would otherwise rank above the real one.
-  if (tokenTrust(result) === 'copy') return false
+  if (copiesVerifiedTicker(result)) return false
   if (result.balanceUi || result.liquidityUsd >= MIN_SEARCH_LIQUIDITY_USD) return true
   // Every curve starts empty, so a launchpad token is shown to whoever types its whole name.
   const isNamed = [result.symbol, result.name].some(
