@@ -1,6 +1,10 @@
 // The chains and their markets as one library, under one vocabulary. It has no logic of its own. The agent's read tools
 // load it when they are first used; screens import the files themselves.
 
+import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { UTXO_COINS } from '#chains/utxo/utxoCoins.ts'
+import { backendClient } from '#config/backendClient.ts'
+import { backend } from '#config/deployment/backend.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { launchpads } from '#config/deployment/launchpads.ts'
 import { near } from '#config/deployment/near.ts'
@@ -37,15 +41,18 @@ export { getAlgorandHoldings } from '#chains/algorand/getAlgorandHoldings.ts'
 export {
   confirmAptosTx,
   encodeAptosSubmission,
+  getAptosChainId,
   getAptosGasPrice,
   getAptosSequence,
   simulateAptosTx,
   submitAptosTx,
 } from '#chains/aptos/aptosClient.ts'
-export { getAptosBalance } from '#chains/aptos/aptosReads.ts'
+export { APTOS_OCTAS, getAptosBalance } from '#chains/aptos/aptosReads.ts'
+export { buildAptosTransfer } from '#chains/aptos/aptosSend.ts'
 export { searchChains } from '#chains/chainDirectory.ts'
 export { broadcastCosmosTx, confirmCosmosTx, getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
 export { getCosmosBalance } from '#chains/cosmos/cosmosReads.ts'
+export { UnconfirmedBroadcastError as NearOutcomeUnknown } from '#chains/errors.ts'
 export { getMidnightBalance } from '#chains/midnight/getMidnightBalance.ts'
 export { getMoneroBalance } from '#chains/monero/getMoneroBalance.ts'
 export { getNearStakingPools } from '#chains/near/fastNear.ts'
@@ -78,16 +85,23 @@ export {
 } from '#chains/near/nearTokenReads.ts'
 export { getNearTxStatus, nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 export { nearViewCall } from '#chains/near/nearViewCall.ts'
+export { broadcastNearTx, isNearOutcomeUnknown, nearTxIdentity } from '#chains/near/signedNearTransaction.ts'
 export {
   getQuantusAccount,
   getQuantusBalance,
   isQuantusHighSecurity,
 } from '#chains/quantus/quantusAccount.ts'
 export { getQuantusSignContext, quantusFee, submitQuantusExtrinsic } from '#chains/quantus/quantusClient.ts'
+export { qtcToPlanck, quantusExplorerTx } from '#chains/quantus/quantusSend.ts'
 export { pickWorkingRpc, verifyRpc } from '#chains/rpcCheck.ts'
 export { estimateStarknetFees } from '#chains/starknet/estimateStarknetFees.ts'
 export { getStarknetPrices } from '#chains/starknet/getStarknetPrices.ts'
 export { scanStarknetToken } from '#chains/starknet/scanStarknetToken.ts'
+export {
+  submitStarknetDeployAccount,
+  submitStarknetInvoke,
+  waitStarknetTx,
+} from '#chains/starknet/starknetClient.ts'
 export { starknetExplorerContract, starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 export {
   getStarknetBalances,
@@ -113,9 +127,13 @@ export {
   getSuiHeldCoinsStrict,
 } from '#chains/sui/suiBalances.ts'
 export { broadcastSuiTx, dryRunSuiChanges, getSuiCoins, getSuiGasPrice } from '#chains/sui/suiClient.ts'
-export { getAptosFaBalance, getSwapTokenBalancesDetailed } from '#chains/swapTokenBalances.ts'
+export {
+  getAptosFaBalance,
+  getOsmosisDenomBalance,
+  getSwapTokenBalancesDetailed,
+} from '#chains/swapTokenBalances.ts'
 export { getTonBalance, getTonJettonBalance } from '#chains/ton/tonBalances.ts'
-export { broadcastTonBoc, getTonWalletState } from '#chains/ton/tonClient.ts'
+export { broadcastTonBoc, confirmTonSeqno, getTonWalletState } from '#chains/ton/tonClient.ts'
 export { getTronBalance, getTronTrc20BalancesStrict } from '#chains/tron/tronBalances.ts'
 export {
   broadcastTronTx,
@@ -124,14 +142,17 @@ export {
   createTronTransfer,
   createTronTrc20Transfer,
 } from '#chains/tron/tronClient.ts'
+export { trxToSun } from '#chains/tron/tronSend.ts'
+export { typedAmount as algorandToBaseUnits, typedAmount as toStarknetUnits } from '#chains/typedAmount.ts'
 export { broadcastBitcoin, getBitcoinBalance, getBitcoinFeeRate } from '#chains/utxo/esplora.ts'
+export { getBitcoinCashBalance, getDogecoinBalance, getLitecoinBalance } from '#chains/utxo/utxoBalances.ts'
 export {
-  getBitcoinCashBalance,
   getBitcoinUtxos,
-  getDogecoinBalance,
-  getLitecoinBalance,
+  getLitecoinUtxos,
+  getDogecoinUtxos,
+  getBitcoinCashUtxos,
   getZcashUtxos,
-} from '#chains/utxo/utxoBalances.ts'
+} from '#chains/utxo/utxoCoins.ts'
 export {
   broadcastZcash,
   getZcashChainState,
@@ -142,6 +163,10 @@ export { getXrpBalance } from '#chains/xrp/getXrpBalance.ts'
 export { getXrpAccountState, submitXrpTx } from '#chains/xrp/xrpClient.ts'
 export { BIN_SCAN_WINDOW, LB_FACTORY } from '#config/deployment/liquidity.ts'
 export { classifyAddress, isNearTokenId } from '#core/chains/addressClass.ts'
+export {
+  isNativeMirrorToken as isNativeMirror,
+  withoutNativeMirrors as stripNativeMirrors,
+} from '#core/chains/evm/nativeMirrors.ts'
 export { MULTICALL3 } from '#core/chains/multicall3.ts'
 export { PIPS, dclPoolId, parseDclPoolId } from '#core/chains/near/dclPoolId.ts'
 export { isJustHootToken, justHootVersion } from '#core/chains/near/justHootVersion.ts'
@@ -151,14 +176,16 @@ export {
   NEAR_MLDSA_SIGNATURE_GAS,
   NEAR_RESERVE_PRICE_FALLBACK,
   NEAR_TRANSFER_GAS,
+  NEAR_YOCTO,
   nearUpfrontYocto,
 } from '#core/chains/near/nearCosts.ts'
 export { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'
 export { isValidQuantusAddress, quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.ts'
 export {
+  planckToQtc,
   QUANTUS_DECIMALS,
   QUANTUS_EXISTENTIAL_DEPOSIT,
-  planckToQtc,
+  QUANTUS_PLANCK,
 } from '#core/chains/quantus/quantusUnits.ts'
 export { decodeCairoString } from '#core/chains/starknet/decodeCairoString.ts'
 export {
@@ -174,7 +201,7 @@ export {
   STARKNET_PAY_TOKENS,
   STARKNET_TOKENS,
 } from '#core/chains/starknet/starknetTokens.ts'
-export { SUI_COIN_TYPE, isSuiNative, normalizeSuiId } from '#core/chains/sui/suiCoinType.ts'
+export { isSuiNative, normalizeSuiId, SUI_COIN_TYPE, SUI_MIST } from '#core/chains/sui/suiCoinType.ts'
 export { SWAP_OUTPUT_TOKENS } from '#core/chains/swapOutputTokens.ts'
 export { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 export { LB_FACTORY_ABI, LB_PAIR_ABI } from '#defi/liquidity/book/core/lbAbi.ts'
@@ -196,11 +223,13 @@ export { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 export { afterTax, taxOf } from '#near/swap/core/pips.ts'
 export { getAptosActivity } from '#portfolio/activity/explorers/aptosActivity.ts'
 export { getBitcoinActivity } from '#portfolio/activity/explorers/bitcoinActivity.ts'
+export { getChainActivity } from '#portfolio/activity/explorers/chainActivity.ts'
 export { getNearActivity } from '#portfolio/activity/explorers/nearActivity.ts'
 export { getStellarActivity } from '#portfolio/activity/explorers/stellarActivity.ts'
 export { getTonActivity } from '#portfolio/activity/explorers/tonActivity.ts'
 export { getTronActivity } from '#portfolio/activity/explorers/tronActivity.ts'
 export { getXrpActivity } from '#portfolio/activity/explorers/xrpActivity.ts'
+export { getRecentActivity } from '#portfolio/activity/loadActivity.ts'
 export {
   discoverBlockscoutTokens as discoverEvmHoldings,
   discoverEtherscanTokens,
@@ -210,12 +239,9 @@ export {
 } from '#portfolio/balances/discoverEvmTokens.ts'
 export { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 export { MONAD_LSTS, monadLst } from '#portfolio/core/monadLsts.ts'
-export {
-  isNativeMirrorToken as isNativeMirror,
-  withoutNativeMirrors as stripNativeMirrors,
-} from '#core/chains/evm/nativeMirrors.ts'
 export { HARD_PEGGED, applyStablecoinFallback } from '#portfolio/core/stablecoins.ts'
 export { symbolDisplayName as bundledName } from '#portfolio/core/symbolDisplayName.ts'
+export { copiesVerifiedTicker, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 export { PUMP_GRADUATION_SOL_FALLBACK, bondingStatus } from '#portfolio/launchpads/core/bondingStatus.ts'
 export { nadFunScan, pumpFunScan } from '#portfolio/launchpads/core/curveScans.ts'
 export { LAUNCHPADS, launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'
@@ -227,6 +253,7 @@ export {
   NADFUN_CONFIG_ABI,
   NADFUN_CONTRACTS,
   NADFUN_CREATE_ABI,
+  NADFUN_V1_CURVE_ABI,
   NADFUN_V1_LENS_ABI,
   NADFUN_V1_ROUTER_ABI,
   NADFUN_V2_CURVE_ABI,
@@ -261,8 +288,10 @@ export {
   getPoolChart as getPriceChart,
   getTokenChart,
   tokenChartSupported,
+  tokenChartSupported as chartSupported,
 } from '#portfolio/market/charts/priceChart.ts'
 export { getCurveTokenStats, getPoolTokenStats, getTokenStats } from '#portfolio/market/charts/tokenStats.ts'
+export { getMajorCoinPrices, getMajorCoinChanges, nullMajorPrices } from '#portfolio/market/majorCoins.ts'
 export { getMajorTokenData, getMajorTokenPrices } from '#portfolio/market/majorTokens.ts'
 export {
   DexScreenerPrices,
@@ -279,7 +308,6 @@ export { dclQuote } from '#portfolio/near/dclQuote.ts'
 export { discoverNearExtraTokensStrict } from '#portfolio/near/discoverNearExtraTokens.ts'
 export { JUSTHOOT_MAX_TAX_PIPS, getJustHootMarket } from '#portfolio/near/getJustHootMarket.ts'
 export { justHootUsdPrice } from '#portfolio/near/justHootUsdPrice.ts'
-export { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 export { getEvmNfts } from '#portfolio/nfts/getEvmNfts.ts'
 export { getSolanaNfts } from '#portfolio/nfts/getSolanaNfts.ts'
 export { getBtcOrdinals, getBtcRareSats } from '#portfolio/nfts/ordiscan.ts'
@@ -325,8 +353,15 @@ export const {
   genesis: QUANTUS_GENESIS,
   ss58Prefix: QUANTUS_SS58_PREFIX,
   eraPeriod: QUANTUS_ERA_PERIOD,
+  page: QUANTUS_EXPLORER,
 } = quantus
 export const { explorer: STARKNET_EXPLORER, prices: AVNU_IMPULSE } = starknet
 export const { api: AVNU_API } = routes.avnu
 export const { v1: JUSTHOOT_V1, v2: JUSTHOOT_V2, dao: JUSTHOOT_DAO } = launchpads.justHoot
 export const { dclExchange: DCL_EXCHANGE } = near
+export const { moneroLws: DEFAULT_MONERO_LWS } = DEFAULT_SERVICE_URLS
+export const { key: LWS_APP_KEY } = backend
+export const { headersFor: lwsHeaders } = backendClient
+export const { broadcast: broadcastLitecoin } = UTXO_COINS.litecoin
+export const { broadcast: broadcastDogecoin } = UTXO_COINS.dogecoin
+export const { broadcast: broadcastBitcoinCash } = UTXO_COINS.bitcoincash

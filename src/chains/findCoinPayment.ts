@@ -38,8 +38,7 @@ const FINDERS: Readonly<Record<PayingCoinId, Find>> = {
   quantus: async (payment) => (await import('./quantus/quantusClient.ts')).findQuantusPayment(payment),
   ton: async ({ hash }) => (await import('./ton/findTonMessage.ts')).findTonMessage(hash),
   sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
-  starknet: async ({ hash }) =>
-    (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
+  starknet: async ({ hash }) => (await import('./starknet/starknetClient.ts')).findStarknetTx(hash),
   near: async ({ hash, payer, use }) => {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
     if (typeof result === 'string') return { is: result }

@@ -22,7 +22,7 @@ const READERS: Record<SwapChain, (owner: string, identifier: string, fetch?: Fet
   sui: getSuiCoinBalance,
   aptos: getAptosFaBalance,
   ton: getTonJettonBalance,
-  osmosis: (owner, denom, fetch) => readCosmosDenom(cosmosChain('osmosis'), owner, denom, fetch),
+  osmosis: getOsmosisDenomBalance,
 }
 
 /** The stablecoins of `SWAP_OUTPUT_TOKENS`, zero balances included, and those that could not be read. Never throws. */
@@ -55,4 +55,8 @@ export async function getAptosFaBalance(owner: string, metadata: string, fetch?:
     fetch,
   )
   return requiredUnits(balance, 'Aptos')
+}
+
+export function getOsmosisDenomBalance(owner: string, denom: string, fetch?: Fetch): Promise<bigint> {
+  return readCosmosDenom(cosmosChain('osmosis'), owner, denom, fetch)
 }

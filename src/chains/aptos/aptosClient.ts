@@ -26,6 +26,13 @@ export interface AptosRequest {
   }
 }
 
+export interface AptosTerms {
+  readonly sequence: bigint
+  readonly maxGas: bigint
+  readonly gasUnitPrice: bigint
+  readonly expirySecs: number
+}
+
 const FALLBACK_GAS_PRICE = 100n
 /** Whatever a transaction offers for its gas is taken, and a swap's review doesn't show it: one node could name any price. */
 const MOST_GAS_PRICE = 1000n
@@ -38,6 +45,8 @@ export async function getAptosLedger(fetch?: Fetch): Promise<{ chainId: number; 
   }
 }
 
+export const getAptosChainId = async (fetch?: Fetch) => (await getAptosLedger(fetch)).chainId
+
 export async function getAptosSequence(address: string, fetch?: Fetch): Promise<bigint> {
   const reply = await askAptos(`/accounts/${encodeURIComponent(address)}`, undefined, fetch)
   return isNotFound(reply) ? 0n : requiredUnits(asRecord(jsonOf(reply))['sequence_number'], 'Aptos')
@@ -49,6 +58,19 @@ export async function getAptosGasPrice(fetch?: Fetch): Promise<bigint> {
   const price = asUnits(asRecord(reply?.json)['gas_estimate']) || FALLBACK_GAS_PRICE
   return price < MOST_GAS_PRICE ? price : MOST_GAS_PRICE
 }
+
+export const buildAptosRequest = (
+  sender: string,
+  payload: AptosRequest['payload'],
+  { sequence, maxGas, gasUnitPrice, expirySecs }: AptosTerms,
+): AptosRequest => ({
+  sender,
+  sequence_number: String(sequence),
+  max_gas_amount: String(maxGas),
+  gas_unit_price: String(gasUnitPrice),
+  expiration_timestamp_secs: String(expirySecs),
+  payload,
+})
 
 /** The node's signing message. The key ring reads it before it signs. */
 export async function encodeAptosSubmission(request: AptosRequest, fetch?: Fetch): Promise<string> {

@@ -6,6 +6,8 @@ import { fetchReply, jsonBody, jsonOf, type Reply } from '#lib/http/fetchReply.t
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 export const APT = { symbol: 'APT', decimals: 8 }
+/** One APT. */
+export const APTOS_OCTAS = 10n ** 8n
 
 /** A `body` makes it a POST. */
 export function askAptos(path: string, body?: object, fetch: Fetch = serviceFetch.node): Promise<Reply> {

@@ -18,6 +18,8 @@ import type { Outcome } from '#lib/outcome.ts'
 
 import {
   type AptosRequest,
+  type AptosTerms,
+  buildAptosRequest,
   encodeAptosSubmission,
   findAptosTx,
   getAptosGasPrice,
@@ -61,19 +63,12 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
   const fee = GAS_LIMIT * gasPrice
   const amount = amountBesideFee(asked, { ...APT, balance, fee })
   const expiresAtSecs = now + APTOS_VALID_SECS
-  const request: AptosRequest = {
-    sender: from,
-    sequence_number: String(sequence),
-    max_gas_amount: String(GAS_LIMIT),
-    gas_unit_price: String(gasPrice),
-    expiration_timestamp_secs: String(expiresAtSecs),
-    payload: {
-      type: 'entry_function_payload',
-      function: TRANSFER,
-      type_arguments: [],
-      arguments: [toAddress, String(amount)],
-    },
-  }
+  const request = buildAptosTransfer(from, toAddress, amount, {
+    sequence,
+    maxGas: GAS_LIMIT,
+    gasUnitPrice: gasPrice,
+    expirySecs: expiresAtSecs,
+  })
   const transfer = { recipient: toAddress, amountOctas: amount }
   return {
     ...parties,
@@ -85,6 +80,19 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
     untilMs: Date.now() + APTOS_VALID_SECS * 1000,
   }
 }
+
+/** `amount` in octas. It also makes the recipient's account where there is none. */
+export const buildAptosTransfer = (sender: string, to: string, amount: bigint, terms: AptosTerms) =>
+  buildAptosRequest(
+    sender,
+    {
+      type: 'entry_function_payload',
+      function: TRANSFER,
+      type_arguments: [],
+      arguments: [to, String(amount)],
+    },
+    terms,
+  )
 
 export function executeAptosSend(plan: AptosSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { signingMessageHex, intent } = plan

@@ -8,6 +8,7 @@ import {
   NEAR_FT_TRANSFER_GAS,
   NEAR_MIN_ACCOUNT_YOCTO,
   NEAR_TRANSFER_GAS,
+  NEAR_YOCTO,
   nearUpfrontYocto,
 } from '#core/chains/near/nearCosts.ts'
 import type { NearToken } from '#core/chains/near/nearTokens.ts'
@@ -24,7 +25,7 @@ import { nearT as t } from './texts.ts'
 
 const CREATE_ACCOUNT_GAS = 8_400_000_000_000n
 /** 0.007 NEAR. */
-const CREATE_ACCOUNT_YOCTO = 7n * 10n ** 21n
+const CREATE_ACCOUNT_YOCTO = (7n * NEAR_YOCTO) / 1000n
 
 export interface NearSendRequest extends NearPayer {
   readonly to: string

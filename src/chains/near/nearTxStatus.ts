@@ -1,4 +1,5 @@
 import { agreed } from '#chains/agreed.ts'
+import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -22,7 +23,7 @@ type NearTxStatus = NearTxResult | 'pending' | 'missing'
 const EXECUTED: readonly unknown[] = [undefined, 'EXECUTED_OPTIMISTIC', 'EXECUTED', 'FINAL']
 
 export function nearExplorerTx(hash: string): string {
-  return explorers.near.page.replace('{id}', encodeURIComponent(hash))
+  return explorerLink(explorers.near.page, hash)
 }
 
 /** "missing" when a node doesn't know the hash and no other does. Throws when none gave a usable answer. */

@@ -1,8 +1,5 @@
-import { sha256 } from '@noble/hashes/sha2.js'
-
 import { type BroadcastRequest, broadcastAndFollow } from '#chains/broadcastAndFollow.ts'
 import { encodeNearTransaction, type NearAction } from '#core/chains/near/nearTransaction.ts'
-import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import type { Outcome, Settled } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -10,7 +7,7 @@ import { withLock } from '#lib/withLock.ts'
 
 import { type NearKeyChoice, type NearPayer, pickNearSigningKey } from './nearKeys.ts'
 import type { NearTxResult } from './nearTxStatus.ts'
-import { signedNearTransaction } from './signedNearTransaction.ts'
+import { nearTxIdentity, signedNearTransaction } from './signedNearTransaction.ts'
 
 export type NearOutcome = Outcome<NearTxResult>
 
@@ -53,16 +50,15 @@ async function sign(request: NearTransactionRequest, onSigning: () => void) {
   const nonceKey = `${key.signerId}/${key.key}`
   const afterLast = (sentNonces.get(nonceKey) ?? 0n) + 1n
   const nonce = afterLast > key.nonce ? afterLast : key.nonce
-  const bytes = encodeNearTransaction({ ...key, nonce, receiverId, actions })
+  const transactionB64 = bytesToBase64(encodeNearTransaction({ ...key, nonce, receiverId, actions }))
   const changesKeys = actions.some(({ kind }) => kind === 'addKey' || kind === 'deleteKey')
   onSigning()
   const { signedTxB64 } = await keyring[changesKeys ? 'signNearKeyChange' : 'signNearTx'](
     account.id,
-    bytesToBase64(bytes),
+    transactionB64,
   )
-  const hash = bytesToBase58(sha256(bytes))
   return {
-    ...signedNearTransaction({ signedTxB64, hash, signerId: key.signerId, receiverId }, fetch),
+    ...signedNearTransaction({ signedTxB64, ...nearTxIdentity(transactionB64) }, fetch),
     nonceKey,
     nonce,
   }

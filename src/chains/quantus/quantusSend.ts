@@ -5,10 +5,12 @@ import {
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
+import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { sendingT } from '#chains/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
+import { quantus } from '#config/deployment/quantus.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import {
   planckToQtc,
@@ -39,6 +41,9 @@ export interface QuantusSendPlan extends CoinSendPlan {
 /** Miners find a block every 12 s, give or take a lot. */
 const TIMEOUT_MS = 60_000
 
+export const qtcToPlanck = (text: string): bigint => typedAmount(text, QUANTUS_DECIMALS)
+export const quantusExplorerTx = (hash: string): string => explorerLink(quantus.page, hash)
+
 /** Signs nothing: the fee is asked for with a transfer whose signature is zeros. */
 export async function prepareQuantusSend(request: CoinSendRequest): Promise<QuantusSendPlan> {
   const { account, keyring, fetch, sendMax } = request
@@ -55,7 +60,7 @@ export async function prepareQuantusSend(request: CoinSendRequest): Promise<Quan
 
   const spendable =
     own.spendable > QUANTUS_EXISTENTIAL_DEPOSIT ? own.spendable - QUANTUS_EXISTENTIAL_DEPOSIT : 0n
-  const requested = sendMax ? spendable : typedAmount(request.amountText, QUANTUS_DECIMALS)
+  const requested = sendMax ? spendable : qtcToPlanck(request.amountText)
   const transfer = { ...context, recipient, amountPlanck: requested || 1n, keepAlive: true }
   const fee = ((await quantusFee(from, transfer, fetch)) * 12n) / 10n
   const amount = sendMax ? spendable - fee : requested

@@ -10,7 +10,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
 import { NONCE_AFTER_ACTIVATION, type StarknetCallPlan } from './prepareStarknetCalls.ts'
-import { signedStarknetTransaction } from './signedStarknetTransaction.ts'
+import { findStarknetTx, submitStarknetDeployAccount, submitStarknetInvoke } from './starknetClient.ts'
 import { getStarknetNonce, isStarknetDeployed } from './starknetReads.ts'
 import { starknetT as t } from './texts.ts'
 
@@ -100,10 +100,14 @@ async function sign(
     chainId: STARKNET_CHAIN_ID,
     ...(deployBounds && { deploy: { resourceBounds: deployBounds } }),
   })
+  const known = (hash: string) => ({ hash, lookUp: () => findStarknetTx(hash, fetch) })
   const invokeBody = rpcInvoke({ ...invoke, senderAddress, nonce }, { ...invoke, bounds })
   const deployBody = deploy && deployBounds && rpcDeployAccount(deploy, { ...deploy, bounds: deployBounds })
   return {
-    invoke: signedStarknetTransaction('invoke', invokeBody, invoke.hash, fetch),
-    deploy: deployBody && signedStarknetTransaction('deploy', deployBody, deploy.hash, fetch),
+    invoke: { ...known(invoke.hash), submit: () => submitStarknetInvoke(invokeBody, invoke.hash, fetch) },
+    deploy: deployBody && {
+      ...known(deploy.hash),
+      submit: () => submitStarknetDeployAccount(deployBody, deploy.hash, fetch),
+    },
   }
 }

@@ -13,7 +13,13 @@ import {
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
-import { isSuiNative, normalizeSuiId, SUI_COIN_TYPE, SUI_DECIMALS } from '#core/chains/sui/suiCoinType.ts'
+import {
+  isSuiNative,
+  normalizeSuiId,
+  SUI_COIN_TYPE,
+  SUI_DECIMALS,
+  SUI_MIST,
+} from '#core/chains/sui/suiCoinType.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
@@ -47,9 +53,8 @@ export interface SuiSendPlan extends CoinSendPlan {
 
 export const SUI_COIN: SuiCoinKind = { coinType: SUI_COIN_TYPE, symbol: 'SUI', decimals: SUI_DECIMALS }
 
-/** MIST. */
-const GAS_BUDGET = 5_000_000n
-const GAS_PER_MERGED_COIN = 500_000n
+const GAS_BUDGET = SUI_MIST / 200n
+const GAS_PER_MERGED_COIN = SUI_MIST / 2000n
 
 /** Short forms are refused: a cut-off address would be one. */
 export const isSuiAddress = (text: string): boolean => /^0x[0-9a-fA-F]{64}$/.test(text.trim())

@@ -1,3 +1,4 @@
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
@@ -65,4 +66,18 @@ export async function broadcastTonBoc(boc: string, fetch: Fetch = serviceFetch.n
   // Timeouts come in the same form. Exit code 33 is a used seqno, which may be this very message's.
   const isRefused = /message was not accepted/i.test(reason) && !/exitcode=33\b/.test(reason)
   throw isRefused ? new ServiceRefusal('TON', reason) : new Error(reason)
+}
+
+/** Waits until the wallet has run the message that was signed with `signedSeqno`. */
+export function confirmTonSeqno(
+  address: string,
+  signedSeqno: number,
+  fetch?: Fetch,
+  timeoutMs = 90_000,
+): Promise<void> {
+  const lookUp = async () => {
+    const { seqno } = await getTonWalletState(address, fetch)
+    return { is: seqno > signedSeqno ? 'done' : 'pending' } as const
+  }
+  return confirmTransaction(lookUp, { everyMs: 3000, timeoutMs })
 }

@@ -5,7 +5,7 @@ import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
 import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
 import { isValidTronAddress, trc20TransferParams } from '#core/chains/tron/tronAddress.ts'
 import type { TronToken } from '#core/chains/tron/tronTokens.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { displayNumber, uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -27,12 +27,13 @@ export interface TronSendPlan extends TypedPlan {
 
 export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidTronAddress }
 
-/** 100 TRX. */
-const TOKEN_FEE_LIMIT_SUN = 100_000_000n
+export const trxToSun = (trx: number): bigint => uiToBaseUnits(trx, TRX.decimals)
+
+const TOKEN_FEE_LIMIT_SUN = trxToSun(100)
 /** In TRX, what a token's payment burns where the recipient holds none of it yet. Any other burns half. */
 export const USUAL_TOKEN_FEE = 13
-/** 1.1 TRX: what a payment to an address without an account burns. Any other costs less. */
-const NEW_ACCOUNT_FEE_SUN = 1_100_000n
+/** What a payment to an address without an account burns. Any other costs less. */
+const NEW_ACCOUNT_FEE_SUN = trxToSun(1.1)
 /** A block's receipts are indexed a moment after its header. */
 const LAG_MS = 15_000
 

@@ -25,7 +25,7 @@ import {
   getBitcoinTxHex,
   listBitcoinUtxos,
 } from './esplora.ts'
-import type { ListedUtxo } from './utxo.ts'
+import { confirmedOf, type ListedUtxo } from './utxo.ts'
 import { broadcastZcash, findZcashTx, listZcashUtxos } from './zcashClient.ts'
 
 export type UtxoCoin = UtxoId
@@ -104,3 +104,12 @@ export const UTXO_COINS: Readonly<Record<UtxoCoin, UtxoCoinRules>> = {
 
 export const isUtxoAddress = (coin: UtxoCoin, text: string): boolean =>
   accepts(UTXO_COINS[coin].outputScript, text)
+
+const spendableOf = (coin: UtxoCoin) => async (address: string, fetch?: Fetch) =>
+  confirmedOf(await UTXO_COINS[coin].utxos(address, fetch))
+
+export const getBitcoinUtxos = spendableOf('bitcoin')
+export const getLitecoinUtxos = spendableOf('litecoin')
+export const getDogecoinUtxos = spendableOf('dogecoin')
+export const getBitcoinCashUtxos = spendableOf('bitcoincash')
+export const getZcashUtxos = spendableOf('zcash')

@@ -1,5 +1,6 @@
-export const ONE_NEAR = 10n ** 24n
-export const MILLI_NEAR = ONE_NEAR / 1000n
+import { NEAR_YOCTO } from '#core/chains/near/nearCosts.ts'
+
+export const MILLI_NEAR = NEAR_YOCTO / 1000n
 
 /** What is left of `amount` above `floor`; never negative. */
 export const above = (amount: bigint, floor: bigint): bigint => (amount > floor ? amount - floor : 0n)

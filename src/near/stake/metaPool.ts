@@ -5,12 +5,11 @@ import { nearViewCall } from '#chains/near/nearViewCall.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
 import { near } from '#config/deployment/near.ts'
 import { functionCall } from '#core/chains/near/nearActions.ts'
-import { TERA_GAS } from '#core/chains/near/nearCosts.ts'
+import { NEAR_YOCTO, TERA_GAS } from '#core/chains/near/nearCosts.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { lessBps } from '#lib/amounts/bps.ts'
 import { asRecord } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
-import { ONE_NEAR } from '#near/core/yocto.ts'
 import { type NearSigner, sendNearCall } from '#near/sendNearCall.ts'
 
 import { keepStake } from './keepStake.ts'
@@ -52,7 +51,7 @@ export async function readMetaPool(accountId: string, fetch?: Fetch): Promise<Me
 }
 
 export const nearValueOf = (stNear: bigint, { stNearPrice }: MetaPoolState): bigint =>
-  (stNear * stNearPrice) / ONE_NEAR
+  (stNear * stNearPrice) / NEAR_YOCTO
 
 export const instantEstimate = (stNear: bigint, state: MetaPoolState): bigint =>
   lessBps(nearValueOf(stNear, state), state.liquidUnstakeFeeBps)

@@ -9,10 +9,9 @@ import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { explorerActivityRow, type ActivityRow } from './activityRow.ts'
 import { getAptosActivity } from './explorers/aptosActivity.ts'
 import { getBitcoinActivity } from './explorers/bitcoinActivity.ts'
-import { getEvmActivity, hasExplorerHistory } from './explorers/evmActivity.ts'
+import { getChainActivity, hasExplorerHistory } from './explorers/chainActivity.ts'
 import type { ExplorerTx } from './explorers/explorerTx.ts'
 import { getNearActivity } from './explorers/nearActivity.ts'
-import { getSolanaActivity } from './explorers/solanaActivity.ts'
 import { getStellarActivity } from './explorers/stellarActivity.ts'
 import { getTonActivity } from './explorers/tonActivity.ts'
 import { getTronActivity } from './explorers/tronActivity.ts'
@@ -65,11 +64,7 @@ export async function loadActivity(
   const told = new Map<Source, ActivityRow[]>()
   const silent: string[] = []
   const rowsOf = (sources: readonly Source[]) => sources.flatMap((source) => told.get(source) ?? [])
-  const merged = () =>
-    withOwnRecords(account, [
-      ...rowsOf(networks).toSorted(newestFirst).slice(0, NETWORK_ROWS),
-      ...rowsOf(coins),
-    ])
+  const merged = () => withOwnRecords(account, [...newestOf(rowsOf(networks)), ...rowsOf(coins)])
   await Promise.all(
     [...networks, ...coins].map(async (source) => {
       const known = (error: unknown) => {
@@ -84,6 +79,18 @@ export async function loadActivity(
   )
   onSilent?.(silent)
   return merged()
+}
+
+const newestOf = (rows: readonly ActivityRow[]) => rows.toSorted(newestFirst).slice(0, NETWORK_ROWS)
+
+/** What explorers know of addresses on the EVM networks and Solana. Throws when one of them doesn't answer. */
+export async function getRecentActivity(
+  addresses: readonly { readonly chain: ChainDescriptor; readonly address: string }[],
+  fetch?: Fetch,
+): Promise<ActivityRow[]> {
+  const asked = addresses.filter(({ address }) => address)
+  const told = await Promise.all(asked.map(({ chain, address }) => getChainActivity(chain, address, fetch)))
+  return newestOf(told.flat().map(explorerActivityRow))
 }
 
 /** The same history after this device wrote something down. */
@@ -118,8 +125,7 @@ function networkSources({ evmAddress, solanaAddress }: WalletAccount, settings: 
     const address = chain.kind === 'solana' ? solanaAddress : evmAddress
     const told = chain.kind === 'solana' || hasExplorerHistory(chain)
     if (!address || !told || chain.testnet) return []
-    const read = chain.kind === 'solana' ? getSolanaActivity : getEvmActivity
-    return [{ chainId: chain.id, read: (fetch) => read(chain, address, fetch) }]
+    return [{ chainId: chain.id, read: (fetch) => getChainActivity(chain, address, fetch) }]
   })
 }
 

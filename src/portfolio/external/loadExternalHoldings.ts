@@ -5,7 +5,7 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingKey } from '#portfolio/core/holdingKey.ts'
 import { mergeExternalHoldings } from '#portfolio/core/mergeExternalHoldings.ts'
 import { times } from '#portfolio/core/times.ts'
-import { getMajorCoinQuotes, type MajorCoinQuotes } from '#portfolio/market/majorCoins.ts'
+import { getMajorCoinQuotes, type MajorCoinQuotes, nullMajorPrices } from '#portfolio/market/majorCoins.ts'
 
 import { algorandSources } from './algorandSources.ts'
 import { coinSources, cosmosSources } from './coinSources.ts'
@@ -27,7 +27,7 @@ const PROGRESS_MS = 1500
 /** Who refuses this soon is asked once more: the next load is minutes away, and an old amount can't be sent. */
 const REFUSAL_MS = 3000
 const AGAIN_MS = 1000
-const NO_QUOTES: MajorCoinQuotes = { prices: new Map(), changes: new Map() }
+const NO_QUOTES: MajorCoinQuotes = { prices: nullMajorPrices(), changes: nullMajorPrices() }
 
 /** Everything outside the EVM networks and Solana. All sources are asked at once, and no failure escapes. */
 export async function loadExternalHoldings({

@@ -46,3 +46,9 @@ export async function getMajorCoinQuotes(fetch: Fetch = serviceFetch.market): Pr
   if (prices.size > 0) last = { at: Date.now(), prices }
   return { prices, changes }
 }
+
+export const getMajorCoinPrices = async (fetch?: Fetch) => (await getMajorCoinQuotes(fetch)).prices
+export const getMajorCoinChanges = async (fetch?: Fetch) => (await getMajorCoinQuotes(fetch)).changes
+
+/** Where the service said nothing in time. */
+export const nullMajorPrices = (): MajorCoinQuotes['prices'] => new Map()

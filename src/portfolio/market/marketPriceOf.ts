@@ -3,7 +3,7 @@ import { intentsListFetch } from '#intents/intentsListFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
-import { getMajorCoinQuotes, MAJOR_COIN_IDS, recentCoinPrices } from './majorCoins.ts'
+import { getMajorCoinPrices, MAJOR_COIN_IDS, recentCoinPrices } from './majorCoins.ts'
 import { getMajorTokenPrices } from './majorTokens.ts'
 
 /** A review waits for it, of each that is asked. */
@@ -13,7 +13,7 @@ const PRICE_MS = 3500
 export async function marketPriceOf(code: string): Promise<number | null> {
   if (HARD_PEGGED.has(code)) return 1
   const isCoin = code in MAJOR_COIN_IDS
-  const asked = isCoin ? getMajorCoinQuotes().then(({ prices }) => prices) : getMajorTokenPrices()
+  const asked = isCoin ? getMajorCoinPrices() : getMajorTokenPrices()
   const price = (await withTimeout(asked, PRICE_MS))?.get(code)
   return price ?? (isCoin ? recentCoinPrices()?.get(code) : undefined) ?? listedPriceOf(code)
 }

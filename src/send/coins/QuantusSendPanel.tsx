@@ -1,6 +1,9 @@
-import { executeQuantusSend, prepareQuantusSend, type QuantusSendPlan } from '#chains/quantus/quantusSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
-import { quantus } from '#config/deployment/quantus.ts'
+import {
+  executeQuantusSend,
+  prepareQuantusSend,
+  quantusExplorerTx,
+  type QuantusSendPlan,
+} from '#chains/quantus/quantusSend.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
@@ -22,7 +25,7 @@ export function QuantusSendPanel(props: ChainSendProps) {
     prepare: preparedBy(props.account, prepareQuantusSend),
     summary: (plan) => summaryOf(plan, 'QTC', 'cap'),
     execute: (plan, onProgress) => executeQuantusSend(plan, { onProgress }),
-    explorerUrl: (hash) => explorerLink(quantus.page, hash),
+    explorerUrl: quantusExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

@@ -1,9 +1,11 @@
 export const NEAR_DECIMALS = 24
+/** One NEAR. */
+export const NEAR_YOCTO = 10n ** 24n
 /** One Tgas. */
 export const TERA_GAS = 10n ** 12n
 
 /** The least first deposit with which the wallet creates an implicit account: 0.1 NEAR. */
-export const NEAR_MIN_ACCOUNT_YOCTO = 10n ** 23n
+export const NEAR_MIN_ACCOUNT_YOCTO = NEAR_YOCTO / 10n
 export const NEAR_TRANSFER_GAS = 450_000_000_000n
 export const NEAR_FT_TRANSFER_GAS = 30n * TERA_GAS
 /** Charged on top when the ML-DSA-65 key signs. */

@@ -1,5 +1,7 @@
 export const SUI_COIN_TYPE = '0x2::sui::SUI'
 export const SUI_DECIMALS = 9
+/** One SUI. */
+export const SUI_MIST = 10n ** 9n
 
 /** For comparing only: addresses lose their leading zeros, also inside type parameters, and case is dropped. */
 export function normalizeSuiId(text: string): string {

@@ -1,5 +1,6 @@
 import {
   type AptosRequest,
+  buildAptosRequest,
   encodeAptosSubmission,
   getAptosGasPrice,
   getAptosLedger,
@@ -85,14 +86,12 @@ function executeAptosSwap(
         networkNow(getAptosLedger(fetch).then(({ timeSecs }) => timeSecs)),
       ])
       const expiresAtSecs = now + APTOS_VALID_SECS
-      const request: AptosRequest = {
-        sender: order.from,
-        sequence_number: String(sequence),
-        max_gas_amount: String(GAS_LIMIT),
-        gas_unit_price: String(gasPrice),
-        expiration_timestamp_secs: String(expiresAtSecs),
-        payload,
-      }
+      const request = buildAptosRequest(order.from, payload, {
+        sequence,
+        maxGas: GAS_LIMIT,
+        gasUnitPrice: gasPrice,
+        expirySecs: expiresAtSecs,
+      })
       const signingMessageHex = await encodeAptosSubmission(request, fetch)
       const intent = {
         chainId: CHAIN_ID,

@@ -24,6 +24,10 @@ export const NADFUN_V1_ROUTER_ABI = parseAbi([
   'function sell(SellParams params)',
 ])
 
+export const NADFUN_V1_CURVE_ABI = parseAbi([
+  'function curves(address token) view returns (uint256 realMonReserve, uint256 realTokenReserve, uint256 virtualMonReserve, uint256 virtualTokenReserve, uint256 k, uint256 targetTokenAmount, uint256 initVirtualMonReserve, uint256 initVirtualTokenReserve)',
+])
+
 export const NADFUN_V2_ROUTER_ABI = parseAbi([
   ...TRADE_PARAMS,
   'function buyWithNative(BuyParams params) payable returns (uint256 amountOut)',

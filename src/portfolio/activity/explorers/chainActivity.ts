@@ -14,6 +14,7 @@ import {
   wholeCoins,
   type ExplorerTx,
 } from './explorerTx.ts'
+import { getSolanaActivity } from './solanaActivity.ts'
 
 const AVALANCHE = 43114
 const OP_MAINNET = 10
@@ -25,19 +26,24 @@ export function hasExplorerHistory({ chainId, explorer }: ChainDescriptor): bool
   return chainId === AVALANCHE || (explorer.includes('blockscout') && chainId !== OP_MAINNET)
 }
 
-/** The newest first. Throws when the explorer doesn't answer. */
-export function getEvmActivity(
+/** Of an EVM network or Solana, the newest first. Throws when nobody answers. */
+export function getChainActivity(
   chain: ChainDescriptor,
   address: string,
-  fetch: Fetch = serviceFetch.explorer,
+  fetch?: Fetch,
 ): Promise<ExplorerTx[]> {
+  if (chain.kind === 'solana') return getSolanaActivity(chain, address, fetch)
   if (!hasExplorerHistory(chain)) return Promise.resolve([])
   return chain.chainId === AVALANCHE && !chain.explorer.includes('blockscout')
     ? getRoutescanActivity(chain, address, fetch)
     : getBlockscoutActivity(chain, address, fetch)
 }
 
-async function getRoutescanActivity(chain: ChainDescriptor, address: string, fetch: Fetch) {
+async function getRoutescanActivity(
+  chain: ChainDescriptor,
+  address: string,
+  fetch: Fetch = serviceFetch.explorer,
+) {
   const base = `${explorers.routescan}/v2/network/mainnet/evm/${chain.chainId}`
   const transfers = `module=account&action=tokentx&address=${address}&page=1&offset=${TRANSFERS}&sort=desc`
   const [answer, moved] = await Promise.all([
@@ -62,7 +68,11 @@ async function getRoutescanActivity(chain: ChainDescriptor, address: string, fet
   return withTokens(chain, address, sent, received)
 }
 
-async function getBlockscoutActivity(chain: ChainDescriptor, address: string, fetch: Fetch) {
+async function getBlockscoutActivity(
+  chain: ChainDescriptor,
+  address: string,
+  fetch: Fetch = serviceFetch.explorer,
+) {
   const base = `${chain.explorer}/api/v2/addresses/${address}`
   const [answer, moved] = await Promise.all([
     fetchJson(`${base}/transactions`, { fetch }),

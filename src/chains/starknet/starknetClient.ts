@@ -1,6 +1,6 @@
 import { sureEnd } from '#chains/agreed.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
-import type { SignedPayment } from '#chains/sending/sendSigned.ts'
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
 import { sameStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -18,26 +18,30 @@ import {
 } from './starknetRpc.ts'
 import { starknetT as t } from './texts.ts'
 
-const SUBMISSIONS = {
-  invoke: ['starknet_addInvokeTransaction', 'invoke_transaction'],
-  deploy: ['starknet_addDeployAccountTransaction', 'deploy_account_transaction'],
-} as const
-
 const ALREADY_IN_MEMPOOL = 59
 /** The account, its class, nonce, bounds, balance, signature, version or tip won't do. Any other error proves nothing. */
 const REFUSALS: readonly unknown[] = [20, 28, 52, 53, 54, 55, 58, 61, 64, 65]
 
-/** How a signed transaction is offered and found. `hash` is the key ring's. */
-export function signedStarknetTransaction(
-  kind: keyof typeof SUBMISSIONS,
+/** `hash` is the key ring's. */
+export const submitStarknetInvoke = (body: object, hash: string, fetch?: Fetch): Promise<TransactionState> =>
+  submit('starknet_addInvokeTransaction', { invoke_transaction: body }, hash, fetch)
+
+export const submitStarknetDeployAccount = (
   body: object,
   hash: string,
+  fetch?: Fetch,
+): Promise<TransactionState> =>
+  submit('starknet_addDeployAccountTransaction', { deploy_account_transaction: body }, hash, fetch)
+
+function submit(
+  method: string,
+  params: object,
+  hash: string,
   fetch: Fetch | undefined,
-): SignedPayment {
-  const [method, field] = SUBMISSIONS[kind]
+): Promise<TransactionState> {
   const offerTo = async (url: string): Promise<TransactionState> => {
     try {
-      const answer = asRecord(await askStarknetNode(url, method, { [field]: body }, fetch))
+      const answer = asRecord(await askStarknetNode(url, method, params, fetch))
       // Not a refusal: ours may land all the same, so it stays the one that is looked up.
       if (!sameStarknetAddr(answer['transaction_hash'], hash))
         throw new Error('Starknet RPC: another transaction hash')
@@ -48,11 +52,12 @@ export function signedStarknetTransaction(
     }
     return { is: 'pending' }
   }
-  return {
-    hash,
-    submit: () => submitInTurn(STARKNET_RPCS, offerTo),
-    lookUp: () => findStarknetTx(hash, fetch),
-  }
+  return submitInTurn(STARKNET_RPCS, offerTo)
+}
+
+/** Waits for a block, for two minutes by default. */
+export function waitStarknetTx(hash: string, fetch?: Fetch, timeoutMs = 120_000): Promise<void> {
+  return confirmTransaction(() => findStarknetTx(hash, fetch), { everyMs: 2500, timeoutMs })
 }
 
 export async function findStarknetTx(hash: string, fetch?: Fetch): Promise<TransactionState> {
