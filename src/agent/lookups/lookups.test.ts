@@ -93,7 +93,7 @@ test.each<[AgentAction, string | RegExp]>([
     { tool: 'trending', chain: 'ETH ', feed: 'volume' },
     /^<untrusted source="volume on ethereum">[^]*\n1\. \S+ — \$.*% 24h, .*d old · 0x/,
   ],
-  [{ tool: 'trending', chain: 'xyz' }, 'No market feed for "xyz". Feeds exist for: ethereum, solana'],
+  [{ tool: 'trending', chain: 'xyz' }, 'No market feed for "xyz". Feeds exist for: monad, ethereum'],
   [{ tool: 'quote', from: 'GONE', to: 'USDC', amount: '1' }, 'holds no GONE'],
   [{ tool: 'quote', from: 'mon', to: 'USDC', amount: 'all' }, 'A quote needs an amount in MON.'],
   [{ tool: 'quote', from: 'mon', to: 'USDC', amount: '$20' }, 'A quote needs an amount in MON.'],

@@ -1,6 +1,7 @@
 import { DISCOVER_NETWORKS, getDiscoverFeed, riskFlags } from '#agent/marketLibrary.ts'
 import { dollars, signedPercent } from '#agent/prompt/figures.ts'
 import { sanitizeUntrusted, untrustedBlock } from '#agent/prompt/framing.ts'
+import { namedChain } from '#core/chains/namedChain.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -9,27 +10,13 @@ import type { DiscoverFeed } from '#portfolio/pools/core/poolPaths.ts'
 
 import { type Lookup, MARKETS_SILENT, flagsText } from './lookup.ts'
 
-const ALIASES = new Map(
-  Object.entries({
-    sol: 'solana',
-    eth: 'ethereum',
-    arb: 'arbitrum',
-    op: 'optimism',
-    bsc: 'bnb',
-    rh: 'robinhood',
-    avax: 'avalanche',
-    matic: 'polygon',
-  }),
-)
-
 export const lookUp: Lookup = async ({ chain = 'monad', feed: wanted }) => {
   const feed = wanted || 'trending'
   if (isSilent('market')) return MARKETS_SILENT
-  const word = chain.trim().toLowerCase()
   const networks = Object.keys(DISCOVER_NETWORKS)
-  const network = networks.includes(word) ? word : ALIASES.get(word)
-  if (!network)
-    return `No market feed for "${sanitizeUntrusted(word, 30)}". Feeds exist for: ${networks.slice(0, 14).join(', ')}…`
+  const network = namedChain(chain)?.id ?? ''
+  if (!networks.includes(network))
+    return `No market feed for "${sanitizeUntrusted(chain.trim().toLowerCase(), 30)}". Feeds exist for: ${networks.slice(0, 14).join(', ')}…`
 
   const rows = await feedRows(network, feed)
   if (rows.length === 0) {

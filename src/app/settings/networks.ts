@@ -1,6 +1,7 @@
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import { backend, hostHas } from '#config/deployment/backend.ts'
 import { coinNodes } from '#config/deployment/coinNodes.ts'
+import { networkFacts, networksWith } from '#config/deployment/networks.ts'
 import { nodeProviders } from '#config/deployment/nodeProviders.ts'
 
 /** What the user chose about networks, as the settings record keeps it. */
@@ -14,40 +15,8 @@ export interface NetworkSettings {
   readonly heliusKey: string
 }
 
-/** The networks that the app's backend relays. */
-const MANAGED_RPC_CHAINS: ReadonlySet<string> = new Set([
-  'ethereum',
-  'robinhood',
-  'solana',
-  'base',
-  'arbitrum',
-  'optimism',
-  'bnb',
-  'polygon',
-  'avalanche',
-  'monad',
-])
-
-const ALCHEMY_SLUGS: Readonly<Record<string, string>> = {
-  ethereum: 'eth-mainnet',
-  base: 'base-mainnet',
-  arbitrum: 'arb-mainnet',
-  optimism: 'opt-mainnet',
-  polygon: 'polygon-mainnet',
-  avalanche: 'avax-mainnet',
-  bnb: 'bnb-mainnet',
-  solana: 'solana-mainnet',
-  unichain: 'unichain-mainnet',
-  linea: 'linea-mainnet',
-  scroll: 'scroll-mainnet',
-  blast: 'blast-mainnet',
-  mantle: 'mantle-mainnet',
-  gnosis: 'gnosis-mainnet',
-  celo: 'celo-mainnet',
-  worldchain: 'worldchain-mainnet',
-  berachain: 'berachain-mainnet',
-  sonic: 'sonic-mainnet',
-}
+const MANAGED_RPC_CHAINS = networksWith('relayed')
+const ALCHEMY_SLUGS = networkFacts(({ names }) => names?.alchemy && `${names.alchemy}-mainnet`)
 
 /** Every known network, built in first, with the user's endpoints in front of the public ones. */
 export function effectiveNetworks(settings: NetworkSettings): ChainDescriptor[] {

@@ -1,4 +1,6 @@
+import { chainById } from '#core/chains/chains.ts'
 import { evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { networkFacts } from '#config/deployment/networks.ts'
 import { pictures } from '#config/deployment/pictures.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 
@@ -38,44 +40,7 @@ const { trustWallet, dexScreener, coinCap } = pictures
 const OWN_PICTURES: Readonly<Record<string, string>> = { QTC: 'quantus', ALGO: 'algorand', STRK: 'starknet' }
 const OWN_CHAINS: ReadonlySet<string> = new Set(Object.values(OWN_PICTURES))
 
-/** Where Trust Wallet's store keeps the picture of a network's coin. */
-const COIN_PATHS: Readonly<Record<string, string>> = {
-  ...Object.fromEntries(
-    [
-      'ethereum',
-      'base',
-      'arbitrum',
-      'optimism',
-      'robinhood',
-      'unichain',
-      'linea',
-      'scroll',
-      'blast',
-      'mode',
-      'worldchain',
-    ].map((id) => [id, 'ethereum/info']),
-  ),
-  solana: 'solana/info',
-  bnb: 'smartchain/info',
-  opbnb: 'smartchain/info',
-  polygon: 'polygon/info',
-  avalanche: 'avalanchec/info',
-  stable: 'ethereum/assets/0xdAC17F958D2ee523a2206206994597C13D831ec7',
-  near: 'near/info',
-  gnosis: 'xdai/info',
-  mantle: 'mantle/info',
-  celo: 'celo/info',
-  cronos: 'cronos/info',
-}
-
-function coinPicture(chainId: string | undefined): string | undefined {
-  if (!chainId) return undefined
-  if (OWN_CHAINS.has(chainId)) return `/icons/${chainId}.png`
-  if (chainId === 'monad') return dexScreenerPicture('monad', '0x3bd359c1119da7da1d913d1c4d2b7c461115433a')
-  const path = COIN_PATHS[chainId]
-  return path && trustWalletPicture(path)
-}
-
+/** Where Trust Wallet's store keeps the pictures of a network. */
 const TRUST_WALLET_FOLDERS: Readonly<Record<string, string>> = {
   ethereum: 'ethereum',
   base: 'base',
@@ -86,32 +51,31 @@ const TRUST_WALLET_FOLDERS: Readonly<Record<string, string>> = {
   avalanche: 'avalanchec',
 }
 
-const DEX_SCREENER_NAMES: Readonly<Record<string, string>> = {
-  ...Object.fromEntries(
-    [
-      'monad',
-      'ethereum',
-      'base',
-      'arbitrum',
-      'optimism',
-      'polygon',
-      'avalanche',
-      'berachain',
-      'sonic',
-      'hyperevm',
-      'unichain',
-      'linea',
-      'scroll',
-      'blast',
-      'mantle',
-      'celo',
-      'cronos',
-      'worldchain',
-    ].map((id) => [id, id]),
-  ),
-  bnb: 'bsc',
-  sei: 'seiv2',
+/** And those of coins. NEAR stands under the id of its network. */
+const COIN_PATHS: Readonly<Record<string, string>> = {
+  ETH: 'ethereum/info',
+  SOL: 'solana/info',
+  BNB: 'smartchain/info',
+  POL: 'polygon/info',
+  AVAX: 'avalanchec/info',
+  USDT0: 'ethereum/assets/0xdAC17F958D2ee523a2206206994597C13D831ec7',
+  xDAI: 'xdai/info',
+  MNT: 'mantle/info',
+  CELO: 'celo/info',
+  CRO: 'cronos/info',
+  near: 'near/info',
 }
+
+function coinPicture(chainId: string | undefined): string | undefined {
+  if (!chainId) return undefined
+  if (OWN_CHAINS.has(chainId)) return `/icons/${chainId}.png`
+  if (chainId === 'monad') return dexScreenerPicture('monad', '0x3bd359c1119da7da1d913d1c4d2b7c461115433a')
+  const path = COIN_PATHS[chainById(chainId)?.gasToken.symbol ?? chainId]
+  return path && trustWalletPicture(path)
+}
+
+/** Robinhood Chain's tokens have no pictures there. */
+const { robinhood: _, ...DEX_SCREENER_NAMES } = networkFacts(({ names }) => names?.dexScreener)
 
 function tokenPictures(chainId: string | undefined, address: string): (string | undefined)[] {
   if (!chainId) return []

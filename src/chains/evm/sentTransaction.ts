@@ -1,3 +1,4 @@
+import { networksWith } from '#config/deployment/networks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -117,20 +118,7 @@ function storedFees(tx: Partial<EvmTransaction>): StoredFees | undefined {
 }
 
 /** Where a waiting transaction can be replaced by one with a higher fee. */
-export const REPLACEABLE_CHAINS: ReadonlySet<string> = new Set([
-  'ethereum',
-  'base',
-  'arbitrum',
-  'optimism',
-  'polygon',
-  'bnb',
-  'avalanche',
-  'linea',
-  'scroll',
-  'gnosis',
-  'blast',
-  'unichain',
-])
+export const REPLACEABLE_CHAINS = networksWith('replaceable')
 
 /** The reason is kept in English and translated when it is shown. */
 export function replaceabilityOf({

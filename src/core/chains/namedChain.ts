@@ -1,18 +1,6 @@
-import { type ChainDescriptor, CHAINS, chainById } from './chains.ts'
+import { networks } from '#config/deployment/networks.ts'
 
-const SHORT_NAMES = new Map([
-  ['mon', 'monad'],
-  ['eth', 'ethereum'],
-  ['sol', 'solana'],
-  ['arb', 'arbitrum'],
-  ['op', 'optimism'],
-  ['bsc', 'bnb'],
-  ['bnbsmart', 'bnb'],
-  ['binance', 'bnb'],
-  ['binancesmart', 'bnb'],
-  ['matic', 'polygon'],
-  ['avax', 'avalanche'],
-])
+import { type ChainDescriptor, CHAINS } from './chains.ts'
 
 const plain = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '')
 
@@ -23,5 +11,5 @@ export function namedChain(text = ''): ChainDescriptor | undefined {
   const named = CHAINS.find(({ id, name }) =>
     [wanted, bare].some((one) => one === plain(id) || one === plain(name)),
   )
-  return named ?? chainById(SHORT_NAMES.get(bare) ?? '')
+  return named ?? CHAINS.find(({ id }) => networks[id]?.aka?.includes(bare))
 }

@@ -1,3 +1,5 @@
+import { networkFacts } from '#config/deployment/networks.ts'
+
 import { chainById } from './chains.ts'
 import { SOL_NATIVE_SENTINEL } from './nativeToken.ts'
 
@@ -10,33 +12,7 @@ export const DLN_NATIVE_EVM = ZERO_ADDRESS
 /** Celo's coin is a token contract too, and some providers know only that. */
 const CELO_TOKEN = '0x471EcE3750Da237f93B8E339c536989b8978a438'
 
-const OPENOCEAN_SLUGS: Readonly<Record<string, string>> = {
-  ethereum: 'eth',
-  base: 'base',
-  arbitrum: 'arbitrum',
-  optimism: 'optimism',
-  bnb: 'bsc',
-  polygon: 'polygon',
-  avalanche: 'avax',
-  monad: 'monad',
-  celo: 'celo',
-  gnosis: 'xdai',
-  cronos: 'cronos',
-  linea: 'linea',
-  scroll: 'scroll',
-  mantle: 'mantle',
-  opbnb: 'opbnb',
-  blast: 'blast',
-  mode: 'mode',
-  sei: 'sei',
-  sonic: 'sonic',
-  berachain: 'bera',
-  unichain: 'uni',
-  solana: 'solana',
-  robinhood: 'robinhood',
-  hyperevm: 'hyperevm',
-  plume: 'plume',
-}
+const OPENOCEAN_SLUGS = networkFacts(({ names }) => names?.openOcean)
 
 const ZERO_EX_CHAIN_IDS: ReadonlySet<number> = new Set([
   1, 10, 56, 130, 137, 143, 146, 480, 999, 2741, 4217, 4663, 5000, 8453, 9745, 42161, 43114, 57073, 59144,

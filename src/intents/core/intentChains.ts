@@ -1,3 +1,4 @@
+import { networks } from '#config/deployment/networks.ts'
 import { COINS, type IntentsCoinId } from '#core/chains/coinNetworks.ts'
 
 /** Decides which of an account's addresses and which way of paying apply. */
@@ -9,23 +10,13 @@ export interface IntentChain {
   readonly kind: IntentKind
 }
 
-const evm = (chainId: string, name: string): IntentChain => ({ chainId, name, kind: 'evm' })
-
 /** By the 1Click API's blockchain key. */
 export const INTENT_CHAINS: ReadonlyMap<string, IntentChain> = new Map([
-  ['monad', evm('monad', 'Monad')],
-  ['eth', evm('ethereum', 'Ethereum')],
-  ['base', evm('base', 'Base')],
-  ['arb', evm('arbitrum', 'Arbitrum')],
-  ['op', evm('optimism', 'Optimism')],
-  ['bsc', evm('bnb', 'BNB Chain')],
-  ['pol', evm('polygon', 'Polygon')],
-  ['avax', evm('avalanche', 'Avalanche')],
-  ['bera', evm('berachain', 'Berachain')],
-  ['gnosis', evm('gnosis', 'Gnosis')],
-  ['scroll', evm('scroll', 'Scroll')],
-  ['hood', evm('robinhood', 'Robinhood Chain')],
-  ['sol', { chainId: 'solana', name: 'Solana', kind: 'solana' }],
+  ...Object.entries(networks).flatMap(([chainId, { names, name, short = name }]): [string, IntentChain][] =>
+    names?.intents
+      ? [[names.intents, { chainId, name: short, kind: chainId === 'solana' ? 'solana' : 'evm' }]]
+      : [],
+  ),
   ...COINS.flatMap(({ id, name, short = name, intents }): [string, IntentChain][] =>
     intents ? [[intents, { chainId: id, name: short, kind: id as IntentsCoinId }]] : [],
   ),

@@ -1,4 +1,5 @@
 import { market } from '#config/deployment/market.ts'
+import { networks } from '#config/deployment/networks.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -17,38 +18,11 @@ export interface MajorTokenData {
 }
 
 /** CoinGecko's ids of the large coins, by upper-case symbol. A wrapped coin is worth its coin. */
-export const MAJOR_COINGECKO_IDS: Readonly<Record<string, string>> = {
-  ETH: 'ethereum',
-  WETH: 'ethereum',
-  SOL: 'solana',
-  MON: 'monad',
-  WMON: 'monad',
-  BNB: 'binancecoin',
-  WBNB: 'binancecoin',
-  POL: 'matic-network',
-  WPOL: 'matic-network',
-  AVAX: 'avalanche-2',
-  WAVAX: 'avalanche-2',
-  S: 'sonic-3',
-  WS: 'sonic-3',
-  BERA: 'berachain-bera',
-  WBERA: 'berachain-bera',
-  HYPE: 'hyperliquid',
-  WHYPE: 'hyperliquid',
-  MNT: 'mantle',
-  WMNT: 'mantle',
-  CRO: 'crypto-com-chain',
-  WCRO: 'crypto-com-chain',
-  CELO: 'celo',
-  SEI: 'sei-network',
-  WSEI: 'sei-network',
-  PLUME: 'plume',
-  WPLUME: 'plume',
-  HBAR: 'hedera-hashgraph',
-  WHBAR: 'hedera-hashgraph',
-  BTC: 'bitcoin',
-  WBTC: 'bitcoin',
-}
+export const MAJOR_COINGECKO_IDS: Readonly<Record<string, string>> = Object.fromEntries(
+  [...Object.values(networks).map(({ coin }) => coin), { symbol: 'BTC', market: 'bitcoin' }].flatMap(
+    ({ symbol, market }) => (market ? [symbol, `W${symbol}`].map((one) => [one.toUpperCase(), market]) : []),
+  ),
+)
 
 export type MajorTokens = ReadonlyMap<string, MajorTokenData>
 

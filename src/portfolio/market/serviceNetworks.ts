@@ -1,27 +1,8 @@
+import { networkFacts } from '#config/deployment/networks.ts'
+
 /** What DexScreener calls our networks. One without a name here gets no data from it. */
 export const DEXSCREENER_SLUGS: Readonly<Record<string, string>> = {
-  monad: 'monad',
-  ethereum: 'ethereum',
-  solana: 'solana',
-  robinhood: 'robinhood',
-  base: 'base',
-  arbitrum: 'arbitrum',
-  optimism: 'optimism',
-  bnb: 'bsc',
-  polygon: 'polygon',
-  avalanche: 'avalanche',
-  berachain: 'berachain',
-  sonic: 'sonic',
-  hyperevm: 'hyperevm',
-  unichain: 'unichain',
-  linea: 'linea',
-  scroll: 'scroll',
-  blast: 'blast',
-  mantle: 'mantle',
-  sei: 'seiv2',
-  celo: 'celo',
-  cronos: 'cronos',
-  worldchain: 'worldchain',
+  ...networkFacts(({ names }) => names?.dexScreener),
   near: 'near',
 }
 
@@ -30,31 +11,4 @@ export const CHAIN_FROM_DEXSCREENER_SLUG: Readonly<Record<string, string>> = Obj
 )
 
 /** What GeckoTerminal calls our networks. */
-export const GECKOTERMINAL_NETWORKS: Readonly<Record<string, string>> = {
-  ethereum: 'eth',
-  solana: 'solana',
-  monad: 'monad',
-  robinhood: 'robinhood',
-  base: 'base',
-  arbitrum: 'arbitrum',
-  optimism: 'optimism',
-  bnb: 'bsc',
-  polygon: 'polygon_pos',
-  avalanche: 'avax',
-  gnosis: 'xdai',
-  mode: 'mode',
-  opbnb: 'opbnb',
-  plume: 'plume-network',
-  berachain: 'berachain',
-  sonic: 'sonic',
-  hyperevm: 'hyperevm',
-  unichain: 'unichain',
-  linea: 'linea',
-  scroll: 'scroll',
-  blast: 'blast',
-  mantle: 'mantle',
-  celo: 'celo',
-  cronos: 'cronos',
-  sei: 'sei-evm',
-  worldchain: 'world-chain',
-}
+export const GECKOTERMINAL_NETWORKS = networkFacts(({ names }) => names?.gecko)

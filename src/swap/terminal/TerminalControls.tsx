@@ -14,7 +14,7 @@ import { useDiscoverT } from './texts.ts'
 import { useLoaded } from './useLoaded.ts'
 import type { Terminal } from './useTerminal.ts'
 
-const CHAINS = Object.keys(DISCOVER_NETWORKS).map((id) => ({ id, text: chainLabel(id).toUpperCase() }))
+const CHAINS = Object.keys(DISCOVER_NETWORKS).map((id) => ({ id, text: chainLabel(id) }))
 
 interface ControlsProps {
   terminal: Terminal

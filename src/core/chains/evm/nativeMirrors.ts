@@ -1,13 +1,7 @@
-/**
- * Contracts that only show a network's own coin as a token, with their decimals. Listed beside the coin, its money would count
- * twice.
- */
-const NATIVE_MIRROR_TOKENS: Readonly<Record<string, Readonly<Record<string, number>>>> = {
-  arc: { '0x3600000000000000000000000000000000000000': 6 },
-  stable: { '0x779ded0c9e1022225f8e0630b35a9b54be713736': 6 },
-  'arc-testnet': { '0x3600000000000000000000000000000000000000': 6 },
-  celo: { '0x471ece3750da237f93b8e339c536989b8978a438': 18 },
-}
+import { networkFacts } from '#config/deployment/networks.ts'
+
+/** Contracts that only show a network's own coin as a token. Listed beside the coin, its money would count twice. */
+const NATIVE_MIRROR_TOKENS = networkFacts(({ mirror }) => mirror)
 
 /** Reserved addresses, which mean the same on every network that has them, also on one that a person added. */
 const SYSTEM_MIRRORS: ReadonlySet<string> = new Set([
@@ -20,7 +14,9 @@ const SYSTEM_MIRRORS: ReadonlySet<string> = new Set([
 /** Nothing for a token of its own. */
 export function nativeMirrorDecimals(chainId: string, address: string): number | undefined {
   const written = address.toLowerCase()
-  return SYSTEM_MIRRORS.has(written) ? 18 : NATIVE_MIRROR_TOKENS[chainId]?.[written]
+  if (SYSTEM_MIRRORS.has(written)) return 18
+  const mirror = NATIVE_MIRROR_TOKENS[chainId]
+  return mirror?.address === written ? mirror.decimals : undefined
 }
 
 export const isNativeMirrorToken = (chainId: string, address: string): boolean =>

@@ -43,36 +43,17 @@ export const TOP_SORTS = [
 
 export type TopSort = (typeof TOP_SORTS)[number]['id']
 
+/** Where the id is too long for a chip. */
 const TERMINAL_CHAIN_LABELS: Readonly<Record<string, string>> = {
-  monad: 'MONAD',
-  solana: 'SOLANA',
-  robinhood: 'ROBINHOOD',
   ethereum: 'ETH',
-  base: 'BASE',
   arbitrum: 'ARB',
   optimism: 'OP',
-  bnb: 'BNB',
-  polygon: 'POLYGON',
   avalanche: 'AVAX',
   berachain: 'BERA',
-  sonic: 'SONIC',
-  hyperevm: 'HYPEREVM',
-  unichain: 'UNICHAIN',
-  linea: 'LINEA',
-  scroll: 'SCROLL',
-  blast: 'BLAST',
-  mantle: 'MANTLE',
-  mode: 'MODE',
-  gnosis: 'GNOSIS',
-  celo: 'CELO',
-  sei: 'SEI',
-  opbnb: 'OPBNB',
-  cronos: 'CRONOS',
   worldchain: 'WORLD',
-  plume: 'PLUME',
 }
 
-export const chainLabel = (chainId: string): string => TERMINAL_CHAIN_LABELS[chainId] ?? chainId
+export const chainLabel = (chainId: string): string => TERMINAL_CHAIN_LABELS[chainId] ?? chainId.toUpperCase()
 
 function averageTrade({ volume24h, buys24h, sells24h }: DiscoverRow): number {
   const trades = buys24h + sells24h
