@@ -15,7 +15,8 @@ export const routes = {
   },
   algorand: {
     api: service('algorand-router', 'https://hayrouter.txnlab.dev/api'),
-    key: profile === 'local' ? 'local' : (build.VITE_ALGORAND_ROUTER_KEY ?? ''),
+    /** Public: it ships in the page. */
+    key: build.VITE_ALGORAND_ROUTER_KEY ?? (profile === 'local' ? 'local' : ''),
   },
   avnu: {
     api: service('avnu', 'https://starknet.api.avnu.fi'),

@@ -16,6 +16,7 @@ import { ALGORAND_USDC_ID } from '#chains/algorand/algorandAssets.ts'
 import { algorandExplorerAccount } from '#chains/algorand/algorandClient.ts'
 import type { AlgorandHolding } from '#chains/algorand/getAlgorandHoldings.ts'
 import { algorandAddressOf } from '#chains/algorandType.ts'
+import { canSwapWithin } from '#config/deployment/canSwapWithin.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -148,9 +149,14 @@ function AddressCard({
             >
               {parts('send', ALGO)}
             </BigButton>
-            <BigButton variant="ghost" onClick={() => onTask({ is: 'swap', from: 0n, to: ALGORAND_USDC_ID })}>
-              {common('act.swap')}
-            </BigButton>
+            {canSwapWithin('algorand') && (
+              <BigButton
+                variant="ghost"
+                onClick={() => onTask({ is: 'swap', from: 0n, to: ALGORAND_USDC_ID })}
+              >
+                {common('act.swap')}
+              </BigButton>
+            )}
           </div>
         </Footer>
       )}

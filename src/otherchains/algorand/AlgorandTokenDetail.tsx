@@ -88,6 +88,7 @@ export function AlgorandTokenDetail({
           <ExplorerLink href={isAlgo ? algorandExplorerAccount(address) : algorandExplorerAsset(assetId)} />
           {!rekeyedTo && (
             <TradeFooter
+              network="algorand"
               onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
               onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
               onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}

@@ -1,8 +1,10 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { canSwapWithin } from '#config/deployment/canSwapWithin.ts'
 
 interface TradeFooterProps {
+  network: 'algorand' | 'starknet'
   /** Left out where it can't be bought here. */
   onBuy: (() => void) | undefined
   /** These two rest without a function. */
@@ -10,15 +12,18 @@ interface TradeFooterProps {
   onSend: (() => void) | undefined
 }
 
-export function TradeFooter({ onBuy, onSell, onSend }: TradeFooterProps) {
+export function TradeFooter({ network, onBuy, onSell, onSend }: TradeFooterProps) {
   const common = useCommonT()
+  const canSwap = canSwapWithin(network)
   return (
     <Footer stays>
-      {onBuy && <BigButton onClick={onBuy}>{common('act.buy')}</BigButton>}
+      {canSwap && onBuy && <BigButton onClick={onBuy}>{common('act.buy')}</BigButton>}
       <div className="z-pair">
-        <BigButton variant="ghost" disabled={!onSell} onClick={() => onSell?.()}>
-          {common('act.sell')}
-        </BigButton>
+        {canSwap && (
+          <BigButton variant="ghost" disabled={!onSell} onClick={() => onSell?.()}>
+            {common('act.sell')}
+          </BigButton>
+        )}
         <BigButton variant="ghost" disabled={!onSend} onClick={() => onSend?.()}>
           {common('act.send')}
         </BigButton>

@@ -93,6 +93,7 @@ export function StarknetTokenPage({
         </BigButton>
       )}
       <TradeFooter
+        network="starknet"
         onBuy={isStrk(token.address) ? undefined : () => onTrade('buy')}
         onSell={raw ? () => onTrade('sell') : undefined}
         onSend={raw ? () => onSend(raw) : undefined}

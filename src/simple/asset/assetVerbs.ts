@@ -1,4 +1,5 @@
 import type { IconName } from '#app/ui/icons.ts'
+import { canSwapWithin } from '#config/deployment/canSwapWithin.ts'
 import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
 import { canBringIn } from '#near/bridgeIn/core/bridgeSources.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
@@ -93,8 +94,10 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
   if (holding.algorandAsset || isNativeCoin(holding, 'ALGO')) {
     const { assetId = '0', accountType = 'pera' } = holding.algorandAsset ?? {}
     const page = { view: 'token', assetId, accountType } as const
+    const detail: AssetVerb = { id: 'detail', icon: 'info', way: { to: 'algorand', request: page } }
     // Its page says why nothing can leave.
-    if (holding.rekeyed) return [{ id: 'detail', icon: 'info', way: { to: 'algorand', request: page } }]
+    if (holding.rekeyed) return [detail]
+    if (!canSwapWithin('algorand')) return [...send, detail]
     const view =
       assetId === '0' ? ({ view: 'swap', fromId: '0' } as const) : ({ view: 'token', assetId } as const)
     return [...send, trade({ to: 'algorand', request: { ...view, accountType } })]

@@ -6,6 +6,7 @@ import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { findStarknetTokens } from '#chains/starknet/starknetTokenLookup.ts'
+import { canSwapWithin } from '#config/deployment/canSwapWithin.ts'
 import { isStrk, isVerifiedStarknetToken, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -36,7 +37,8 @@ const MOST_ON_STARKNET = 2
 
 export function useNetworkHits(search: string): NetworkHit[] {
   const text = search.trim().toLowerCase()
-  const { quote: found = [] } = useQuote(text.length < 2 ? undefined : text, findStarknetTokens, {
+  const asksStarknet = text.length > 1 && canSwapWithin('starknet')
+  const { quote: found = [] } = useQuote(asksStarknet ? text : undefined, findStarknetTokens, {
     debounceMs: 300,
   })
   const hasStrkHit = intentsCoinHits(text).includes(STRK)
@@ -49,7 +51,8 @@ export function useNetworkHits(search: string): NetworkHit[] {
     )
     .slice(0, MOST_ON_STARKNET)
     .map(starknetHit)
-  const isAlgorand = text.length >= 3 && ALGORAND_TERMS.some((term) => term.startsWith(text))
+  const isAlgorand =
+    canSwapWithin('algorand') && text.length >= 3 && ALGORAND_TERMS.some((term) => term.startsWith(text))
   return isAlgorand ? [...starknet, ALGORAND] : starknet
 }
 

@@ -1,3 +1,4 @@
+import { canSwapWithin } from '#config/deployment/canSwapWithin.ts'
 import type { NativeChain } from '#otherchains/nativeSwap/core/nativePairs.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
@@ -19,7 +20,11 @@ export function holdingOffers(row: ExternalHolding) {
   return {
     isNear,
     swapChain,
-    canSwap: swapChain !== undefined && usable > 0 && !row.nearUnverified,
+    canSwap:
+      swapChain !== undefined &&
+      usable > 0 &&
+      !row.nearUnverified &&
+      (swapChain === 'near' || canSwapWithin(swapChain)),
     canBuy: nearToken !== undefined && !row.stale && !row.nearUnverified,
     canStake: isNear && usable > 0.1,
     pinKey: (row.src === 'near-extra' && nearToken
