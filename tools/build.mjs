@@ -14,10 +14,15 @@ const { loadEnv } = await import('vite')
 const { VITE_APP_ORIGIN: origin, VITE_BACKEND_PATHS: paths = '' } = loadEnv('production', '.', 'VITE_')
 const { unknownPaths } = await import('#config/deployment/backend.ts')
 const unknown = unknownPaths(paths)
-if (unknown.length > 0) {
-  console.error(
-    `Error: VITE_BACKEND_PATHS names ${unknown.join(', ')}, which the wallet never asks (docs/backend.md).`,
-  )
+const slips = [
+  unknown.length > 0 &&
+    `VITE_BACKEND_PATHS names ${unknown.join(', ')}, which the wallet never asks (docs/backend.md).`,
+  origin &&
+    !/^(https:\/\/[^/]+|http:\/\/localhost(:\d+)?)\/?$/.test(origin) &&
+    `VITE_APP_ORIGIN is ${origin}, which is no address like https://wallet.example.`,
+].filter(Boolean)
+if (slips.length > 0) {
+  for (const slip of slips) console.error(`Error: ${slip}`)
   process.exit(1)
 }
 build(folder, profile)
