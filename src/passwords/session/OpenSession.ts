@@ -137,7 +137,8 @@ export class OpenSession {
     const { vault } = this
     await this.#followChainClock()
     try {
-      await vault.applyDeferredRotations(this.#quietGuarded).catch(() => undefined)
+      if (vault.pendingRotations() > 0)
+        await vault.applyDeferredRotations(this.#quietGuarded).catch(() => undefined)
       const carriedOn = async () => {
         if ((await vault.finishRotations(this.#quietGuarded)) > 0) await this.publish()
       }
