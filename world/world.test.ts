@@ -1,3 +1,4 @@
+import { subscribe, unsubscribe } from 'node:diagnostics_channel'
 import { setTimeout } from 'node:timers/promises'
 
 import { createPublicClient, erc20Abi, http, parseEther, parseUnits, type Hex } from 'viem'
@@ -170,13 +171,17 @@ test('a given-up request ends, whatever the node does', async () => {
   ).rejects.toThrow(/timeout/)
 })
 
-test('what is under way when a world ends fails nobody', async () => {
+test('what is under way when a world ends fails nobody, nor the world that has its chain’s port next', async () => {
   const other = await createWorld()
-  await other.fund('monad', someone().address, '1')
-  const failed = vi.fn<(error: Error) => void>()
+  const { ask } = await other.evm('monad')
+  const [failed, sent] = [vi.fn<(error: Error) => void>(), vi.fn()]
   const asked = Array.from({ length: 20 }, () => other.mine('monad').catch(failed))
   await asked[0]
   other.close()
-  await setTimeout(100)
-  expect(failed).not.toHaveBeenCalled()
+  await setTimeout(50)
+  subscribe('http.client.request.start', sent)
+  ask('eth_chainId').catch(failed)
+  await setTimeout(50)
+  unsubscribe('http.client.request.start', sent)
+  expect([failed, sent].map(({ mock }) => mock.calls)).toEqual([[], []])
 })

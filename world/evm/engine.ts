@@ -48,14 +48,20 @@ const IDLE_MS = 4_000
 
 /** A real EVM with Multicall3 and the network's tokens in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
-  const { url, stop } = await startAnvil(network.chainId, network.baseFee)
+  const { url, hasEnded, stop } = await startAnvil(network.chainId, network.baseFee)
   const agent = new Agent({ keepAlive: true, timeout: IDLE_MS })
   let stopped = false
   // What is under way when the world ends gets no answer. Whoever asked may have gone, and a failure would be the test's.
-  const pass = (body: string) =>
-    post(url, agent, body).catch((error: Error) =>
-      stopped ? new Promise<never>(() => {}) : Promise.reject(error),
-    )
+  const pass = async (body: string) => {
+    try {
+      // Its port may be another world's by then, which would take the question for a fault of its own test.
+      if (stopped || hasEnded()) throw new Error(`${network.name}: its engine has ended`)
+      return await post(url, agent, body)
+    } catch (error) {
+      if (stopped) return new Promise<never>(() => {})
+      throw error
+    }
+  }
   const many: Engine['many'] = async (calls) => {
     const body = calls.map(([method, params], id) => ({ jsonrpc: '2.0', id, method, params }))
     const replies = JSON.parse(await pass(JSON.stringify(body))) as {
