@@ -174,7 +174,7 @@ test('a given-up request ends, whatever the node does', async () => {
 test('what is under way when a world ends fails nobody, nor the world that has its chain’s port next', async () => {
   const other = await createWorld()
   const { ask } = await other.evm('monad')
-  const [failed, sent] = [vi.fn<(error: Error) => void>(), vi.fn()]
+  const [failed, sent] = [vi.fn<(error: Error) => void>(), vi.fn<() => void>()]
   const asked = Array.from({ length: 20 }, () => other.mine('monad').catch(failed))
   await asked[0]
   other.close()
