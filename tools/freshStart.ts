@@ -49,9 +49,16 @@ globalThis.endTestFile = async () => {
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
   globalThis.testFile = ''
-  // Whoever is between two requests stays there.
-  globalThis.fetch = () => new Promise<never>(() => {})
-  await pause(20)
+  // Whoever is between two requests stays there. While some still come, there may be more.
+  let isQuiet = false
+  globalThis.fetch = () => {
+    isQuiet = false
+    return new Promise<never>(() => {})
+  }
+  while (!isQuiet) {
+    isQuiet = true
+    await pause(20)
+  }
   Object.assign(globalThis, { BroadcastChannel: Channel, fetch: ownFetch })
   Reflect.deleteProperty(globalThis, 'indexedDB')
 }
