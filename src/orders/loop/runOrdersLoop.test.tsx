@@ -142,7 +142,7 @@ test('what hit behind a panel is told again after it, once', async () => {
   watch()
   await waitFor(() => expect(told(TITLE)).toMatchObject([{ act: { label: 'Open' } }]))
   await onTick()
-  expect([told('Rules that hit'), asked()]).toEqual([[], undefined])
+  expect([told('Rules hit'), asked()]).toEqual([[], undefined])
   closePanel()
   const coin = { address: 'native', symbol: 'MON' }
   const swap = {
@@ -156,15 +156,15 @@ test('what hit behind a panel is told again after it, once', async () => {
   } as const
   await addPayment({ ...swap, id: '1', hash: '0x1', at: Date.now() })
   await onTick()
-  expect(told('Rules that hit')).toEqual([])
+  expect(told('Rules hit')).toEqual([])
   await endPayment('1', { is: 'done', at: Date.now() })
   for (const _ of ['once', 'and again']) await onTick()
-  expect(told('Rules that hit')).toHaveLength(1)
+  expect(told('Rules hit')).toHaveLength(1)
   const [rule] = await listRules(account.evmAddress)
   // Opened, and closed by a hurried press.
   if (rule) await openAskedTrade(rule, portfolioOf([rowOf(WMON, 800)]))
   for (const _ of ['once', 'and again']) await onTick()
-  expect(told('Rules that hit')).toHaveLength(2)
+  expect(told('Rules hit')).toHaveLength(2)
 })
 
 test.each([
@@ -211,7 +211,7 @@ test('home leads to the rules of the open account that wait for an answer', asyn
       </PanelsContext>
     </QueryClientProvider>,
   )
-  fireEvent.click(await screen.findByText('Rules that hit and wait for you: 1'))
+  fireEvent.click(await screen.findByText('Rules hit: 1'))
   expect(open.mock.calls).toEqual([['orders', {}]])
 })
 
@@ -229,10 +229,10 @@ test('what hit in another tab is told here, too, once somebody looks', async () 
   )
   const told = fromNowOn()
   await onTick()
-  expect(told('Rules that hit')).toEqual([])
+  expect(told('Rules hit')).toEqual([])
   look.mockReturnValue('visible')
   for (const _ of ['once', 'and again']) await onTick()
-  expect(told('Rules that hit')).toHaveLength(1)
+  expect(told('Rules hit')).toHaveLength(1)
 })
 
 test.each([
@@ -259,6 +259,6 @@ test.each([
   watch()
   await waitFor(async () => {
     const [rule] = await listRules(account.evmAddress)
-    expect([rule?.state.is, told('Rules that hit').length]).toEqual([state, state === 'asking' ? 1 : 0])
+    expect([rule?.state.is, told('Rules hit').length]).toEqual([state, state === 'asking' ? 1 : 0])
   })
 })

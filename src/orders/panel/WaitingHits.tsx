@@ -36,9 +36,9 @@ export function WaitingHits({ account: open }: { account: WalletAccount }) {
   return data.map(({ account, count }) => {
     if (count === 0) return undefined
     const isHere = account.id === open.id
-    const [name, note] = isHere ? [t('waiting', { count })] : [nameOf(account), t('elsewhere')]
+    const [name, note] = isHere ? [t('waiting', { count }), t('toTrade')] : [nameOf(account), t('elsewhere')]
     return (
-      <div key={account.id} data-notice={note ? `${name} · ${note}` : name} data-notice-tone="wait">
+      <div key={account.id} data-notice={`${name} · ${note}`} data-notice-tone="wait">
         <Rows>
           <Row
             icon="bell"
