@@ -10,7 +10,7 @@ import {
   ENTRY_POINT_V07,
   type PackedUserOp,
   packUint128Pair,
-  userOpHash,
+  userOpHashV07,
 } from '#core/chains/evm/userOperation.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { asText } from '#lib/asValue.ts'
@@ -101,7 +101,7 @@ async function signAndStore(request: GaslessRequest) {
   report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })
   const signature = await keyring.signAccountOperation(account.id, userOpTypedData(operation))
   const op: SponsoredOp = {
-    userOpHash: userOpHash(operation, MONAD_CHAIN_ID),
+    userOpHash: userOpHashV07(operation, MONAD_CHAIN_ID),
     sender,
     nonce,
     callDigest: keccak256(callData),

@@ -28,5 +28,5 @@ export const PQ_CONTRACTS: PqContracts | undefined =
     : undefined
 
 /** The program of the post-quantum vaults on Solana. Empty while it isn't deployed. */
-export const PQ_VAULT_PROGRAM: string =
+export const PQ_VAULT_PROGRAM_ID: string =
   profile === 'local' ? 'PQVau1t111111111111111111111111111111111111' : ''

@@ -56,12 +56,12 @@ export function pqAccountAddress(root: PqPublicKey, firstHot: PqPublicKey): Hex 
     salt: keccak256(
       encodeAbiParameters(parseAbiParameters('bytes32, bytes32, bytes32, bytes32'), words(root, firstHot)),
     ),
-    bytecode: concatHex(['0x602c3d8160093d39f3', pqCloneCode()]),
+    bytecode: concatHex(['0x602c3d8160093d39f3', pqCloneRuntimeCode()]),
   })
 }
 
 /** What stands at the address of an account: a proxy that delegates to the implementation. */
-export function pqCloneCode(): Hex {
+export function pqCloneRuntimeCode(): Hex {
   const { implementation } = pqContracts()
   return concatHex(['0x3d3d3d3d363d3d37363d73', lower(implementation), '0x5af43d3d93803e602a57fd5bf3'])
 }

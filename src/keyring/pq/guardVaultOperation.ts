@@ -1,5 +1,5 @@
 import { fees } from '#config/deployment/fees.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { isTransferWithFee, readU32 } from '#core/chains/solana/instructionData.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import {
@@ -51,8 +51,8 @@ export function guardVaultOperation(
 ): void {
   for (const instruction of instructions) {
     const { program, accounts } = instruction
-    const own = new Set([PQ_VAULT_PROGRAM, ...places.records])
-    refuseIf(program === PQ_VAULT_PROGRAM, 'an operation may not call the vault program itself')
+    const own = new Set([PQ_VAULT_PROGRAM_ID, ...places.records])
+    refuseIf(program === PQ_VAULT_PROGRAM_ID, 'an operation may not call the vault program itself')
     refuseIf(
       own.has(program) || accounts.some(({ account }) => own.has(account)),
       "an operation may not touch the vault's own records",

@@ -4,7 +4,7 @@ import { findAssociatedTokenPda } from '@solana-program/token'
 import { beforeAll, describe, expect, test, vi } from 'vitest'
 
 import { fees } from '#config/deployment/fees.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import {
   ASSOCIATED_TOKEN_PROGRAM_ID,
   JUPITER_V6_PROGRAM_ID,
@@ -16,7 +16,7 @@ import {
 } from '#core/chains/solana/programIds.ts'
 import { c10Verify } from '#core/pq/c10/c10.ts'
 import { type VaultInstruction, writeVaultOp } from '#core/pq/vault/vaultOperation.ts'
-import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import type { PqSolanaVaultInfo } from '#keyring/protocol/pq.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
@@ -31,7 +31,7 @@ const FRIEND = 'Vote111111111111111111111111111111111111111'
 const context = await testContext()
 const bytesOf = (address: string) => new Uint8Array(getAddressEncoder().encode(address as Address))
 
-let own: PqSolanaInfo
+let own: PqSolanaVaultInfo
 let vaultTokens: string
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: NOW * 1000 })
@@ -84,7 +84,7 @@ const signedHead = (label: string) =>
   new ByteWriter('little')
     .bytes(utf8ToBytes(`ZELVAR-PQ-SOL-v1/${label}`))
     .u8(1)
-    .bytes(bytesOf(PQ_VAULT_PROGRAM))
+    .bytes(bytesOf(PQ_VAULT_PROGRAM_ID))
     .bytes(bytesOf(own.payer))
     .bytes(hexToBytes(own.vaultId))
     .u64(2n ** 64n - 1n)
@@ -97,7 +97,7 @@ test('the vault’s id comes from the root key and the first everyday key, and i
   const derived = async (seed: string) =>
     (
       await getProgramDerivedAddress({
-        programAddress: PQ_VAULT_PROGRAM as Address,
+        programAddress: PQ_VAULT_PROGRAM_ID as Address,
         seeds: [seed, hexToBytes(own.vaultId)],
       })
     )[0]
@@ -170,7 +170,7 @@ describe('refused is', () => {
     [
       'a call of the vault program',
       'may not call the vault program',
-      () => instruction(PQ_VAULT_PROGRAM, []),
+      () => instruction(PQ_VAULT_PROGRAM_ID, []),
     ],
     [
       'a payment into its state',

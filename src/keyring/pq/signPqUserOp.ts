@@ -2,7 +2,7 @@
 // itself gets a signature: calls from the everyday key, and from the root key nothing but the step to the next everyday
 // key of the same phrase.
 
-import { type PackedUserOp, userOpHash } from '#core/chains/evm/userOperation.ts'
+import { type PackedUserOp, userOpHashV07 } from '#core/chains/evm/userOperation.ts'
 import {
   PQ_ROLE_HOT,
   PQ_ROLE_ROOT,
@@ -61,7 +61,7 @@ export const signPqUserOp: Signer<'signPqUserOp'> = async (
     sender: operation.sender,
     role,
     validUntil,
-    userOpHash: userOpHash(operation, config.chainId),
+    userOpHash: userOpHashV07(operation, config.chainId),
     chainId: config.chainId,
   })
   const key = role === PQ_ROLE_HOT ? ([config.hotRole, keyIndex] as const) : ([config.rootRole, 0] as const)

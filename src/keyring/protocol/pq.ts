@@ -14,7 +14,7 @@ export interface PqAccountInfo {
 }
 
 /** Addresses in base58. The vault's id and the keys, of 32 bytes each, in hex without "0x". */
-export interface PqSolanaInfo {
+export interface PqSolanaVaultInfo {
   /** The account's ordinary address, which pays the fees. */
   readonly payer: string
   readonly vault: string
@@ -52,7 +52,7 @@ export interface PqMethods {
     validUntil: number,
     network: string,
   ): Hex
-  pqSolanaInfo(accountId: string, keyIndex: number): PqSolanaInfo
+  pqSolanaInfo(accountId: string, keyIndex: number): PqSolanaVaultInfo
   /** Hex without "0x". */
   signPqSolanaExec(accountId: string, operation: PqSolanaOperation): string
   signPqSolanaRotate(

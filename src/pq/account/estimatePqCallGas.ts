@@ -7,7 +7,7 @@ import { revertReason } from '#chains/evm/revertReason.ts'
 import { isTokenTransfer, returnsFalse } from '#chains/evm/tokenAnswer.ts'
 import { sendingT } from '#chains/texts.ts'
 import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
-import { encodePqExecute, type PqCall, pqCloneCode } from '#core/pq/pqAccount.ts'
+import { encodePqExecute, type PqCall, pqCloneRuntimeCode } from '#core/pq/pqAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqCallGas } from '#pq/core/pqGas.ts'
@@ -23,7 +23,7 @@ export async function estimatePqCallGas(
   const chain = activeChain(net)
   const client = evmClient(chain)
   // A new account has no code yet, so the node is asked to suppose it.
-  const stateOverride = deployed ? [] : [{ address, code: pqCloneCode() }]
+  const stateOverride = deployed ? [] : [{ address, code: pqCloneRuntimeCode() }]
   if (!deployed) {
     const probe = { to: address, data: toFunctionSelector('hotIndex()'), stateOverride }
     const answer = await call(client, probe).catch(() => undefined)

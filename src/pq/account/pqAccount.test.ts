@@ -13,7 +13,7 @@ import { expect, test } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
-import { type PackedUserOp, userOpHash } from '#core/chains/evm/userOperation.ts'
+import { type PackedUserOp, userOpHashV07 } from '#core/chains/evm/userOperation.ts'
 import { encodePqExecute, encodePqRotate, pqAccountAddress } from '#core/pq/pqAccount.ts'
 import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -84,7 +84,7 @@ test.each<PqNetwork>(['monad', 'ethereum'])(
     const hash = await ask(
       encodeFunctionData({ abi: entryPoint07Abi, functionName: 'getUserOpHash', args: [op as never] }),
     )
-    expect(userOpHash(op, chainId)).toBe(hash)
+    expect(userOpHashV07(op, chainId)).toBe(hash)
     const userOperation = toUserOperation(op as never) as UserOperation<'0.7'>
     expect(
       getUserOperationHash({

@@ -14,7 +14,7 @@ import {
   ENTRY_POINT_V07,
   type PackedUserOp,
   packUint128Pair,
-  userOpHash,
+  userOpHashV07,
 } from '#core/chains/evm/userOperation.ts'
 import { pqAccountInitCode } from '#core/pq/pqAccount.ts'
 import { PQ_NETWORKS, PQ_OP_MAX_TTL_S, type PqNetwork } from '#core/pq/pqNetworks.ts'
@@ -23,7 +23,7 @@ import { type OnProgress, type Outcome, type Settled, report, unsent, withFate }
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
-import { PQ_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
+import { PQ_CHAIN_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
 
 import { closePqOperations } from './closePqOperations.ts'
@@ -55,7 +55,7 @@ export type PqOutcome = Outcome<PqLanded, Hex>
 type PqSettled = Settled<PqLanded, Hex>
 
 /** Counted from the latest block, by the chain's clock. */
-const OPERATION_TTL_S = 600
+const PQ_USEROP_TTL_S = 600
 
 /**
  * The pipeline of the post-quantum accounts: one of their keys signs an operation, and the main account submits it. Only
@@ -98,7 +98,7 @@ async function run(request: Running, draftOf: PqDraftOf): Promise<PqOutcome> {
       call: { ...call, ...fees },
       ...(nonce !== undefined && { nonce }),
       // Some networks charge the whole limit, and what the entry point pays back is no more than this.
-      gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100, max: maxGas },
+      gas: { marginPercent: Number(PQ_CHAIN_GAS[net].headroomPercent) - 100, max: maxGas },
       errorAbi: ENTRY_POINT_ABI,
       wouldRevert: () => t('notAccepted'),
       ...(timeoutMs !== undefined && { timeoutMs }),
@@ -140,20 +140,20 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
     initCode: state.deployed ? '0x' : pqAccountInitCode(keys.root, keys.hot0),
     callData,
     accountGasLimits: packUint128Pair(PQ_VERIFICATION_GAS, callGas),
-    preVerificationGas: String(PQ_GAS[net].preVerification),
+    preVerificationGas: String(PQ_CHAIN_GAS[net].preVerification),
     gasFees: packUint128Pair(priorityFee, maxFee),
     paymasterAndData: '0x',
   }
   const device = Math.floor(Date.now() / 1000)
   // By whichever clock is ahead: the key ring refuses what is over by the device's.
-  const validUntil = Math.max(Number(block.timestamp), device) + OPERATION_TTL_S
+  const validUntil = Math.max(Number(block.timestamp), device) + PQ_USEROP_TTL_S
   if (validUntil > device + PQ_OP_MAX_TTL_S) throw new UserError(t('slowClock'))
   report(onProgress, { step: 'signing', doing: t('signingLong') })
   const signature = await keyring.signPqUserOp(account.id, op, role, state.hotIndex, validUntil, net)
   const operation: PqOperation = {
     net,
     sender: state.address,
-    userOpHash: userOpHash(op, PQ_NETWORKS[net].chainId),
+    userOpHash: userOpHashV07(op, PQ_NETWORKS[net].chainId),
     nonce,
     callDigest: keccak256(callData),
     validUntil,
@@ -165,7 +165,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
   })
   // Before any node sees the signature.
   await pqOperations(state.address).add(operation)
-  const packed = { ...op, nonce, preVerificationGas: PQ_GAS[net].preVerification, signature }
+  const packed = { ...op, nonce, preVerificationGas: PQ_CHAIN_GAS[net].preVerification, signature }
   const data = encodeFunctionData({
     abi: ENTRY_POINT_ABI,
     functionName: 'handleOps',

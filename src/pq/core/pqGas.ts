@@ -15,7 +15,7 @@ interface NetworkGas {
   readonly firstSend: bigint
 }
 
-export const PQ_GAS: Readonly<Record<PqNetwork, NetworkGas>> = {
+export const PQ_CHAIN_GAS: Readonly<Record<PqNetwork, NetworkGas>> = {
   monad: {
     preVerification: 200_000n,
     newAccount: 80_000n,
@@ -35,7 +35,7 @@ export const PQ_GAS: Readonly<Record<PqNetwork, NetworkGas>> = {
 /** For checking a signature, with the account's creation. */
 export const PQ_VERIFICATION_GAS = 450_000n
 export const PQ_ROTATE_CALL_GAS = 60_000n
-const CALL_GAS_BASE = 25_000n
+const PQ_CALL_GAS_BASE = 25_000n
 /** What a payment usually needs, for estimates. */
 const USUAL_CALL_GAS = 60_000n
 /** More than any usual route needs. Which one it will be isn't known before there is an amount. */
@@ -45,12 +45,12 @@ const TRANSACTION_GAS = 21_000n
 /** The limit for a batch, from the node's estimate. `payments` counts its calls that carry coins. */
 export function pqCallGas(estimate: bigint, payments: number, net: PqNetwork): bigint {
   const work = estimate > TRANSACTION_GAS ? estimate - TRANSACTION_GAS : 0n
-  return CALL_GAS_BASE + (work * 13n) / 10n + BigInt(payments) * PQ_GAS[net].newAccount
+  return PQ_CALL_GAS_BASE + (work * 13n) / 10n + BigInt(payments) * PQ_CHAIN_GAS[net].newAccount
 }
 
 /** All the gas that one operation can be charged for. */
 export const pqOperationGas = (callGas: bigint, net: PqNetwork): bigint =>
-  PQ_VERIFICATION_GAS + callGas + PQ_GAS[net].preVerification
+  PQ_VERIFICATION_GAS + callGas + PQ_CHAIN_GAS[net].preVerification
 
 /** The most that one operation can take from the account. */
 export const pqPrefund = (callGas: bigint, maxFee: bigint, net: PqNetwork): bigint =>
@@ -58,7 +58,7 @@ export const pqPrefund = (callGas: bigint, maxFee: bigint, net: PqNetwork): bigi
 
 /** What the main account has to hold. It gets most of it back. */
 export function pqPayerFrontNeed(net: PqNetwork, maxFee: bigint, callGas = USUAL_CALL_GAS): bigint {
-  const { firstSend, headroomPercent } = PQ_GAS[net]
+  const { firstSend, headroomPercent } = PQ_CHAIN_GAS[net]
   return ((firstSend + callGas) * headroomPercent * maxFee) / 100n
 }
 
@@ -96,7 +96,7 @@ export interface PqSendCost {
 }
 
 export function estimatePqSendCost(isDeployed: boolean, maxFee: bigint, net: PqNetwork): PqSendCost {
-  const { send, firstSend } = PQ_GAS[net]
+  const { send, firstSend } = PQ_CHAIN_GAS[net]
   return {
     estimate: (isDeployed ? send : firstSend) * maxFee,
     limit: pqPrefund(USUAL_CALL_GAS, maxFee, net),
@@ -112,7 +112,7 @@ interface Funds {
 
 /** How much of the network's own coin a payment can move. */
 export const maxPqSendableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>
-  leftBeside(CALL_GAS_BASE + PQ_GAS[net].newAccount + 30_000n, funds, maxFee, net)
+  leftBeside(PQ_CALL_GAS_BASE + PQ_CHAIN_GAS[net].newAccount + 30_000n, funds, maxFee, net)
 
 /** The same for a swap, whose calls need more. */
 export const maxPqSwappableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>

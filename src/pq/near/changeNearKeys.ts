@@ -21,7 +21,7 @@ import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { classicKeyOnIntents, KEY_CALL_GAS, setIntentsClassicKey } from './classicKeyOnIntents.ts'
+import { classicKeyOnIntents, INTENTS_KEY_CALL_GAS, setIntentsClassicKey } from './classicKeyOnIntents.ts'
 import { nearKeysT as t } from './texts.ts'
 
 /** 0.01 NEAR, for the storage of a key and its fees. */
@@ -61,7 +61,7 @@ export async function planNearKeyChange(payer: NearPayer, task: NearKeyTask): Pr
   if (typeof task === 'object') removableKey(status, task.remove)
   const { spendableYocto } = await readNearBalance(nearAddressOf(payer.account), payer.fetch)
   if (spendableYocto < NEAR_KEY_CHANGE_MIN) throw new UserError(t('lowFunds'))
-  const atIntents = typeof task === 'object' ? 0n : KEY_CALL_GAS
+  const atIntents = typeof task === 'object' ? 0n : INTENTS_KEY_CALL_GAS
   return { task, status, feeYocto: await nearFeeFor(KEY_CHANGE_GAS, atIntents) }
 }
 

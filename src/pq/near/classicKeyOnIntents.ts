@@ -6,7 +6,7 @@ import { functionCall } from '#core/chains/near/nearActions.ts'
 import { TERA_GAS } from '#core/chains/near/nearCosts.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 
-export const KEY_CALL_GAS = 30n * TERA_GAS
+export const INTENTS_KEY_CALL_GAS = 30n * TERA_GAS
 
 /** Whether messages signed with the classic key still move the account's money at NEAR Intents. Null is not known. */
 export async function classicKeyOnIntents(payer: NearPayer): Promise<boolean | null> {
@@ -28,6 +28,6 @@ export async function setIntentsClassicKey(
   const { classicStr } = await nearWalletKeys(payer)
   const method = add ? 'add_public_key' : 'remove_public_key'
   // The one yocto proves that a full-access key signed.
-  const call = functionCall(method, { public_key: classicStr }, KEY_CALL_GAS, 1n)
+  const call = functionCall(method, { public_key: classicStr }, INTENTS_KEY_CALL_GAS, 1n)
   return sendNearActions({ ...payer, receiverId: near.intentsContract, actions: [call], key, onProgress })
 }

@@ -1,12 +1,12 @@
 import { activeChain } from '#chains/activeChain.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_IDS } from '#core/chains/solana/programIds.ts'
 import { PQ_HOT_KEY_MAX_USES, PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
 import type { PqVaultState } from '#core/pq/vault/vaultState.ts'
-import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import type { PqSolanaVaultInfo } from '#keyring/protocol/pq.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
@@ -25,7 +25,7 @@ export interface VaultToken {
 }
 
 export interface PqSolanaVaultView {
-  readonly info: PqSolanaInfo
+  readonly info: PqSolanaVaultInfo
   readonly programLive: boolean
   /** Missing until the first payment from the vault. */
   readonly state: PqVaultState | undefined
@@ -92,7 +92,7 @@ export async function pqSolLamportsOf(address: string): Promise<bigint> {
 
 async function isProgramLive({ rpcs }: ChainDescriptor): Promise<boolean> {
   const view = { encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
-  const answer = asRecord(await solanaRpc(rpcs, 'getAccountInfo', [PQ_VAULT_PROGRAM, view]))
+  const answer = asRecord(await solanaRpc(rpcs, 'getAccountInfo', [PQ_VAULT_PROGRAM_ID, view]))
   return asRecord(answer['value'])['executable'] === true
 }
 

@@ -1,4 +1,4 @@
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { parseVaultState, type PqVaultState } from '#core/pq/vault/vaultState.ts'
 import { getAccountsBatched } from '#guard/solana/getAccountsBatched.ts'
@@ -9,5 +9,5 @@ export async function readVaultState(
   address: string,
 ): Promise<PqVaultState | undefined> {
   const [account] = await getAccountsBatched(chain, [address])
-  return account?.owner === PQ_VAULT_PROGRAM ? parseVaultState(account.data) : undefined
+  return account?.owner === PQ_VAULT_PROGRAM_ID ? parseVaultState(account.data) : undefined
 }

@@ -4,12 +4,12 @@ import { assertOnce, unlistedCall } from '#chains/once.ts'
 import { keepPayment, type PaidOut } from '#chains/payments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
-import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import type { PqSolanaVaultInfo } from '#keyring/protocol/pq.ts'
 import { type OnProgress, type Outcome, report, type Settled, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -46,7 +46,7 @@ export type VaultOutcome = Outcome<VaultLanded>
 
 export interface OpenVault {
   readonly chain: ChainDescriptor
-  readonly info: PqSolanaInfo
+  readonly info: PqSolanaVaultInfo
   readonly tell: (step: 'init' | 'sign' | 'upload' | 'execute') => void
   /** Sends a transaction that moves nothing out of the vault. Throws unless it has landed. */
   readonly land: (
@@ -88,7 +88,7 @@ async function run(
   let last: Compile
   try {
     report(onProgress, { step: 'preparing' })
-    if (!PQ_VAULT_PROGRAM) throw new UserError(t('notLive'))
+    if (!PQ_VAULT_PROGRAM_ID) throw new UserError(t('notLive'))
     await assertOnce(chain, account.solanaAddress, ONCE)
     last = await prepare({
       chain,

@@ -12,7 +12,7 @@ import {
 import { mintDecimals } from '#guard/solana/core/review/accountLayouts.ts'
 import { getAccountsBatched } from '#guard/solana/getAccountsBatched.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import type { PqSolanaVaultInfo } from '#keyring/protocol/pq.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 import { transferT } from '#send/adapters/texts.ts'
@@ -54,7 +54,7 @@ export function sendFromPqSolana({
  */
 export async function planVaultPayment(
   chain: ChainDescriptor,
-  { payer, vault }: Pick<PqSolanaInfo, 'payer' | 'vault'>,
+  { payer, vault }: Pick<PqSolanaVaultInfo, 'payer' | 'vault'>,
   payment: VaultPayment,
 ): Promise<{ inner: SolanaInstruction[]; opensPlace: boolean }> {
   const { to, mint, amountRaw } = payment

@@ -2,7 +2,7 @@
 
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { pqVaultBufferPda, VAULT_BUFFER_SLOTS } from '#core/pq/vault/vaultAddresses.ts'
 import { pqVaultWriteBufferIx } from '#core/pq/vault/vaultInstructions.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -24,7 +24,7 @@ export async function heldBufferSlots(chain: ChainDescriptor, payer: string): Pr
   const slots = Array.from({ length: VAULT_BUFFER_SLOTS }, (_, slot) => slot)
   const buffers = slots.map((slot) => pqVaultBufferPda(payer, slot).address)
   const accounts = await getAccountsBatched(chain, buffers, { withoutData: true })
-  return slots.filter((slot) => accounts[slot]?.owner === PQ_VAULT_PROGRAM)
+  return slots.filter((slot) => accounts[slot]?.owner === PQ_VAULT_PROGRAM_ID)
 }
 
 export async function findFreeBufferSlot({ chain, info }: OpenVault): Promise<number> {

@@ -18,7 +18,7 @@ import { examinePqOperation } from '#pq/account/examinePqOperation.ts'
 import { loadPqAccount, type PqAccountState, type PqOwner } from '#pq/account/loadPqAccount.ts'
 import { type PqPin, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
-import { PQ_GAS, pqPrefund, withMargin } from '#pq/core/pqGas.ts'
+import { PQ_CHAIN_GAS, pqPrefund, withMargin } from '#pq/core/pqGas.ts'
 import { pickPqSwapPlan, pqSwapMinOut, type PqSwapRequest, swapOutputFloor } from '#pq/core/pqSwapMaths.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import type { ClassifiedQuote, EvmExecution, RouteQuote } from '#swap/core/route.ts'
@@ -43,7 +43,7 @@ export interface PqSwapPlan {
 }
 
 export const PQ_SWAP_QUOTE_TTL_MS = 45_000
-const MAX_ROUTES = 6
+const PQ_SWAP_MAX_ROUTES = 6
 
 /** Finds the best swap on Monad that the post-quantum account can run as one batch, measured with that very batch. */
 export async function planPqSwap(
@@ -96,7 +96,7 @@ export async function executePqSwapPlan(
 
 function candidatesOf(answer: ClassifiedQuote, curve: RouteQuote | undefined): RouteQuote[] {
   if (answer.status === 'same-token') throw new UserError(t('sameToken'))
-  const routed = answer.status === 'ok' ? answer.quotes.all.slice(0, MAX_ROUTES) : []
+  const routed = answer.status === 'ok' ? answer.quotes.all.slice(0, PQ_SWAP_MAX_ROUTES) : []
   if (routed.length === 0 && !curve)
     throw new UserError(answer.status === 'unavailable' ? unavailableMessage(answer.providers) : t('noRoute'))
   return curve ? [...routed, curve] : routed
@@ -143,7 +143,7 @@ async function measure(
   })
   const calls = buildPqSwapCalls(execution, { ...batch, floor })
   if ((await estimatePqCallGas(state, calls)) > callGas) throw new UserError(t('unstableGas'))
-  const { send, firstSend } = PQ_GAS.monad
+  const { send, firstSend } = PQ_CHAIN_GAS.monad
   return {
     request,
     quote,

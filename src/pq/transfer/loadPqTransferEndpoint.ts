@@ -2,7 +2,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { nearQuantumOnly } from '#chains/near/nearKeyChange.ts'
 import { getQuantusAccount } from '#chains/quantus/quantusAccount.ts'
-import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_CONTRACTS, PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { QUANTUS_EXISTENTIAL_DEPOSIT } from '#core/chains/quantus/quantusUnits.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
@@ -96,7 +96,7 @@ const loadNear: Load = async (owner, assets) => {
 }
 
 const loadSolana: Load = async (owner, assets) => {
-  if (!PQ_VAULT_PROGRAM) return blocked('notLive')
+  if (!PQ_VAULT_PROGRAM_ID) return blocked('notLive')
   const { info, programLive, vaultLamports } = await loadPqSolanaVault(owner)
   return programLive
     ? open(info.vault, assets, spendableVaultLamports(vaultLamports))

@@ -1,5 +1,5 @@
 import { hostHas } from '#config/deployment/backend.ts'
-import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_CONTRACTS, PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 const hasAccounts = () => PQ_CONTRACTS !== undefined
@@ -14,7 +14,7 @@ export const wiring: RoomWiring = {
     },
     nearkeys: { load: () => import('#pq/near/NearKeysPanel.tsx').then((file) => file.NearKeysPanel) },
     pqsolana: {
-      available: () => PQ_VAULT_PROGRAM !== '',
+      available: () => PQ_VAULT_PROGRAM_ID !== '',
       load: () => import('#pq/solana/screens/PqSolanaSheet.tsx').then((file) => file.PqSolanaSheet),
     },
     pqbtc: {

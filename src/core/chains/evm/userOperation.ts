@@ -50,7 +50,7 @@ export function packUint128Pair(high: bigint, low: bigint): Hex {
 }
 
 /** How the entry point names the operation in its event. Operations that share a nonce differ in this. */
-export function userOpHash(operation: PackedUserOp, chainId: number): Hex {
+export function userOpHashV07(operation: PackedUserOp, chainId: number): Hex {
   const fields = encodeAbiParameters(
     parseAbiParameters('address, uint256, bytes32, bytes32, bytes32, uint256, bytes32, bytes32'),
     [

@@ -2,9 +2,9 @@ import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/c
 
 import {
   expandVaultOp,
-  VAULT_OP_MAX_ACCOUNTS,
-  VAULT_OP_MAX_DATA,
-  VAULT_OP_MAX_INSTRUCTIONS,
+  PQ_OP_MAX_ACCOUNTS,
+  PQ_OP_MAX_DATA,
+  PQ_OP_MAX_INSTRUCTIONS,
   writeVaultOp,
 } from './vaultOperation.ts'
 
@@ -32,7 +32,7 @@ export function compileVaultOp(
   { payer, state, vault, buffer }: VaultOpPlaces,
   instructions: readonly SolanaInstruction[],
 ): CompiledVaultOp {
-  if (instructions.length === 0 || instructions.length > VAULT_OP_MAX_INSTRUCTIONS)
+  if (instructions.length === 0 || instructions.length > PQ_OP_MAX_INSTRUCTIONS)
     throw new Error('an operation runs 1 to 16 instructions')
   const accounts = [payer, state, vault, buffer].map((pubkey) => ({
     pubkey,
@@ -49,8 +49,8 @@ export function compileVaultOp(
     return accounts.push({ pubkey, isSigner: false, isWritable }) - 1
   }
   const compiled = instructions.map(({ programId, keys, data }) => {
-    if (keys.length > VAULT_OP_MAX_ACCOUNTS) throw new Error('an instruction has too many accounts')
-    if (data.length > VAULT_OP_MAX_DATA) throw new Error('an instruction carries too much data')
+    if (keys.length > PQ_OP_MAX_ACCOUNTS) throw new Error('an instruction has too many accounts')
+    if (data.length > PQ_OP_MAX_DATA) throw new Error('an instruction carries too much data')
     if (keys.some(({ pubkey, isSigner }) => isSigner && pubkey !== vault))
       throw new Error('only the vault may sign inside a vault operation')
     return {

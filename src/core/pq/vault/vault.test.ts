@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 import { SYSTEM_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
@@ -93,7 +93,7 @@ test.each([
     [`${PAYER} sw`, `${state} w`, `${buffer} w`],
   ],
 ])('the instruction %s', (_, { programId, keys, data }, hex, accounts) => {
-  expect(programId).toBe(PQ_VAULT_PROGRAM)
+  expect(programId).toBe(PQ_VAULT_PROGRAM_ID)
   expect(bytesToHex(data)).toBe(hex)
   expect(
     keys.map(

@@ -3,7 +3,7 @@
 
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { type ProgramAddress, findProgramAddress } from '#core/chains/solana/programAddress.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
@@ -19,15 +19,15 @@ export function pqVaultId(root: Uint8Array, firstHot: Uint8Array): Uint8Array {
 }
 
 /** Holds the coins and owns the token accounts. */
-export function pqVaultPda(vaultId: Uint8Array, program = PQ_VAULT_PROGRAM): ProgramAddress {
+export function pqVaultPda(vaultId: Uint8Array, program = PQ_VAULT_PROGRAM_ID): ProgramAddress {
   return findProgramAddress([utf8ToBytes('vault'), vaultId], program)
 }
 
-export function pqVaultStatePda(vaultId: Uint8Array, program = PQ_VAULT_PROGRAM): ProgramAddress {
+export function pqVaultStatePda(vaultId: Uint8Array, program = PQ_VAULT_PROGRAM_ID): ProgramAddress {
   return findProgramAddress([utf8ToBytes('state'), vaultId], program)
 }
 
 /** Where the payer uploads what doesn't fit into one transaction, such as a signature. */
-export function pqVaultBufferPda(payer: string, slot: number, program = PQ_VAULT_PROGRAM): ProgramAddress {
+export function pqVaultBufferPda(payer: string, slot: number, program = PQ_VAULT_PROGRAM_ID): ProgramAddress {
   return findProgramAddress([utf8ToBytes('buf'), solanaAddressBytes(payer), Uint8Array.of(slot)], program)
 }

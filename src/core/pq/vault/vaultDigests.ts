@@ -2,7 +2,7 @@
 
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
@@ -36,7 +36,7 @@ function begin(label: 'exec' | 'rotate', { payer, vaultId, nonce, validUntil, ho
   return new ByteWriter('little')
     .bytes(utf8ToBytes(`ZELVAR-PQ-SOL-v1/${label}`))
     .u8(CLUSTER)
-    .bytes(solanaAddressBytes(PQ_VAULT_PROGRAM))
+    .bytes(solanaAddressBytes(PQ_VAULT_PROGRAM_ID))
     .bytes(solanaAddressBytes(payer))
     .bytes(vaultId)
     .u64(nonce)

@@ -1,6 +1,6 @@
 // The instructions that the vault program takes.
 
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { instruction, payer as payerOf, writable } from '#core/chains/solana/instruction.ts'
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
@@ -11,7 +11,7 @@ import { pqVaultBufferPda, pqVaultId, pqVaultPda, pqVaultStatePda } from './vaul
 /** Creates the record of a vault; the vault itself can be paid before. */
 export function pqVaultInitIx(payer: string, root: Uint8Array, firstHot: Uint8Array): SolanaInstruction {
   const vaultId = pqVaultId(root, firstHot)
-  return instruction(PQ_VAULT_PROGRAM, new ByteWriter('little').u8(0).bytes(root).bytes(firstHot), [
+  return instruction(PQ_VAULT_PROGRAM_ID, new ByteWriter('little').u8(0).bytes(root).bytes(firstHot), [
     payerOf(payer),
     writable(pqVaultStatePda(vaultId).address),
     pqVaultPda(vaultId).address,
@@ -34,13 +34,13 @@ export function pqVaultWriteBufferIx(
 ): SolanaInstruction {
   const data = new ByteWriter('little').u8(1).u8(slot).u16(totalLength).u16(offset).bytes(chunk)
   const accounts = [payerOf(payer), writable(pqVaultBufferPda(payer, slot).address)]
-  return instruction(PQ_VAULT_PROGRAM, data, offset === 0 ? [...accounts, SYSTEM_PROGRAM_ID] : accounts)
+  return instruction(PQ_VAULT_PROGRAM_ID, data, offset === 0 ? [...accounts, SYSTEM_PROGRAM_ID] : accounts)
 }
 
 /** Gives the buffer's rent back to the payer. */
 export function pqVaultCloseBufferIx(payer: string, slot: number): SolanaInstruction {
   const buffer = writable(pqVaultBufferPda(payer, slot).address)
-  return instruction(PQ_VAULT_PROGRAM, new ByteWriter('little').u8(2).u8(slot), [payerOf(payer), buffer])
+  return instruction(PQ_VAULT_PROGRAM_ID, new ByteWriter('little').u8(2).u8(slot), [payerOf(payer), buffer])
 }
 
 /** Without `wire`, the compact operation is in the buffer, behind the signature. */
@@ -51,7 +51,7 @@ export function pqVaultExecIx(
   wire?: Uint8Array,
 ): SolanaInstruction {
   const data = new ByteWriter('little').u8(3).u8(slot).u64(validUntil)
-  return instruction(PQ_VAULT_PROGRAM, wire ? data.u8(0).bytes(wire) : data.u8(1), accounts)
+  return instruction(PQ_VAULT_PROGRAM_ID, wire ? data.u8(0).bytes(wire) : data.u8(1), accounts)
 }
 
 export function pqVaultRotateIx(rotation: {
@@ -64,7 +64,7 @@ export function pqVaultRotateIx(rotation: {
 }): SolanaInstruction {
   const { payer, vaultId, slot, validUntil, newHot, newIndex } = rotation
   const data = new ByteWriter('little').u8(4).u8(slot).u64(validUntil).bytes(newHot).u32(newIndex)
-  return instruction(PQ_VAULT_PROGRAM, data, [
+  return instruction(PQ_VAULT_PROGRAM_ID, data, [
     payerOf(payer),
     writable(pqVaultStatePda(vaultId).address),
     writable(pqVaultBufferPda(payer, slot).address),

@@ -6,9 +6,9 @@ import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 
-export const VAULT_OP_MAX_INSTRUCTIONS = 16
-export const VAULT_OP_MAX_ACCOUNTS = 64
-export const VAULT_OP_MAX_DATA = 4096
+export const PQ_OP_MAX_INSTRUCTIONS = 16
+export const PQ_OP_MAX_ACCOUNTS = 64
+export const PQ_OP_MAX_DATA = 4096
 
 const SIGNER = 1
 const WRITABLE = 2
@@ -66,16 +66,16 @@ function readOperation<Account>(
 ): VaultInstruction<Account>[] {
   try {
     const reader = new ByteReader(bytes, 'little')
-    const count = atMost(reader.u8(), VAULT_OP_MAX_INSTRUCTIONS)
+    const count = atMost(reader.u8(), PQ_OP_MAX_INSTRUCTIONS)
     if (count === 0) throw new RangeError('There is nothing in it.')
     const instructions = Array.from({ length: count }, () => ({
       program: readAccount(reader),
-      accounts: Array.from({ length: atMost(reader.u8(), VAULT_OP_MAX_ACCOUNTS) }, () => {
+      accounts: Array.from({ length: atMost(reader.u8(), PQ_OP_MAX_ACCOUNTS) }, () => {
         const account = readAccount(reader)
         const flags = atMost(reader.u8(), SIGNER | WRITABLE)
         return { account, isSigner: (flags & SIGNER) !== 0, isWritable: (flags & WRITABLE) !== 0 }
       }),
-      data: reader.bytes(atMost(reader.u16(), VAULT_OP_MAX_DATA)),
+      data: reader.bytes(atMost(reader.u16(), PQ_OP_MAX_DATA)),
     }))
     reader.end()
     return instructions

@@ -17,12 +17,12 @@ export interface PqVaultState {
 }
 
 const BYTES = 128
-const MAGIC = utf8ToBytes('ZPQVLT01')
+const PQ_VAULT_MAGIC = utf8ToBytes('ZPQVLT01')
 
 export function parseVaultState(data: Uint8Array): PqVaultState {
-  if (data.length !== BYTES || !equalBytes(data.subarray(0, MAGIC.length), MAGIC))
+  if (data.length !== BYTES || !equalBytes(data.subarray(0, PQ_VAULT_MAGIC.length), PQ_VAULT_MAGIC))
     throw new Error('not a ZELVAR vault state account')
-  const reader = new ByteReader(data.subarray(MAGIC.length), 'little')
+  const reader = new ByteReader(data.subarray(PQ_VAULT_MAGIC.length), 'little')
   return {
     vaultId: reader.bytes(32),
     root: reader.bytes(32),

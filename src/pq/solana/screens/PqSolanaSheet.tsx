@@ -3,7 +3,7 @@ import { useState } from 'react'
 import type { Trouble } from '#app/ui/flow/flow.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { PqUnopened } from '#pq/screens/PqUnopened.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
@@ -59,7 +59,7 @@ export function PqSolanaSheet({
 /** Why the vault can't be shown at all. */
 function whyNothing({ account, vault, problem }: PqVaultScreen): string | undefined {
   if (account.kind !== 'hd') return pqT('imported')
-  if (!PQ_VAULT_PROGRAM || vault?.programLive === false) return vaultT('notLive')
+  if (!PQ_VAULT_PROGRAM_ID || vault?.programLive === false) return vaultT('notLive')
   return problem ? humanizeError(problem) : undefined
 }
 

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { agreedDecimals } from '#chains/agreedDecimals.ts'
-import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -31,7 +31,7 @@ export function usePqVault(account: WalletAccount) {
       const read = await loadPqSolanaVault({ account, keyring })
       return { ...read, tokens: read.tokens ?? queries.getQueryData<PqSolanaVaultView>(queryKey)?.tokens }
     },
-    enabled: account.kind === 'hd' && PQ_VAULT_PROGRAM !== '',
+    enabled: account.kind === 'hd' && PQ_VAULT_PROGRAM_ID !== '',
     refetchInterval: REREAD_MS,
   })
   const chain = activeChain('solana')

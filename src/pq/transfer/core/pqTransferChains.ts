@@ -1,4 +1,4 @@
-import { PQ_CONTRACTS, PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { PQ_CONTRACTS, PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
@@ -11,7 +11,7 @@ export type PqTransferChain = (typeof PQ_TRANSFER_CHAINS)[number]
 const lacksContract: Readonly<Partial<Record<PqTransferChain, boolean>>> = {
   monad: !PQ_CONTRACTS,
   ethereum: !PQ_CONTRACTS,
-  solana: !PQ_VAULT_PROGRAM,
+  solana: !PQ_VAULT_PROGRAM_ID,
 }
 
 /** Those whose vault this build knows. */
