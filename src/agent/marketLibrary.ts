@@ -4,7 +4,6 @@
 import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
 import { UTXO_COINS } from '#chains/utxo/utxoCoins.ts'
 import { backendClient } from '#config/backendClient.ts'
-import { backend } from '#config/deployment/backend.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { launchpads } from '#config/deployment/launchpads.ts'
 import { near } from '#config/deployment/near.ts'
@@ -161,6 +160,7 @@ export {
 } from '#chains/utxo/zcashClient.ts'
 export { getXrpBalance } from '#chains/xrp/getXrpBalance.ts'
 export { getXrpAccountState, submitXrpTx } from '#chains/xrp/xrpClient.ts'
+export { LWS_APP_KEY } from '#config/deployment/backend.ts'
 export { BIN_SCAN_WINDOW, LB_FACTORY } from '#config/deployment/liquidity.ts'
 export { classifyAddress, isNearTokenId } from '#core/chains/addressClass.ts'
 export {
@@ -360,7 +360,6 @@ export const { api: AVNU_API } = routes.avnu
 export const { v1: JUSTHOOT_V1, v2: JUSTHOOT_V2, dao: JUSTHOOT_DAO } = launchpads.justHoot
 export const { dclExchange: DCL_EXCHANGE } = near
 export const { moneroLws: DEFAULT_MONERO_LWS } = DEFAULT_SERVICE_URLS
-export const { key: LWS_APP_KEY } = backend
 export const { headersFor: lwsHeaders } = backendClient
 export const { broadcast: broadcastLitecoin } = UTXO_COINS.litecoin
 export const { broadcast: broadcastDogecoin } = UTXO_COINS.dogecoin

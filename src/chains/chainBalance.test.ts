@@ -1,6 +1,8 @@
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
-import { backend } from '#config/deployment/backend.ts'
+import { backendClient } from '#config/backendClient.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
+import { createBackendClient } from '#lib/http/createBackendClient.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import type { ChainBalance } from './chainBalance.ts'
@@ -13,6 +15,7 @@ import { getTronBalance } from './tron/tronBalances.ts'
 import { getXrpBalance } from './xrp/getXrpBalance.ts'
 
 afterEach(() => {
+  vi.restoreAllMocks()
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
@@ -55,12 +58,11 @@ test.each([
 })
 
 test.each([
-  [`${backend.base}/mlws`, 'the-key'],
+  [`${GATEWAY_BASE}/mlws`, 'the-key'],
   ['https://own.test/mlws', null],
 ])('the light-wallet server at %s gets the backend key %s', async (lws, key) => {
-  const built = { ...backend }
-  Object.assign(backend, { key: 'the-key' })
-  onTestFinished(() => void Object.assign(backend, built))
+  const withKey = createBackendClient({ base: GATEWAY_BASE, key: 'the-key' })
+  vi.spyOn(backendClient, 'headersFor').mockImplementation(withKey.headersFor)
   const fetch = answering(
     {},
     { total_received: '1', locked_funds: '500000000000', scanned_height: 427, blockchain_height: 1000 },

@@ -1,4 +1,4 @@
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -26,7 +26,7 @@ export async function searchChains(
   const text = query.trim()
   if (!text) return []
   try {
-    const answer = await fetchJson(`${backend.base}/chains?q=${encodeURIComponent(text)}`, {
+    const answer = await fetchJson(`${GATEWAY_BASE}/chains?q=${encodeURIComponent(text)}`, {
       fetch: fetchFn,
     })
     return isRecord(answer) && Array.isArray(answer['data']) ? answer['data'].flatMap(chainRow) : []

@@ -1,5 +1,5 @@
 import { sanitizeUntrusted, untrustedBlock } from '#agent/prompt/framing.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { HttpError, fetchJson } from '#lib/http/fetchJson.ts'
@@ -23,7 +23,7 @@ export const lookUp: Lookup = async ({ query = '' }) => {
 
 /** Not through `backendClient`: this path takes no access header. */
 async function search(query: string): Promise<Record<string, unknown> | undefined> {
-  const url = `${backend.base}/websearch?${new URLSearchParams({ q: query })}`
+  const url = `${GATEWAY_BASE}/websearch?${new URLSearchParams({ q: query })}`
   try {
     return asRecord(await fetchJson(url, { fetch: serviceFetch.backend, timeoutMs: 20_000 }))
   } catch (error) {

@@ -1,5 +1,5 @@
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
-import { backend, hostHas } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE, hostHas } from '#config/deployment/backend.ts'
 import { coinNodes } from '#config/deployment/coinNodes.ts'
 import { networkFacts, networksWith } from '#config/deployment/networks.ts'
 import { nodeProviders } from '#config/deployment/nodeProviders.ts'
@@ -57,7 +57,7 @@ function effective(chain: ChainDescriptor, settings: NetworkSettings): ChainDesc
 
 function managedRpcUrl(id: string, settings: NetworkSettings): string | undefined {
   const isRelayed = hostHas('/rpc') && MANAGED_RPC_CHAINS.has(id)
-  return settings.useManagedRpc && isRelayed ? `${backend.base}/rpc/${id}` : undefined
+  return settings.useManagedRpc && isRelayed ? `${GATEWAY_BASE}/rpc/${id}` : undefined
 }
 
 function keyedProviderUrls(id: string, { heliusKey, alchemyKey }: NetworkSettings): string[] {
@@ -95,7 +95,7 @@ export const SETTLEMENT_TOKENS = SETTLEMENT_CHAIN_IDS.map((id) => ({
 }))
 
 export const DEFAULT_SERVICE_URLS = {
-  moneroLws: `${backend.base}/mlws`,
+  moneroLws: `${GATEWAY_BASE}/mlws`,
   moneroNode: coinNodes.moneroNode,
   zcashExplorer: coinNodes.zcashExplorer,
 }

@@ -1,4 +1,4 @@
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { near } from '#config/deployment/near.ts'
 import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -26,7 +26,7 @@ const MOST_INTENTS_TOKENS = 100
 export async function getNearIntentsCatalog(
   fetch: Fetch = serviceFetch.backend,
 ): Promise<NearIntentsCatalogEntry[]> {
-  const rows = await fetchJson(`${backend.base}/intents/v0/tokens`, { fetch }).catch(() => [])
+  const rows = await fetchJson(`${GATEWAY_BASE}/intents/v0/tokens`, { fetch }).catch(() => [])
   const catalog = new Map<string, NearIntentsCatalogEntry>()
   for (const { blockchain, contractAddress, symbol, decimals, price } of asList(rows).map(asRecord)) {
     const contractId = asText(contractAddress)

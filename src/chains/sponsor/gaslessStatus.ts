@@ -1,4 +1,4 @@
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -39,7 +39,7 @@ export function clearSponsorHealthCache(): void {
 
 async function readStatus(fetch: Fetch): Promise<GaslessStatus> {
   try {
-    const url = `${backend.base}${SPONSOR_PATH}/health`
+    const url = `${GATEWAY_BASE}${SPONSOR_PATH}/health`
     return statusOf(asRecord(await fetchJson(url, { fetch, timeoutMs: HEALTH_TIMEOUT_MS })))
   } catch (error) {
     return unavailable(error instanceof HttpError ? 'Sponsor is offline' : 'Sponsor unreachable')

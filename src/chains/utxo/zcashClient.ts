@@ -5,7 +5,7 @@ import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -27,7 +27,7 @@ export interface ZcashChainState {
 }
 
 const proxy = (path: string, fetch: Fetch = serviceFetch.backend) =>
-  fetchReply(`${backend.base}/zec/api${path}`, { fetch, timeoutMs: 8000 })
+  fetchReply(`${GATEWAY_BASE}/zec/api${path}`, { fetch, timeoutMs: 8000 })
 
 export async function getZcashTransparentBalance(address: string, fetch?: Fetch): Promise<ChainBalance> {
   const own = await chainBalance(UTXO_DECIMALS, async () => {

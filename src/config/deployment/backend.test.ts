@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { backend, hostHas, unknownPaths } from './backend.ts'
+import { GATEWAY_BASE, hostHas, unknownPaths } from './backend.ts'
 import { build } from './profile.ts'
 
 const buildWith = (VITE_BACKEND_PATHS?: string) => Object.assign(build, { VITE_BACKEND_PATHS })
@@ -35,14 +35,17 @@ test('a host without a path is never asked for it, whatever service the request 
   buildWith('/rpc')
   const fetch = vi.fn<typeof globalThis.fetch>(async () => new Response('{}'))
   vi.stubGlobal('fetch', fetch)
-  const { base } = backend
   for (const left of ['/mlws/login', '/loops.json?new', '/swap/0x/quote']) {
-    expect((await serviceFetch.node(base + left)).status).toBe(404)
-    expect((await serviceFetch.backend(new URL(base + left))).status).toBe(404)
+    expect((await serviceFetch.node(GATEWAY_BASE + left)).status).toBe(404)
+    expect((await serviceFetch.backend(new URL(GATEWAY_BASE + left))).status).toBe(404)
   }
   expect(fetch).not.toHaveBeenCalled()
 
-  const asked = [`${base}/rpc/monad`, `${base}/icons/app-512.png`, 'https://monero.example/mlws/login']
+  const asked = [
+    `${GATEWAY_BASE}/rpc/monad`,
+    `${GATEWAY_BASE}/icons/app-512.png`,
+    'https://monero.example/mlws/login',
+  ]
   for (const url of asked) await serviceFetch.node(url)
   expect(fetch.mock.calls.map(([url]) => url)).toEqual(asked)
 })

@@ -3,11 +3,9 @@ import { leaveOut } from '#lib/http/leaveOut.ts'
 import { appOrigin, build, profile } from './profile.ts'
 
 /** The app's backend, on the app's own origin. Callers append their path. */
-export const backend = {
-  base: appOrigin,
-  /** Sent as `x-zelvar-key`, to the backend only. It ships in the page, so nothing may rest on its secrecy. */
-  key: build.VITE_BACKEND_KEY ?? '',
-}
+export const GATEWAY_BASE = appOrigin
+/** Sent as `x-zelvar-key`, to the backend only. It ships in the page, so nothing may rest on its secrecy. */
+export const LWS_APP_KEY = build.VITE_BACKEND_KEY ?? ''
 
 /** All that the wallet asks of its backend. docs/backend.md says what each answers. */
 const PATHS = [
@@ -62,8 +60,8 @@ export const unknownPaths = (setting: string): string[] =>
 
 /** The same of a whole address. Nothing is ever sent to one. */
 export function hostLacks(url: string): boolean {
-  if (!url.startsWith(`${backend.base}/`)) return false
-  const [asked = ''] = url.slice(backend.base.length).split('?')
+  if (!url.startsWith(`${GATEWAY_BASE}/`)) return false
+  const [asked = ''] = url.slice(GATEWAY_BASE.length).split('?')
   return PATHS.some((path) => isUnder(asked, path) && !hostHas(path))
 }
 leaveOut(hostLacks)

@@ -1,8 +1,8 @@
-import { backend } from './backend.ts'
+import { GATEWAY_BASE } from './backend.ts'
 import { service } from './profile.ts'
 
 /** The backend's relay of the 1Click API. It takes no access header. */
-export const INTENTS_RELAY = `${backend.base}/intents/v0`
+export const INTENTS_RELAY = `${GATEWAY_BASE}/intents/v0`
 
 /** The API itself, for orders that the backend must not see. */
 export const ONECLICK_DIRECT = service('oneclick/v0', 'https://1click.chaindefuser.com/v0')

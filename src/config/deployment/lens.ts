@@ -1,4 +1,4 @@
-import { backend, hostHas } from './backend.ts'
+import { GATEWAY_BASE, hostHas } from './backend.ts'
 import { appOrigin, profile } from './profile.ts'
 import { LOCAL_HOSTS } from './social.ts'
 
@@ -12,9 +12,9 @@ export const hasLens = isDirect || hostHas('/lens-api')
 export const LENS_ENDPOINTS = isDirect
   ? { api: 'https://api.lens.xyz/graphql', grove: GROVE, rpc: 'https://rpc.lens.xyz' }
   : {
-      api: `${backend.base}/lens-api/graphql`,
-      grove: `${backend.base}/lens-grove`,
-      rpc: `${backend.base}/lens-rpc`,
+      api: `${GATEWAY_BASE}/lens-api/graphql`,
+      grove: `${GATEWAY_BASE}/lens-grove`,
+      rpc: `${GATEWAY_BASE}/lens-rpc`,
     }
 
 export const LENS = {

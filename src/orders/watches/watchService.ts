@@ -1,6 +1,6 @@
 // The backend's watch service. It follows prices, launches and wallets while the app is closed, and only ever pushes.
 
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
@@ -16,7 +16,7 @@ import { forgetArmedWatch, LOST_ID, rememberArmedWatch } from './armedWatches.ts
 import { watchT as t } from './texts.ts'
 import { type Venue, VENUES, type WatchRequest } from './watchRequests.ts'
 
-const WATCH_BASE = `${backend.base}/watch`
+const WATCH_BASE = `${GATEWAY_BASE}/watch`
 
 export interface WatchRecord {
   readonly id: string

@@ -1,7 +1,7 @@
 import { getAddress } from 'viem'
 
 import { askSponsor, SPONSOR_PATH, type SponsorAnswer } from '#chains/sponsor/askSponsor.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
@@ -21,7 +21,7 @@ export const postDelegate = (address: string, authorization: SignedAuthorization
 
 /** Whether the relay moves accounts from version 1 to version 2. False on any failure. */
 export function passkeyMigrationEnabled(fetch: Fetch = serviceFetch.backend): Promise<boolean> {
-  return fetchJson(`${backend.base}${SPONSOR_PATH}/health`, { fetch }).then(
+  return fetchJson(`${GATEWAY_BASE}${SPONSOR_PATH}/health`, { fetch }).then(
     (health) => asRecord(health)['passkeyMigration'] === true,
     () => false,
   )

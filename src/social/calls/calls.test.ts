@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterAll, expect, test } from 'vitest'
 
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { CALLS_TOPIC } from '#core/social/records/topics.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
@@ -15,7 +15,7 @@ import { makeCall } from './makeCall.ts'
 const { world, newPersona } = await socialWorld('socialMarkets')
 const own = globalThis.fetch
 globalThis.fetch = (input, init) =>
-  typeof input === 'string' && input.startsWith(`${backend.base}/social-`)
+  typeof input === 'string' && input.startsWith(`${GATEWAY_BASE}/social-`)
     ? world.fetch(input, init)
     : own(input, init)
 afterAll(() => {

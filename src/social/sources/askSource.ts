@@ -1,5 +1,5 @@
 import { backendClient } from '#config/backendClient.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 
 import type { SourceEnv } from './SourceAdapter.ts'
 import { SourceError } from './SourceError.ts'
@@ -31,7 +31,7 @@ export function askSource(
 
 /** The same, for networks that a page reaches only through the app's backend. */
 export function askProxy(env: SourceEnv, path: `/${string}`, request: SourceRequest): Promise<Response> {
-  const url = backend.base + path
+  const url = GATEWAY_BASE + path
   return askSource(env, url, {
     ...request,
     headers: { ...backendClient.headersFor(url), ...request.headers },

@@ -1,4 +1,4 @@
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { attempt } from '#lib/attempt.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
@@ -19,7 +19,7 @@ export function fetchHostedFile(
   timeoutMs = 8000,
 ): Promise<unknown> {
   const anew: Fetch = (input, init) => fetch(input, { ...init, credentials: 'omit', cache: 'no-cache' })
-  return fetchJson(backend.base + path, { fetch: anew, timeoutMs })
+  return fetchJson(GATEWAY_BASE + path, { fetch: anew, timeoutMs })
 }
 
 export function keptBlocklist(): SharedBlocklist | undefined {

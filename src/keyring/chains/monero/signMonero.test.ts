@@ -3,10 +3,12 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { base58xmr } from '@scure/base'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
-import { backend } from '#config/deployment/backend.ts'
+import { backendClient } from '#config/backendClient.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import type { MoneroSendParams, MoneroViewCredentials } from '#keyring/core/signRequests.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 import { fromLittleEndian } from '#lib/bytes/littleEndian.ts'
+import { createBackendClient } from '#lib/http/createBackendClient.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { createWorld } from '#world/world.ts'
@@ -15,7 +17,10 @@ import { assertPlausibleFee } from './buildMoneroTransaction.ts'
 import { getMoneroViewCredentials, relayMonero, signMonero } from './signers.ts'
 import { proveInProcess } from './testing/proveInProcess.ts'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
 
 const LWS = 'https://lws.test/mlws'
 const NODE = 'https://node.test/x/monero-node/'
@@ -162,9 +167,9 @@ test('the access header goes to the backend alone', async () => {
     return world.fetch(url, init)
   }
   proveInProcess(watching)
-  onTestFinished(() => void (backend.key = ''))
-  backend.key = 'k'
+  const withKey = createBackendClient({ base: GATEWAY_BASE, key: 'the-key' })
+  vi.spyOn(backendClient, 'headersFor').mockImplementation(withKey.headersFor)
   await sign()
-  await sign({ lws: `${backend.base}/mlws` })
-  expect(keys).toEqual([null, null, 'k', 'k'])
+  await sign({ lws: `${GATEWAY_BASE}/mlws` })
+  expect(keys).toEqual([null, null, 'the-key', 'the-key'])
 })

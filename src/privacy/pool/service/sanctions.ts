@@ -1,4 +1,4 @@
-import { backend } from '#config/deployment/backend.ts'
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -34,7 +34,7 @@ export async function loadSanctionsList(
   let status: number
   let answer: Record<string, unknown>
   try {
-    const origin = dizedoruTransport() === 'relay' ? '' : backend.base
+    const origin = dizedoruTransport() === 'relay' ? '' : GATEWAY_BASE
     const response = await fetch(`${origin}/dizedoru/sanctions`, {
       credentials: 'omit',
       redirect: 'error',
