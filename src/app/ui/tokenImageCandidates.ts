@@ -1,5 +1,6 @@
 import { chainById } from '#core/chains/chains.ts'
 import { evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { monadTokens } from '#config/deployment/monadTokens.ts'
 import { networkFacts } from '#config/deployment/networks.ts'
 import { pictures } from '#config/deployment/pictures.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
@@ -69,7 +70,7 @@ const COIN_PATHS: Readonly<Record<string, string>> = {
 function coinPicture(chainId: string | undefined): string | undefined {
   if (!chainId) return undefined
   if (OWN_CHAINS.has(chainId)) return `/icons/${chainId}.png`
-  if (chainId === 'monad') return dexScreenerPicture('monad', '0x3bd359c1119da7da1d913d1c4d2b7c461115433a')
+  if (chainId === 'monad') return dexScreenerPicture('monad', monadTokens.WMON.toLowerCase())
   const path = COIN_PATHS[chainById(chainId)?.gasToken.symbol ?? chainId]
   return path && trustWalletPicture(path)
 }

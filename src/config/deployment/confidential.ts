@@ -1,3 +1,4 @@
+import { monadTokens } from './monadTokens.ts'
 import { profile } from './profile.ts'
 
 type Address = `0x${string}`
@@ -15,8 +16,8 @@ export const confidentialRegistries: Readonly<Record<1 | 2 | 3, Address | ''>> =
 }
 
 export const confidentialTokens = {
-  usdc: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
-  wmon: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+  usdc: monadTokens.USDC,
+  wmon: monadTokens.WMON,
 } as const satisfies Record<string, Address>
 
 /** Version 3's wrappers of the tokens that the screens offer. The registry is not asked about these. */

@@ -1,4 +1,5 @@
 import { hostHas } from './backend.ts'
+import { monadTokens } from './monadTokens.ts'
 import { profile } from './profile.ts'
 
 type Address = `0x${string}`
@@ -37,7 +38,7 @@ export const DIZEDORU_NETWORKS: readonly DizedoruNetwork[] = [
     zelvarChainId: 'monad',
     reserveNative: 10,
     swapRouter: '0x4B2ab38DBF28D31D467aA8993f6c2585981D6804',
-    wrappedNative: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+    wrappedNative: monadTokens.WMON,
   },
   {
     id: 'base',

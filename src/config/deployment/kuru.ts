@@ -1,12 +1,14 @@
+import { monadTokens } from './monadTokens.ts'
+
 /** Kuru's order books on Monad. The local world places its own contracts at the same addresses. */
 export const kuru = {
   accountCore: '0x264123a9B96Cc1193944cC25C188f1bD3dFa670e',
   limiter: '0xF059F4AAb49Bd3AFB62134145EeAF38Fe103F0eA',
-  usdc: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+  usdc: monadTokens.USDC,
   /** By base symbol: the book and its base token. The zero address is MON. */
   markets: {
     MON: ['0xc9dE998e272d59a19CEA3783C8dd44f87A86405D', '0x0000000000000000000000000000000000000000'],
-    WETH: ['0x8121EE960066e4344A213F9aC7502395502aEe7a', '0xEE8c0E9f1BFFb4Eb878d8f15f368A02a35481242'],
+    WETH: ['0x8121EE960066e4344A213F9aC7502395502aEe7a', monadTokens.WETH],
     cbBTC: ['0xAE8E0cf4A9ff696b5f6EC0B1339200EB4c09E422', '0xd18B7EC58Cdf4876f6AFebd3Ed1730e4Ce10414b'],
     XAUt0: ['0x9d29630Ae2DCf02cB0Cf05e17F45D95f01f15798', '0x01bFF41798a0BcF287b996046Ca68b395DbC1071'],
     NVDAx: ['0xf3FB2ec6ffb2A24506769bfaA3aD9B1EeB7D41Eb', '0xc845b2894dBddd03858fd2D643B4eF725fE0849d'],

@@ -1,3 +1,4 @@
+import { monadTokens } from './monadTokens.ts'
 import { service } from './profile.ts'
 
 /** Where new tokens begin, before they have a pool. */
@@ -21,7 +22,7 @@ export const launchpads = {
         burn: '0x94CFAA4d41AE2336E2a4D8B307c7faf906384C27',
       },
     },
-    WMON: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+    WMON: monadTokens.WMON,
   } as const,
   pumpFun: service('pumpfun', 'https://frontend-api-v3.pump.fun'),
   /** Builds unsigned trades on pump.fun's curves; the second is asked when the first fails. */

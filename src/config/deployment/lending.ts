@@ -1,3 +1,4 @@
+import { monadTokens } from './monadTokens.ts'
 import { service } from './profile.ts'
 
 // Lending markets on Monad. The local world places its contracts at the same addresses.
@@ -37,17 +38,17 @@ export interface MorphoVault {
   readonly asset: LendAsset
 }
 
-const AUSD: LendAsset = { symbol: 'AUSD', address: '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a', decimals: 6 }
-const USDC: LendAsset = { symbol: 'USDC', address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', decimals: 6 }
+const AUSD: LendAsset = { symbol: 'AUSD', address: monadTokens.AUSD, decimals: 6 }
+const USDC: LendAsset = { symbol: 'USDC', address: monadTokens.USDC, decimals: 6 }
 const USDT0: LendAsset = {
   symbol: 'USDT0',
-  address: '0xe7cd86e13AC4309349F30B3435a9d337750fC82D',
+  address: monadTokens.USDT0,
   decimals: 6,
 }
 const USD1: LendAsset = { symbol: 'USD1', address: '0x111111d2bf19e43C34263401e0CAd979eD1cdb61', decimals: 6 }
 const WETH: LendAsset = {
   symbol: 'WETH',
-  address: '0xEE8c0E9f1BFFb4Eb878d8f15f368A02a35481242',
+  address: monadTokens.WETH,
   decimals: 18,
 }
 

@@ -1,4 +1,5 @@
 import { EULER_CONTRACTS } from './lending.ts'
+import { monadTokens } from './monadTokens.ts'
 import { profile, service } from './profile.ts'
 
 // Leveraged loops on Monad. The local world places its contracts at the same addresses.
@@ -6,7 +7,7 @@ import { profile, service } from './profile.ts'
 type Address = `0x${string}`
 
 export const LOOP_CONTRACTS = {
-  WMON: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+  WMON: monadTokens.WMON,
   MORPHO: '0xD5D960E8C380B724a48AC59E2DfF1b2CB4a1eAee',
   EVC: EULER_CONTRACTS.evc,
   NEVERLAND_POOL: '0x80F00661b13CC5F6ccd3885bE7b4C9c67545D585',
@@ -75,7 +76,7 @@ function localMarkets(): OneClickMarket[] {
         kind: 'stable-loop',
         family: 'stable',
         collateral: { symbol: 'yUSD', address: '0x13F3ddaAa010f64984814c954c587512210aAe18' },
-        debt: { symbol: 'USDC', address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603' },
+        debt: { symbol: 'USDC', address: monadTokens.USDC },
       },
       {
         ...rates,
@@ -88,7 +89,7 @@ function localMarkets(): OneClickMarket[] {
         kind: 'fixed-loop',
         family: 'pt',
         collateral: { symbol: 'PT-AUSD', address: '0x21a096D247B426dE044fE764d6F52297A877ac86' },
-        debt: { symbol: 'AUSD', address: '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a' },
+        debt: { symbol: 'AUSD', address: monadTokens.AUSD },
       },
       {
         ...rates,

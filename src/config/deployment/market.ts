@@ -1,3 +1,4 @@
+import { monadTokens } from './monadTokens.ts'
 import { build, profile, service } from './profile.ts'
 
 /** Who says what tokens cost and what an address holds. */
@@ -12,7 +13,7 @@ export const market = {
   /** The pools in which Monad's launchpad tokens trade, all against wrapped MON. */
   monadPools: {
     factory: '0xA25b13127e63ddae6d0b35570FF3D39dBD621001',
-    quote: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+    quote: monadTokens.WMON,
   },
   /** ZELVAR's own token on Monad. It has no published address yet, so the public app doesn't list it. */
   zelvarToken: profile === 'local' ? '0x5A454c5641520000000000000000000000000001' : '',

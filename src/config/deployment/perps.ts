@@ -1,3 +1,4 @@
+import { monadTokens } from './monadTokens.ts'
 import { profile, service } from './profile.ts'
 
 export const HL = {
@@ -34,7 +35,7 @@ export const HELLOTRADE = {
   wsMarket: onHelloTrade('/market', 'ws'),
   app: onHelloTrade('/invite'),
   vault: isLocal ? '0x4e11000000000000000000000000000000007ade' : '',
-  usdc: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+  usdc: monadTokens.USDC,
 } as const
 
 /**

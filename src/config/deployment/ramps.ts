@@ -1,5 +1,6 @@
 import { hostHas } from './backend.ts'
 import { embeds } from './embeds.ts'
+import { monadTokens } from './monadTokens.ts'
 import { build, profile, service } from './profile.ts'
 
 const isLocal = profile === 'local'
@@ -20,7 +21,7 @@ export const hostedDeposit = {
   merchantId: !hostHas('/blink') ? '' : isLocal ? 'zelvar-local' : (build.VITE_BLINK_MERCHANT_ID ?? ''),
   chainId: 143,
   /** USDC on Monad. */
-  token: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+  token: monadTokens.USDC,
 }
 
 export const peerService = {

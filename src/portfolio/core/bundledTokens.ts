@@ -1,6 +1,7 @@
 import { chainById, CHAINS } from '#core/chains/chains.ts'
 import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { market } from '#config/deployment/market.ts'
+import { monadTokens } from '#config/deployment/monadTokens.ts'
 import { stakedTokens } from '#config/deployment/yields.ts'
 
 import { MONAD_LSTS } from './monadLsts.ts'
@@ -18,10 +19,10 @@ type Row = readonly [symbol: string, decimals: number, address: string]
  */
 const TOKENS: Readonly<Record<string, readonly Row[]>> = {
   monad: [
-    ['WMON', 18, '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A'],
-    ['USDC', 6, '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'],
-    ['AUSD', 6, '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'],
-    ['USDT0', 6, '0xe7cd86e13AC4309349F30B3435a9d337750fC82D'],
+    ['WMON', 18, monadTokens.WMON],
+    ['USDC', 6, monadTokens.USDC],
+    ['AUSD', 6, monadTokens.AUSD],
+    ['USDT0', 6, monadTokens.USDT0],
     ['ZELVAR', 18, market.zelvarToken],
     ...MONAD_LSTS.map(({ symbol, address }) => [symbol, 18, address] as const),
   ],

@@ -1,3 +1,4 @@
+import { monadTokens } from '#config/deployment/monadTokens.ts'
 import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
@@ -35,7 +36,7 @@ const LISTED: readonly (Token & { symbol: string })[] = [
   { chainId: 'algorand', address: '31566704', symbol: 'USDC' },
   { chainId: 'algorand', address: '312769', symbol: 'USDT' },
   // Aave and Kuru trade it there.
-  { chainId: 'monad', address: '0xEE8c0E9f1BFFb4Eb878d8f15f368A02a35481242', symbol: 'WETH' },
+  { chainId: 'monad', address: monadTokens.WETH, symbol: 'WETH' },
 ]
 
 const KNOWN: ReadonlySet<string> = new Set(
