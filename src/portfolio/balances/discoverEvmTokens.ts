@@ -27,8 +27,8 @@ const TRANSFERS_READ = 200
 const WHOLE_HISTORY = { pages: 10, transfers: 1000 }
 
 /** OP Mainnet's own explorer doesn't answer browsers. */
-const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number> = new Set([10])
-const ROUTESCAN_CHAIN_IDS: ReadonlySet<number> = new Set([43114])
+export const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([10])
+export const ROUTESCAN_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([43114])
 
 export interface Search {
   etherscanApiKey?: string
@@ -47,7 +47,7 @@ export async function discoverEvmTokens(
   http: Fetch = serviceFetch.explorer,
 ): Promise<DiscoveredToken[]> {
   const find = async () => {
-    if (isBlockscoutExplorer(explorer) && !(chainId && ETHERSCAN_ONLY_CHAIN_IDS.has(chainId)))
+    if (isBlockscoutExplorer(explorer) && !ETHERSCAN_ONLY_CHAIN_IDS.has(chainId))
       return discoverBlockscoutTokens(id, explorer, address, http)
     if (!chainId) return []
     if (ROUTESCAN_CHAIN_IDS.has(chainId)) return discoverRoutescanTokens(id, chainId, address, http)

@@ -4,6 +4,7 @@ import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { ETHERSCAN_ONLY_CHAIN_IDS, ROUTESCAN_CHAIN_IDS } from '#portfolio/balances/discoverEvmTokens.ts'
 import { tokenLists } from '#portfolio/load/tokenLists.ts'
 
 import {
@@ -16,14 +17,13 @@ import {
 } from './explorerTx.ts'
 import { getSolanaActivity } from './solanaActivity.ts'
 
-const AVALANCHE = 43114
-const OP_MAINNET = 10
 /** Strangers' tokens among them are left out. */
 const TRANSFERS = 50
 
 /** Whether somebody tells the history of an EVM network without being asked for a key. */
 export function hasExplorerHistory({ chainId, explorer }: ChainDescriptor): boolean {
-  return chainId === AVALANCHE || (explorer.includes('blockscout') && chainId !== OP_MAINNET)
+  const isBlockscout = explorer.includes('blockscout') && !ETHERSCAN_ONLY_CHAIN_IDS.has(chainId)
+  return isBlockscout || ROUTESCAN_CHAIN_IDS.has(chainId)
 }
 
 /** Of an EVM network or Solana, the newest first. Throws when nobody answers. */
@@ -34,9 +34,9 @@ export function getChainActivity(
 ): Promise<ExplorerTx[]> {
   if (chain.kind === 'solana') return getSolanaActivity(chain, address, fetch)
   if (!hasExplorerHistory(chain)) return Promise.resolve([])
-  return chain.chainId === AVALANCHE && !chain.explorer.includes('blockscout')
-    ? getRoutescanActivity(chain, address, fetch)
-    : getBlockscoutActivity(chain, address, fetch)
+  return chain.explorer.includes('blockscout')
+    ? getBlockscoutActivity(chain, address, fetch)
+    : getRoutescanActivity(chain, address, fetch)
 }
 
 async function getRoutescanActivity(
