@@ -1,10 +1,13 @@
-import { STARKNET_ACCOUNT_CLASS, starknetConstructorCalldata } from '#core/chains/starknet/starknetAddress.ts'
+import {
+  STARKNET_ACCOUNT_CLASS_HASH,
+  starknetConstructorCalldata,
+} from '#core/chains/starknet/starknetAddress.ts'
 import { feltToHex } from '#core/chains/starknet/starknetAddressText.ts'
 import { boundsFromEstimate, maxFeeOfBounds } from '#core/chains/starknet/starknetFees.ts'
 import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
 import {
   type StarknetCall,
-  starknetCalldata,
+  encodeStarknetCalls,
   type StarknetResourceBounds,
 } from '#core/chains/starknet/starknetTransaction.ts'
 import type { StarknetAccountInfo } from '#keyring/core/signRequests.ts'
@@ -66,7 +69,7 @@ export async function prepareStarknetCalls(
     getStarknetNonce(address, fetch),
     getStarknetTokenBalance(STRK.address, address, fetch),
   ])
-  const calldata = starknetCalldata(calls).map(feltToHex)
+  const calldata = encodeStarknetCalls(calls).map(feltToHex)
   const invoke = { senderAddress: address, calldata, nonce: deployed ? nonce : NONCE_AFTER_ACTIVATION }
   const fees = await estimateStarknetFees(invoke, deployed ? null : deploymentOf(publicKey), fetch).catch(
     explainEstimate,
@@ -86,7 +89,7 @@ export function lacksStrk(key: 'err.needStrk' | 'err.needStrkActivate', feeFri: 
 
 function deploymentOf(publicKey: string) {
   const constructorCalldata = starknetConstructorCalldata(BigInt(publicKey)).map(feltToHex)
-  return { classHash: STARKNET_ACCOUNT_CLASS, salt: publicKey, constructorCalldata }
+  return { classHash: STARKNET_ACCOUNT_CLASS_HASH, salt: publicKey, constructorCalldata }
 }
 
 function explainEstimate(error: unknown): never {

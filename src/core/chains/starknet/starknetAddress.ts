@@ -2,7 +2,8 @@ import { type CurvePoint, joinPedersen, pedersen, pedersenPart } from './pederse
 import { feltToHex, normalizeStarknetAddr, STARKNET_ADDRESS_BOUND } from './starknetAddressText.ts'
 
 /** The account contract whose address a key has, deployed or not. */
-export const STARKNET_ACCOUNT_CLASS = '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
+export const STARKNET_ACCOUNT_CLASS_HASH =
+  '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
 
 /** What the account contract is deployed with. */
 export function starknetConstructorCalldata(publicKey: bigint): bigint[] {
@@ -21,7 +22,7 @@ export function starknetAddress(publicKey: bigint): string {
   fixedParts ??= {
     beforeKey: pedersenPart(0, BEFORE_KEY),
     calldataBeforeKey: pedersenPart(0, CALLDATA_BEFORE_KEY),
-    accountClass: pedersenPart(1, BigInt(STARKNET_ACCOUNT_CLASS)),
+    accountClass: pedersenPart(1, BigInt(STARKNET_ACCOUNT_CLASS_HASH)),
   }
   const key = pedersenPart(1, publicKey)
   const calldata = hashedOn(joinPedersen(fixedParts.calldataBeforeKey, key), 1n, 3n)

@@ -40,12 +40,12 @@ const NO_TIP = 0n
 const DATA_AVAILABILITY = 0n
 
 /** How an account is told to make these calls in turn. */
-export function starknetCalldata(calls: readonly StarknetCall[]): bigint[] {
+export function encodeStarknetCalls(calls: readonly StarknetCall[]): bigint[] {
   const parts = calls.map(({ to, entrypoint, calldata }) => [
-    starknetFelt(to),
+    toFelt(to),
     starknetSelector(entrypoint),
     BigInt(calldata.length),
-    ...calldata.map(starknetFelt),
+    ...calldata.map(toFelt),
   ])
   return [BigInt(calls.length), ...parts.flat()]
 }
@@ -65,7 +65,7 @@ export function starknetDeployHash(head: TransactionHead, deployment: StarknetDe
   return poseidonHashMany([
     ...hashedHead('deploy_account', head),
     poseidonHashMany([...deployment.constructorCalldata]),
-    starknetFelt(deployment.classHash),
+    toFelt(deployment.classHash),
     deployment.salt,
   ])
 }
@@ -77,11 +77,11 @@ function hashedHead(kind: string, { address, chainId, nonce, resourceBounds }: T
   return [
     nameNumber(kind),
     VERSION,
-    starknetFelt(address),
+    toFelt(address),
     poseidonHashMany(fee),
     paymasterData,
-    starknetFelt(chainId),
-    starknetFelt(nonce),
+    toFelt(chainId),
+    toFelt(nonce),
     DATA_AVAILABILITY,
   ]
 }
@@ -100,7 +100,7 @@ function nameNumber(name: string): bigint {
 }
 
 /** A number of the field that Starknet calculates in, from a decimal or "0x" text. */
-export function starknetFelt(value: string | bigint): bigint {
+export function toFelt(value: string | bigint): bigint {
   const felt = BigInt(value)
   // An empty text would count as 0.
   if (felt < 0n || felt >= Point.Fp.ORDER || value === '') throw new Error('Value is not a Starknet felt')

@@ -1,4 +1,4 @@
-import { type StarknetCall, starknetFelt } from '#core/chains/starknet/starknetTransaction.ts'
+import { type StarknetCall, toFelt } from '#core/chains/starknet/starknetTransaction.ts'
 import { identifierText } from '#lib/format/identifierText.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -9,7 +9,7 @@ const BENEFICIARY = 8
 
 /** An account on Starknet obeys every call that it signs, so only those are signed that the wallet itself makes. */
 export function assertAllowedStarknetCall({ to, entrypoint, calldata }: StarknetCall, own: string): void {
-  const isWord = (place: number, value: bigint) => starknetFelt(calldata[place] ?? '') === value
+  const isWord = (place: number, value: bigint) => toFelt(calldata[place] ?? '') === value
   switch (entrypoint) {
     case 'transfer':
       if (calldata.length !== 3) throw new UserError('Refusing to sign: malformed transfer')
@@ -19,7 +19,7 @@ export function assertAllowedStarknetCall({ to, entrypoint, calldata }: Starknet
         throw new UserError('Refusing to sign: approval to an unknown spender')
       return
     case 'multi_route_swap':
-      if (starknetFelt(to) !== EXCHANGE) throw new UserError('Refusing to sign: swap on an unknown contract')
+      if (toFelt(to) !== EXCHANGE) throw new UserError('Refusing to sign: swap on an unknown contract')
       if (calldata.length < 11 || !isWord(BENEFICIARY, BigInt(own)))
         throw new UserError('Refusing to sign: the swap pays someone else')
       return

@@ -1,7 +1,7 @@
 import { sign } from '@scure/starknet'
 
 import {
-  STARKNET_ACCOUNT_CLASS,
+  STARKNET_ACCOUNT_CLASS_HASH,
   starknetAddress,
   starknetConstructorCalldata,
 } from '#core/chains/starknet/starknetAddress.ts'
@@ -10,9 +10,9 @@ import { maxFeeOfBounds } from '#core/chains/starknet/starknetFees.ts'
 import { STARKNET_CHAIN_ID } from '#core/chains/starknet/starknetRpcBodies.ts'
 import {
   type StarknetResourceBounds,
-  starknetCalldata,
+  encodeStarknetCalls,
   starknetDeployHash,
-  starknetFelt,
+  toFelt,
   starknetInvokeHash,
 } from '#core/chains/starknet/starknetTransaction.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -56,9 +56,9 @@ function signStarknetRequest(request: StarknetRequest, key: StarknetKey): Signed
   const own = starknetAddress(key.publicKey)
   assertSignable(request, own)
   const { calls, chainId, resourceBounds, deploy } = request
-  const nonce = starknetFelt(request.nonce)
+  const nonce = toFelt(request.nonce)
   const deployment = deploy && signDeployment(deploy.resourceBounds, nonce, own, key)
-  const calldata = starknetCalldata(calls)
+  const calldata = encodeStarknetCalls(calls)
   const hash = starknetInvokeHash({ address: own, chainId, nonce, resourceBounds }, calldata)
   return {
     invoke: { hash: feltToHex(hash), signature: signHash(hash, key), calldata: calldata.map(feltToHex) },
@@ -91,12 +91,12 @@ function signDeployment(
   const constructorCalldata = starknetConstructorCalldata(key.publicKey)
   const hash = starknetDeployHash(
     { address: own, chainId: STARKNET_CHAIN_ID, nonce: 0n, resourceBounds },
-    { classHash: STARKNET_ACCOUNT_CLASS, salt, constructorCalldata },
+    { classHash: STARKNET_ACCOUNT_CLASS_HASH, salt, constructorCalldata },
   )
   return {
     hash: feltToHex(hash),
     signature: signHash(hash, key),
-    classHash: STARKNET_ACCOUNT_CLASS,
+    classHash: STARKNET_ACCOUNT_CLASS_HASH,
     salt: feltToHex(salt),
     constructorCalldata: constructorCalldata.map(feltToHex),
     contractAddress: own,
