@@ -11,7 +11,7 @@ import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { mailContractAddress, monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { noteSilence } from '#lib/endpoints.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -400,7 +400,7 @@ test.each([
   const typed = [`@bob_${functionName}`, `#${id}`, bob.key]
   for (const text of typed) expect(await resolveMailContact(text)).toMatchObject({ key: bob.key })
   const [first = ''] = monadChain().rpcs
-  const liar = lyingNode(world.fetch, { abi: mailAbi, functionName, say: () => say(ann) })
+  const liar = lyingNode(world.fetch, { abi: MAIL_ABI, functionName, say: () => say(ann) })
   vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
     (url.startsWith(first) ? liar : world.fetch)(url, init),
   )
@@ -419,7 +419,7 @@ test('published keys that one node doesn’t know aren’t called unpublished, n
   useSettingsStore.setState({ rpcOverrides: {} })
   const [first = ''] = monadChain().rpcs
   const say = () => [`0x${'0'.repeat(64)}`, 0n, 0, 0n, '']
-  const behind = lyingNode(world.fetch, { abi: mailAbi, functionName: 'lookup', say })
+  const behind = lyingNode(world.fetch, { abi: MAIL_ABI, functionName: 'lookup', say })
   vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
     (url.startsWith(first) ? behind : world.fetch)(url, init),
   )
@@ -469,7 +469,7 @@ test('a flooded bucket is read over several passes, and the next day’s bucket 
   const { ann, bob } = await friends()
   const chain = await world.evm('monad')
   const bucket = mailInboxTopic((await mailIdentityStatus(ann)).bundle, nowSeconds())
-  const junk = encodeFunctionData({ abi: mailAbi, functionName: 'post', args: [bucket, '0x00'] })
+  const junk = encodeFunctionData({ abi: MAIL_ABI, functionName: 'post', args: [bucket, '0x00'] })
   for (let block = 0; block < 513; block++) await chain.send(mailContractAddress(), 0n, junk)
   await say(bob, ann, 'with a ratchet step')
   later(DAY_MS)
@@ -489,7 +489,7 @@ test.each<[string, (real: readonly bigint[]) => readonly bigint[]]>([
   const told = lie(await bucketBlocks(bucket, 0, 999))
   const blocksOf = (asked: Hex, from: bigint, limit: bigint) =>
     asked === bucket ? told.slice(Number(from), Number(from + limit)) : []
-  vi.stubGlobal('fetch', lyingNode(fetch, { abi: mailAbi, functionName: 'blocksOf', say: blocksOf }))
+  vi.stubGlobal('fetch', lyingNode(fetch, { abi: MAIL_ABI, functionName: 'blocksOf', say: blocksOf }))
   await scanMail(bob)
   vi.unstubAllGlobals()
   for (const text of ['next', 'last']) {
@@ -521,7 +521,7 @@ test.each([
   useSettingsStore.setState({ rpcOverrides })
   const [first = ''] = monadChain().rpcs
   const honest = 'monad' in rpcOverrides ? fetch : world.fetch
-  const behind = lyingNode(honest, { abi: mailAbi, functionName: 'blocksOf', say: () => [] })
+  const behind = lyingNode(honest, { abi: MAIL_ABI, functionName: 'blocksOf', say: () => [] })
   const mend = world.fault('monad-1', {
     on: 'eth_getBlockByNumber',
     result: { number: '0x1', timestamp: '0x1' },

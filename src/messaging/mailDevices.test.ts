@@ -7,7 +7,7 @@ import { lookupMailRecord } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
@@ -180,7 +180,7 @@ test('after a restore one node moves the wallet neither to keys that nobody has 
     [bob.key, next.toLowerCase()].includes(asked.toLowerCase())
       ? [bundleHash, 10n ** 9n, version, BigInt(id), handle]
       : [bundleHash, 0n, 0, 0n, '']
-  const liar = lyingNode(world.fetch, { abi: mailAbi, functionName: 'lookup', say: lie })
+  const liar = lyingNode(world.fetch, { abi: MAIL_ABI, functionName: 'lookup', say: lie })
   vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
     (url.startsWith(first) ? liar : world.fetch)(url, init),
   )

@@ -7,7 +7,7 @@ import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readKnownLogs } from '#chains/evm/readLogs.ts'
 import type { BlockMark } from '#core/mail/blockMarks.ts'
 import { DAY_SECONDS, mailDay } from '#core/mail/buckets.ts'
-import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
+import { isMailContract, MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { agreedOnMonad } from './mailDirectory.ts'
@@ -18,7 +18,7 @@ export async function bucketBlockCount(bucket: Hex, chain = monadChain()): Promi
   return Number(
     await readContract(evmClient(chain), {
       address: mailContractAddress(),
-      abi: mailAbi,
+      abi: MAIL_ABI,
       functionName: 'blockCount',
       args: [bucket],
     }),
@@ -33,7 +33,7 @@ export async function bucketBlocks(
 ): Promise<bigint[]> {
   const blocks = await readContract(evmClient(chain), {
     address: mailContractAddress(),
-    abi: mailAbi,
+    abi: MAIL_ABI,
     functionName: 'blocksOf',
     args: [bucket, BigInt(from), BigInt(count)],
   })
@@ -101,7 +101,7 @@ async function envelopeLogs(bucket: Hex, block: bigint, chain = monadChain()) {
   const asked = bucket.toLowerCase() as Hex
   const logs = await readKnownLogs(chain, {
     address: mailContractAddress(),
-    event: getAbiItem({ abi: mailAbi, name: 'Envelope' }),
+    event: getAbiItem({ abi: MAIL_ABI, name: 'Envelope' }),
     args: { bucket: asked },
     fromBlock: block,
     toBlock: block,

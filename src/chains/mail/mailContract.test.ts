@@ -11,7 +11,7 @@ import { readPayments } from '#chains/payments.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { DAY_SECONDS, mailBucketId, mailDay } from '#core/mail/buckets.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -138,7 +138,7 @@ test('a handle has one holder, who keeps their id when they change or release it
       },
       call: {
         to: mailContractAddress(),
-        data: encodeFunctionData({ abi: mailAbi, functionName: 'release' }),
+        data: encodeFunctionData({ abi: MAIL_ABI, functionName: 'release' }),
       },
     }),
   )

@@ -7,7 +7,7 @@ import { getTransactionReceipt, readContract } from 'viem/actions'
 import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { readKnownLogs } from '#chains/evm/readLogs.ts'
-import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
+import { isMailContract, MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -31,7 +31,7 @@ export interface PublishedBundle {
   readonly version: number
 }
 
-const contract = () => ({ address: mailContractAddress(), abi: mailAbi })
+const contract = () => ({ address: mailContractAddress(), abi: MAIL_ABI })
 
 /** Null for an address that never published. */
 export async function lookupMailRecord(address: Hex, client = monadClient()): Promise<MailRecord | null> {
@@ -76,7 +76,7 @@ export async function ownerOfId(id: number, client = monadClient()): Promise<Hex
 export async function publishedBundleAt(owner: Hex, block: bigint): Promise<PublishedBundle | null> {
   const logs = await readKnownLogs(monadChain(), {
     address: mailContractAddress(),
-    event: getAbiItem({ abi: mailAbi, name: 'Published' }),
+    event: getAbiItem({ abi: MAIL_ABI, name: 'Published' }),
     args: { owner },
     fromBlock: block,
     toBlock: block,
@@ -94,7 +94,7 @@ export async function publishedBundleAt(owner: Hex, block: bigint): Promise<Publ
 export async function claimedIdOf(hash: Hex): Promise<number | null> {
   try {
     const { logs } = await getTransactionReceipt(monadClient(), { hash })
-    const claimed = parseEventLogs({ abi: mailAbi, eventName: 'Claimed', logs }).find(({ address }) =>
+    const claimed = parseEventLogs({ abi: MAIL_ABI, eventName: 'Claimed', logs }).find(({ address }) =>
       isMailContract(address),
     )
     return claimed ? Number(claimed.args.id) : null

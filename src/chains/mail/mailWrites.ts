@@ -7,7 +7,7 @@ import type { AccountPayer, EvmPayer, EvmSigner } from '#chains/evm/evmSigner.ts
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
@@ -26,7 +26,7 @@ export interface MailSender extends Pick<SendCall, 'intent' | 'onProgress' | 'no
 export function publishMailBundle(sender: MailSender, bundle: Hex, selfSig: Hex): Promise<EvmOutcome> {
   return sendMailTx(
     sender,
-    encodeFunctionData({ abi: mailAbi, functionName: 'publish', args: [bundle, selfSig] }),
+    encodeFunctionData({ abi: MAIL_ABI, functionName: 'publish', args: [bundle, selfSig] }),
     500_000n,
   )
 }
@@ -35,7 +35,7 @@ export function publishMailBundle(sender: MailSender, bundle: Hex, selfSig: Hex)
 export function claimHandleTx(sender: MailSender, handle: string): Promise<EvmOutcome> {
   return sendMailTx(
     sender,
-    encodeFunctionData({ abi: mailAbi, functionName: 'claim', args: [handle] }),
+    encodeFunctionData({ abi: MAIL_ABI, functionName: 'claim', args: [handle] }),
     200_000n,
     'signMailHandleTx',
   )
@@ -45,7 +45,7 @@ export function postEnvelope(sender: MailSender, bucket: Hex, payload: Hex): Pro
   const gas = postGas([payload])
   return sendMailTx(
     sender,
-    encodeFunctionData({ abi: mailAbi, functionName: 'post', args: [bucket, payload] }),
+    encodeFunctionData({ abi: MAIL_ABI, functionName: 'post', args: [bucket, payload] }),
     gas > 300_000n ? gas : 300_000n,
   )
 }
@@ -58,7 +58,7 @@ export function postEnvelopes(
 ): Promise<EvmOutcome> {
   return sendMailTx(
     sender,
-    encodeFunctionData({ abi: mailAbi, functionName: 'postMany', args: [buckets, payloads] }),
+    encodeFunctionData({ abi: MAIL_ABI, functionName: 'postMany', args: [buckets, payloads] }),
     postGas(payloads),
   )
 }
@@ -94,7 +94,7 @@ function sendMailTx(
     signer: { address, sign },
     call: { to: mailContractAddress(), data },
     gas: { fallback: defaultGas },
-    errorAbi: mailAbi,
+    errorAbi: MAIL_ABI,
     wouldRevert,
   }))
 }

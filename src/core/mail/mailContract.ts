@@ -6,7 +6,7 @@ import { mail } from '#config/deployment/mail.ts'
 export const MAIL_CHAIN_ID = 143
 
 /** Its buckets also carry pairing envelopes, stealth announcements and the password vault. */
-export const mailAbi = parseAbi([
+export const MAIL_ABI = parseAbi([
   'function lookup(address owner) view returns (bytes32 bundleHash, uint64 publishedAt, uint32 version, uint64 id, string handle)',
   'function resolve(string handle) view returns (address)',
   'function ownerOf(uint64 id) view returns (address)',

@@ -7,7 +7,7 @@ import { privateKeyToAddress } from 'viem/accounts'
 import { describe, expect, test } from 'vitest'
 
 import { mail } from '#config/deployment/mail.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { encodeMailBundle, verifySelfSignedBundle } from '#core/mail/mailBundle.ts'
 import { type MailIdentity, deriveMailIdentity } from '#core/mail/mailIdentity.ts'
 import { mailSuitesForGeneration } from '#core/mail/suites/generations.ts'
@@ -198,18 +198,19 @@ describe('the mail key', async () => {
   const address = await keyring.mailAddress(ALICE, 2)
   const bucket: Hex = `0x${'07'.repeat(32)}`
   const metaTopic = keccak256(concat([stringToHex('zelvar-stealth/v1/meta'), address]))
-  const post = (into: Hex) => encodeFunctionData({ abi: mailAbi, functionName: 'post', args: [into, '0x01'] })
+  const post = (into: Hex) =>
+    encodeFunctionData({ abi: MAIL_ABI, functionName: 'post', args: [into, '0x01'] })
   const postMany = (into: Hex) =>
     encodeFunctionData({
-      abi: mailAbi,
+      abi: MAIL_ABI,
       functionName: 'postMany',
       args: [
         [bucket, into],
         ['0x01', '0x02'],
       ],
     })
-  const claim = encodeFunctionData({ abi: mailAbi, functionName: 'claim', args: ['alice'] })
-  const release = encodeFunctionData({ abi: mailAbi, functionName: 'release' })
+  const claim = encodeFunctionData({ abi: MAIL_ABI, functionName: 'claim', args: ['alice'] })
+  const release = encodeFunctionData({ abi: MAIL_ABI, functionName: 'release' })
   const register = encodeFunctionData({
     abi: parseAbi(['function registerKeys(uint256, bytes)']),
     args: [1n, '0x01'],

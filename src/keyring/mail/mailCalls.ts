@@ -5,16 +5,16 @@ import {
   toFunctionSelector,
 } from 'viem'
 
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-type MailCall = DecodeFunctionDataReturnType<typeof mailAbi>
+type MailCall = DecodeFunctionDataReturnType<typeof MAIL_ABI>
 
 /** By the selector alone, which is all that the contract dispatches on. */
 export function isCallOf(names: readonly MailCall['functionName'][], data: Hex): boolean {
   const selector = data.slice(0, 10).toLowerCase()
-  return mailAbi.some(
+  return MAIL_ABI.some(
     (item) => item.type === 'function' && names.includes(item.name) && toFunctionSelector(item) === selector,
   )
 }
@@ -23,7 +23,7 @@ export function isCallOf(names: readonly MailCall['functionName'][], data: Hex):
 export function exactMailCall(data: Hex): MailCall | undefined {
   const lowered = data.toLowerCase() as Hex
   return attempt(() => {
-    const call = decodeFunctionData({ abi: mailAbi, data: lowered })
-    return encodeFunctionData({ abi: mailAbi, ...call }) === lowered ? call : undefined
+    const call = decodeFunctionData({ abi: MAIL_ABI, data: lowered })
+    return encodeFunctionData({ abi: MAIL_ABI, ...call }) === lowered ? call : undefined
   })
 }

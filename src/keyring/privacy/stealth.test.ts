@@ -19,7 +19,7 @@ import { privateKeyToAccount, privateKeyToAddress } from 'viem/accounts'
 import { describe, expect, test } from 'vitest'
 
 import { mail } from '#config/deployment/mail.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { matchAnnouncement } from '#core/privacy/stealth/matchAnnouncement.ts'
 import { STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import {
@@ -208,11 +208,11 @@ describe('what the mail key publishes', async () => {
   })
   const post = (bucket: Hex, payload: Hex) => ({
     to: mail.contract as Hex,
-    data: encodeFunctionData({ abi: mailAbi, functionName: 'post', args: [bucket, payload] }),
+    data: encodeFunctionData({ abi: MAIL_ABI, functionName: 'post', args: [bucket, payload] }),
   })
   const postMany = (buckets: Hex[], payloads: Hex[]) => ({
     to: mail.contract as Hex,
-    data: encodeFunctionData({ abi: mailAbi, functionName: 'postMany', args: [buckets, payloads] }),
+    data: encodeFunctionData({ abi: MAIL_ABI, functionName: 'postMany', args: [buckets, payloads] }),
   })
   const own = register(HYBRID, hd.hybridMeta)
   const sign = ({ id }: Payee, call: { to: Hex; data: Hex }) =>

@@ -42,7 +42,7 @@ export async function receiveHello(
     isOld,
     since,
   }
-  const adopted = await adoptHello(mailer, request).catch(() => undefined)
+  const adopted = await adoptUpgradedHello(mailer, request).catch(() => undefined)
   if (adopted) return storeReceivedHello(mailer, adopted, body, hello.timestamp)
   await stores.addMailRequest(accountId, request)
   return 'request'
@@ -63,7 +63,7 @@ async function isIgnored(
 }
 
 /** A further thread of the conversation, if the hello is signed by the contact's saved or upgraded keys. */
-async function adoptHello(mailer: Mailer, hello: MailRequest): Promise<MailThread | undefined> {
+async function adoptUpgradedHello(mailer: Mailer, hello: MailRequest): Promise<MailThread | undefined> {
   const { keyring, stores, accountId } = mailer
   const contact = await stores.findMailContact(accountId, hello.senderMailAddress)
   const isKnown = contact && currentThreadOf(await stores.loadMailThreads(accountId), contact.key)

@@ -3,7 +3,7 @@ import { encodeFunctionData } from 'viem'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import { nativeStealthMetadata, tokenStealthMetadata } from '#core/privacy/stealth/stealthMetadata.ts'
 import { STEALTH_ANNOUNCEMENTS_TOPIC, encodeAnnouncement } from '#core/privacy/stealth/stealthRecords.ts'
@@ -75,7 +75,7 @@ export async function planStealthSend(
     {
       to: mailContractAddress(),
       data: encodeFunctionData({
-        abi: mailAbi,
+        abi: MAIL_ABI,
         functionName: 'post',
         args: [STEALTH_ANNOUNCEMENTS_TOPIC, bytesTo0x(record)],
       }),

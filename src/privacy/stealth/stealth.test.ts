@@ -14,7 +14,7 @@ import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import {
   STEALTH_ANNOUNCEMENTS_TOPIC,
@@ -343,7 +343,7 @@ describe('a scan', () => {
     const real = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, 999)
     const told = [...real, ...[1n, 2n, 3n].map((more) => (real.at(-1) ?? 0n) + more)]
     const say = (_: Hex, from: bigint, limit: bigint) => told.slice(Number(from), Number(from + limit))
-    vi.stubGlobal('fetch', lyingNode(fetch, { abi: mailAbi, functionName: 'blocksOf', say }))
+    vi.stubGlobal('fetch', lyingNode(fetch, { abi: MAIL_ABI, functionName: 'blocksOf', say }))
     await syncStealth(bob)
     vi.unstubAllGlobals()
     const paid = [await payBob(), await payBob()]

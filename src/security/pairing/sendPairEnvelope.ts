@@ -4,7 +4,7 @@ import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { mailContractAddress, monadChain } from '#chains/mail/monadChain.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -33,7 +33,7 @@ export async function sendPairEnvelope(
   const envelope = concatBytes(header, hexToBytes(await sender.keyring.sealPortable(password, key, bucket)))
   if (envelope.length > PAIR_MAX_ENVELOPE) throw new UserError(t('pair.err.tooLarge'))
   const data = encodeFunctionData({
-    abi: mailAbi,
+    abi: MAIL_ABI,
     functionName: 'post',
     args: [bucket, bytesTo0x(envelope)],
   })

@@ -6,7 +6,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { mailContactCard } from '#messaging/identity/mailContactCard.ts'
 import { privatePeople } from '#privacy/stealth/testing/privatePeople.ts'
 
@@ -37,7 +37,7 @@ test.each([
     const lies = { resolve: ann.mailAddress, lookup: [`0x${'12'.repeat(32)}`, 5n, 1, 7n, 'ann'] }
     const say = () => lies[functionName as keyof typeof lies]
     const liar =
-      functionName === 'none' ? world.fetch : lyingNode(world.fetch, { abi: mailAbi, functionName, say })
+      functionName === 'none' ? world.fetch : lyingNode(world.fetch, { abi: MAIL_ABI, functionName, say })
     vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
       (url.startsWith(first) ? liar : world.fetch)(url, init),
     )

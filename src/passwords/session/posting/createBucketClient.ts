@@ -16,7 +16,7 @@ import { mail as deployment } from '#config/deployment/mail.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
-import { mailAbi as abi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI as abi } from '#core/mail/mailContract.ts'
 import { signTransactionWith } from '#keyring/evm/signEvmTransaction.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import type {

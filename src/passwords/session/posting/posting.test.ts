@@ -6,7 +6,7 @@ import { toHex } from 'viem'
 import { afterAll, afterEach, assert, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { lyingNode } from '#chains/testing/lyingNode.ts'
-import { mailAbi } from '#core/mail/mailContract.ts'
+import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -228,7 +228,7 @@ describe('a session', () => {
 
   test('keeps the recovery slot until a second node has it, too', async () => {
     const say = vi.fn<() => bigint>(() => 0n)
-    const behind = lyingNode(world.fetch as never, { abi: mailAbi, functionName: 'blockCount', say })
+    const behind = lyingNode(world.fetch as never, { abi: MAIL_ABI, functionName: 'blockCount', say })
     vi.stubGlobal('fetch', (url: string, init: { body: string }) =>
       url.endsWith('/monad-2') ? behind(url, init) : world.fetch(url, init),
     )
