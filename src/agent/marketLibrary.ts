@@ -285,7 +285,7 @@ export { quoteNadFun, readNadFunCurve, readNadFunLaunchConfig } from '#portfolio
 export { coinGeckoIdForSymbol } from '#portfolio/market/charts/coinGeckoIdForSymbol.ts'
 export {
   getCoinGeckoChart,
-  getPoolChart as getPriceChart,
+  getPriceChart,
   getTokenChart,
   tokenChartSupported,
   tokenChartSupported as chartSupported,

@@ -25,7 +25,7 @@ import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
-import { externalItem, isPinned, tokenItems, tokenLists, type TokenItem } from './tokenItems.ts'
+import { externalItem, isPinned, tokenItems, tokenLists, type PortfolioListItem } from './tokenItems.ts'
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
@@ -125,7 +125,7 @@ export function PortfolioTokenList({
 
 /** Holdings that are still read have at least so much room, so that nothing under them moves into sight and away. */
 const ROOM = 8
-const keyOf = ({ key }: TokenItem) => key
+const keyOf = ({ key }: PortfolioListItem) => key
 
 function Holdings({
   lists: { main: sorted, spam, someHidden },
@@ -157,7 +157,7 @@ function Holdings({
     void staggerIn(list.current?.querySelector('.z-holdings__items') ?? null)
   }, [isThere])
   const recent = hubSort === 'recent'
-  const draw = (item: TokenItem) => (
+  const draw = (item: PortfolioListItem) => (
     <TokenRow
       key={item.key}
       item={item}
@@ -223,7 +223,7 @@ function Holdings({
 }
 
 /** The edge of a pane as high as a house costs more to draw than all that is in sight. */
-const paneOf = (look: string, items: readonly TokenItem[]) =>
+const paneOf = (look: string, items: readonly PortfolioListItem[]) =>
   `z-pane z-rows z-holdings--${look} ${items.length > 100 ? 'z-rows--long' : ''}`
 
 function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {

@@ -19,7 +19,7 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { ExternalHoldingRow } from './ExternalHoldingRow.tsx'
 import { useTokenT } from './texts.ts'
 import { heroId, leaveHero } from './tokenHero.ts'
-import { allocationText, isTestnetRow, type PortfolioItem, type TokenItem } from './tokenItems.ts'
+import { allocationText, isTestnetRow, type PortfolioItem, type PortfolioListItem } from './tokenItems.ts'
 import { useOpenHolding } from './useOpenHolding.ts'
 
 export interface TokenRowProps<Item = PortfolioItem> {
@@ -33,7 +33,7 @@ export interface TokenRowProps<Item = PortfolioItem> {
 }
 
 /** One entry of the holdings. A coin on several networks opens into one line for each. */
-export function TokenRow({ item, ...props }: TokenRowProps<TokenItem>) {
+export function TokenRow({ item, ...props }: TokenRowProps<PortfolioListItem>) {
   if (item.holding) return <OtherChainRow {...props} item={item} holding={item.holding} />
   if (item.rows.length > 1) return <GroupedTokenRow {...props} item={item} />
   return <SingleTokenRow {...props} item={item} row={item.rows[0]} />
@@ -45,7 +45,7 @@ function OtherChainRow({
   total = 0,
   pinned = false,
   withAge,
-}: TokenRowProps<TokenItem> & { holding: ExternalHolding }) {
+}: TokenRowProps<PortfolioListItem> & { holding: ExternalHolding }) {
   const t = useTokenT()
   const openHolding = useOpenHolding()
   return (
@@ -164,7 +164,7 @@ function Under({ rows, amount }: { rows: readonly PortfolioRow[]; amount: number
   )
 }
 
-function ageOf({ acquiredAt }: TokenItem, t: ReturnType<typeof useTokenT>): string {
+function ageOf({ acquiredAt }: PortfolioListItem, t: ReturnType<typeof useTokenT>): string {
   return acquiredAt === undefined ? '' : t('list.age', { age: ageText(Date.now() - acquiredAt) })
 }
 

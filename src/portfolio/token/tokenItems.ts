@@ -11,7 +11,7 @@ import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
 import type { AcquiredAt } from './useAcquiredTimes.ts'
 
 /** One entry of the holdings. */
-export type TokenItem = PortfolioItem | ExternalItem
+export type PortfolioListItem = PortfolioItem | ExternalItem
 
 /** A token, or one coin on all its networks together. */
 export interface PortfolioItem extends Item {
@@ -50,7 +50,7 @@ export interface ItemFacts {
 export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId)?.testnet === true
 
 /** The most valuable first. Test money, and whatever only calls itself so, stays alone. */
-export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): TokenItem[] {
+export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): PortfolioListItem[] {
   const groups = groupBy(rows, (row) => {
     const { address, symbol } = row.token
     const alone = isTestnetRow(row) || isAddedRow(row) || tokenTrust(row.token) !== 'known'
@@ -59,7 +59,11 @@ export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): Tok
   return [...groups].map(([key, group]) => itemOf(key, group, facts)).toSorted(byUsd)
 }
 
-function itemOf(key: string, rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
+function itemOf(
+  key: string,
+  rows: PortfolioItem['rows'],
+  { homeChainId, acquiredAt }: ItemFacts,
+): PortfolioListItem {
   const [first, ...others] = rows
   const { token } = first
   const best = rows.reduce((most, row) => ((row.usd ?? 0) > (most.usd ?? 0) ? row : most))
@@ -84,7 +88,7 @@ function itemOf(key: string, rows: PortfolioItem['rows'], { homeChainId, acquire
 }
 
 /** Holdings of the other chains never group. */
-export function externalItem(holding: ExternalHolding, acquiredAt: AcquiredAt): TokenItem {
+export function externalItem(holding: ExternalHolding, acquiredAt: AcquiredAt): PortfolioListItem {
   const { symbol, src, cosmosChainId, tronToken, nearToken, swapToken } = holding
   const address = tronToken?.contract ?? nearToken?.contractId ?? swapToken?.identifier ?? 'native'
   const isFound = src === 'near-extra'
@@ -112,15 +116,15 @@ export interface ListChoices {
 }
 
 export interface TokenLists {
-  main: readonly TokenItem[]
-  spam: readonly TokenItem[]
+  main: readonly PortfolioListItem[]
+  spam: readonly PortfolioListItem[]
   /** Some are not shown because there is nothing of them. */
   someHidden: boolean
 }
 
-export function tokenLists(items: readonly TokenItem[], choices: ListChoices): TokenLists {
+export function tokenLists(items: readonly PortfolioListItem[], choices: ListChoices): TokenLists {
   const kept = choices.hideZeroBalances ? items.flatMap(withoutEmptyRows) : items
-  const isApart = ({ spam }: TokenItem) => spam && choices.hideSpam
+  const isApart = ({ spam }: PortfolioListItem) => spam && choices.hideSpam
   const main = kept.filter((item) => !isApart(item))
   const weight = new Map(main.map((item) => [item, pinWeight(item, choices)]))
   const order = ORDERS[choices.hubSort] ?? byUsd
@@ -134,10 +138,11 @@ export function tokenLists(items: readonly TokenItem[], choices: ListChoices): T
   }
 }
 
-const rowCount = (items: readonly TokenItem[]) => items.reduce((sum, { rows }) => sum + (rows.length || 1), 0)
+const rowCount = (items: readonly PortfolioListItem[]) =>
+  items.reduce((sum, { rows }) => sum + (rows.length || 1), 0)
 
 /** A coin that may be the wallet's home keeps its place with nothing in it, on one network. */
-function withoutEmptyRows(item: TokenItem): TokenItem | [] {
+function withoutEmptyRows(item: PortfolioListItem): PortfolioListItem | [] {
   if (item.holding) return item.uiVal > 0 || isKeptAtZero(item.holding) ? item : []
   const held = item.rows.filter(({ ui }) => ui > 0)
   const [first, ...others] = held.length > 0 ? held : item.rows.filter(isHomeNativeRow).slice(0, 1)
@@ -147,19 +152,19 @@ function withoutEmptyRows(item: TokenItem): TokenItem | [] {
 const isKeptAtZero = (holding: ExternalHolding) =>
   isNativeCoin(holding, 'QTC') || isNativeCoin(holding, 'ALGO') || holding.name === 'Starknet'
 
-export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[]): boolean =>
+export const isPinned = ({ symbol }: PortfolioListItem, pinnedTokens: readonly string[]): boolean =>
   pinnedTokens.some((pinned) => pinned.toUpperCase() === symbol.toUpperCase())
 
 /** Sorted right after the pinned coins. */
 const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])
 
-function pinWeight(item: TokenItem, { hubSort, pinnedTokens }: ListChoices): number {
+function pinWeight(item: PortfolioListItem, { hubSort, pinnedTokens }: ListChoices): number {
   // Whoever asks for the most valuable first doesn't mean an empty coin: these keep their order behind all others.
   const isLast = hubSort === 'value' && item.uiVal === 0 && !isPinned(item, pinnedTokens)
   return placeOf(item, pinnedTokens) - (isLast ? 4 : 0)
 }
 
-function placeOf(item: TokenItem, pinnedTokens: readonly string[]): number {
+function placeOf(item: PortfolioListItem, pinnedTokens: readonly string[]): number {
   if (item.chosen) return 3
   // Places are given by symbol, which anybody can take.
   if (item.spam) return 0
@@ -167,7 +172,7 @@ function placeOf(item: TokenItem, pinnedTokens: readonly string[]): number {
   return item.home || ALWAYS_NEAR.has(item.symbol.toUpperCase()) ? 1 : 0
 }
 
-type Order = (one: TokenItem, other: TokenItem) => number
+type Order = (one: PortfolioListItem, other: PortfolioListItem) => number
 
 /** Where two are worth the same, more of it comes first. */
 const byUsd: Order = (one, other) => other.usdVal - one.usdVal || other.uiVal - one.uiVal

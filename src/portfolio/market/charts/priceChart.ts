@@ -55,12 +55,12 @@ export async function getTokenChart(
   range: ChartRange,
   fetch: Fetch = serviceFetch.market,
 ): Promise<ChartData | null> {
-  const pool = await getPoolChart(chainId, address, range, fetch)
+  const pool = await getPriceChart(chainId, address, range, fetch)
   if (pool || chainId !== 'monad' || address === 'native') return pool
   return getCurveChart(address, range, fetch)
 }
 
-export async function getPoolChart(
+export async function getPriceChart(
   chainId: string,
   address: string,
   range: ChartRange,
