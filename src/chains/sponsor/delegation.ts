@@ -13,7 +13,7 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { askSponsor } from './askSponsor.ts'
+import { sponsorPost } from './sponsorPost.ts'
 import { MONAD_CHAIN_ID } from './core/userOperation.ts'
 import { gaslessT as t } from './texts.ts'
 
@@ -44,7 +44,7 @@ export function delegateForGasless(
   return withAccountLock(chain, address, async () => {
     const nonce = await nextNonce(chain, address)
     const authorization = await keyring.signAuthorization(account.id, contract, MONAD_CHAIN_ID, nonce)
-    const { ok, body, failure } = await askSponsor('/delegate', { address, authorization })
+    const { ok, body, failure } = await sponsorPost('/delegate', { address, authorization })
     if (!ok || body['delegated'] !== true) throw failure ?? new UserError(t('notSetUp'))
   })
 }

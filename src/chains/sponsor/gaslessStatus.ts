@@ -6,7 +6,7 @@ import { asRecord } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { SPONSOR_PATH } from './askSponsor.ts'
+import { SPONSOR_PATH } from './sponsorPost.ts'
 
 export const GASLESS_CHAIN = 'monad'
 

@@ -20,7 +20,7 @@ import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import { askSponsor } from './askSponsor.ts'
+import { sponsorPost } from './sponsorPost.ts'
 import { openOperation } from './assertNoPendingGasless.ts'
 import { type GaslessOutcome, type SponsorReply, confirmSponsoredOp } from './confirmSponsoredOp.ts'
 import {
@@ -154,7 +154,7 @@ async function estimateUserOpGas(
 }
 
 async function submitUserOp(userOp: PackedUserOp & { signature: Hex }): Promise<SponsorReply> {
-  const { body, failure } = await askSponsor('/sponsor', { userOp })
+  const { body, failure } = await sponsorPost('/sponsor', { userOp })
   clearSponsorHealthCache()
   const txHash = asText(body['txHash'])
   if (body['sponsored'] === true && isHash(txHash)) return { txHash }

@@ -1,6 +1,6 @@
 import { getAddress } from 'viem'
 
-import { askSponsor, SPONSOR_PATH, type SponsorAnswer } from '#chains/sponsor/askSponsor.ts'
+import { sponsorPost, SPONSOR_PATH, type SponsorAnswer } from '#chains/sponsor/sponsorPost.ts'
 import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -9,7 +9,7 @@ import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 /** Never throws. A reply can take `ok` away, but never give it to an HTTP error. */
 export async function sponsorRelayPost(path: `/${string}`, request: object): Promise<SponsorAnswer> {
-  const answer = await askSponsor(path, request)
+  const answer = await sponsorPost(path, request)
   return {
     ...answer,
     ok: answer.ok && !['ok', 'delegated', 'sponsored'].some((flag) => answer.body[flag] === false),

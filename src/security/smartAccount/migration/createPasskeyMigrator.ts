@@ -1,6 +1,6 @@
 import { isAddress } from 'viem'
 
-import type { SponsorAnswer } from '#chains/sponsor/askSponsor.ts'
+import type { SponsorAnswer } from '#chains/sponsor/sponsorPost.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

@@ -5,7 +5,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
-import { askSponsor } from '#chains/sponsor/askSponsor.ts'
+import { sponsorPost } from '#chains/sponsor/sponsorPost.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type OnProgress, type Unsent, report, unsent } from '#lib/outcome.ts'
@@ -47,7 +47,7 @@ export async function claimByRelay({
   const signature = signClaim(secret, to)
   const fromBlock = await getBlockNumber(evmClient(monad()), { cacheTime: 0 }).catch(() => undefined)
   report(onProgress, { doing: t('step.askingRelay') })
-  const { ok, body, failure } = await askSponsor('/paylink', { kind: 'claim', claimKey, to, signature })
+  const { ok, body, failure } = await sponsorPost('/paylink', { kind: 'claim', claimKey, to, signature })
 
   const txHash = asText(body['txHash'])
   const reported = ok && body['status'] === 'success' && isHash(txHash) ? txHash : undefined

@@ -21,7 +21,7 @@ export interface SponsorAnswer {
 }
 
 /** Asks the relay to pay for something. Never throws; after any answer it may have acted all the same. */
-export async function askSponsor(path: `/${string}`, request: object): Promise<SponsorAnswer> {
+export async function sponsorPost(path: `/${string}`, request: object): Promise<SponsorAnswer> {
   try {
     const options = { body: request, timeoutMs: RELAY_TIMEOUT_MS }
     const body = asRecord(await backendClient.json(`${SPONSOR_PATH}${path}`, options))
