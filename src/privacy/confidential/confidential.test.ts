@@ -39,7 +39,7 @@ import { confidentialV2Keys } from './keys.ts'
 import { carryOutMove, type MovePlan, planMove } from './panel/moves.ts'
 import { type MovableOverview, readOverview } from './panel/readOverview.ts'
 import { hiddenFunds } from './hiddenFunds.ts'
-import { isTurnedOn } from './isTurnedOn.ts'
+import { confidentialRegistered } from './confidentialRegistered.ts'
 import { followHiddenBalances, showAtHome } from './shownAtHome.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
 import { version3 } from './v3/version3.ts'
@@ -134,8 +134,8 @@ test('a restored wallet learns from the chain that an account has private balanc
   onTestFinished(() => shorter.mockRestore())
   world.fault('monad', { garbage: true, times: 9 })
   onTestFinished(world.fault('monad-1', { on: 'eth_call', result: '0x', times: 99 }))
-  expect(await isTurnedOn(addressOf(alice))).toBe(true)
-  expect(await isTurnedOn(addressOf(carol))).toBe(false)
+  expect(await confidentialRegistered(addressOf(alice))).toBe(true)
+  expect(await confidentialRegistered(addressOf(carol))).toBe(false)
 })
 
 test('home tries again after a failure, and has what others paid into an empty balance, but asks little', async () => {

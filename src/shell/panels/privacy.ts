@@ -60,8 +60,8 @@ export const wiring: RoomWiring = {
       when: ({ privacyMode }) => !privacyMode && hasBalances(),
       needed: async ({ id, evmAddress }) => {
         if ((await hasHiddenBalance(id)) || !evmAddress) return Boolean(evmAddress)
-        const { isTurnedOn } = await import('#privacy/confidential/isTurnedOn.ts')
-        return isTurnedOn(evmAddress)
+        const { confidentialRegistered } = await import('#privacy/confidential/confidentialRegistered.ts')
+        return confidentialRegistered(evmAddress)
       },
       load: async () => {
         const { followHiddenBalances } = await import('#privacy/confidential/shownAtHome.ts')

@@ -1,7 +1,7 @@
 import { poolT as t } from '#privacy/pool/texts.ts'
 
 /** What the guard thinks of a deposit. Only "ok" lets it go. */
-export interface DepositVerdict {
+export interface DepositCheckResult {
   readonly verdict: string
   readonly reason: string
 }
@@ -17,7 +17,7 @@ const SENTENCES = {
   rate_limited: 'verdict.busy',
 } as const
 
-export function depositVerdictText({ verdict, reason }: DepositVerdict): string {
+export function depositVerdictText({ verdict, reason }: DepositCheckResult): string {
   if (verdict === 'denied')
     return /^[a-z\d_]{1,64}$/.test(reason)
       ? t('verdict.deniedFor', { reason: reason.replaceAll('_', ' ') })

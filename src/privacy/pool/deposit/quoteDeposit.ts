@@ -18,14 +18,14 @@ import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
 
 import { quoteNetworkFee } from './depositCall.ts'
-import type { DepositVerdict } from './depositVerdictText.ts'
+import type { DepositCheckResult } from './depositVerdictText.ts'
 import { type DepositPlan, planDeposit } from './planDeposit.ts'
 
 export interface DepositQuote {
   readonly plan: DepositPlan
   /** What the service holds for later gas, in wei. */
   readonly gasEscrow: bigint
-  readonly check: DepositVerdict
+  readonly check: DepositCheckResult
   /** Takes the money another way, which this wallet doesn't know. */
   readonly isPull: boolean
   /** The account already has a receiving key on the pool. */

@@ -17,7 +17,7 @@ const RETRY_MS = 20_000
  * Whether the address can have a private balance, as the chain says: after a restore this device knows of none. Tries again
  * until a node answers.
  */
-export const isTurnedOn = (address: string): Promise<boolean> =>
+export const confidentialRegistered = (address: string): Promise<boolean> =>
   queryClient.fetchQuery({
     queryKey: ['private-balances-on', address],
     queryFn: () =>
