@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { toast } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
@@ -74,5 +74,5 @@ export function AgentTab(props: AgentTabProps) {
 function openLite(briefing: Briefing): void {
   if (!writeAgentLiteContext(briefing)) return toast(pickerT('tab.pick.liteRefused'), 'alert', 6000)
   // The phone app serves its files by their whole names.
-  location.assign(isNativeApp() ? `${AGENT_LITE_ROUTE}.html` : AGENT_LITE_ROUTE)
+  location.assign(inNativeShell() ? `${AGENT_LITE_ROUTE}.html` : AGENT_LITE_ROUTE)
 }

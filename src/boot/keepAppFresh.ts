@@ -1,5 +1,5 @@
 import { isModalOpen, whenNoModal } from '#app/session/modalHolds.ts'
-import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 
 const CHECK_MS = 60_000
@@ -9,7 +9,7 @@ export function keepAppFresh(): void {
   // The world of a visitor without it is complete, only never offline.
   const workers = (navigator as Partial<Navigator>).serviceWorker
   if (!workers) return
-  if (isNativeApp()) {
+  if (inNativeShell()) {
     // The phone app brings its files itself. A worker from an earlier visit would go on serving old ones.
     void forget(workers).catch(() => undefined)
     return

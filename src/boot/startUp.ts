@@ -2,7 +2,7 @@ import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { finishErasing } from '#app/session/eraseDevice.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { callPlugin, isAndroidApp, isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { callPlugin, isAndroidApp, inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#shell/install/installPrompt.ts'
 import { followKeyboard } from '#app/ui/followKeyboard.ts'
@@ -35,7 +35,7 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   installSwipeToClose()
   followKeyboard()
   watchClipboard(isAndroidApp() ? (secret) => callPlugin('SecureClipboard', 'copy', secret) : undefined)
-  if (isNativeApp())
+  if (inNativeShell())
     setNativeHaptics({
       notification: (options) => callPlugin('Haptics', 'notification', options),
       impact: (options) => callPlugin('Haptics', 'impact', options),

@@ -2,8 +2,8 @@
 
 import type { PanelId } from '#app/navigation/PanelId.ts'
 
-export const TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const
-export type TabId = (typeof TABS)[number]
+export const NAV_TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const
+export type TabId = (typeof NAV_TABS)[number]
 
 export interface MainState {
   tab: TabId

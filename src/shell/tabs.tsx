@@ -9,7 +9,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
 import { HomeScreen } from './home/HomeScreen.tsx'
-import { type TabId, TABS } from './mainState.ts'
+import { type TabId, NAV_TABS } from './mainState.ts'
 import type { MainActions } from './useMainView.ts'
 import { hasPanel, ROOMS } from './wiring/rooms.ts'
 import type { TabProps } from './wiring/RoomWiring.ts'
@@ -38,4 +38,4 @@ export const TAB_SCREENS: { readonly [Tab in TabId]?: ComponentType<TabContext> 
   ),
 }
 
-export const openTabs: readonly TabId[] = TABS.filter((tab) => TAB_SCREENS[tab])
+export const openTabs: readonly TabId[] = NAV_TABS.filter((tab) => TAB_SCREENS[tab])

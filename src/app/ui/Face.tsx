@@ -6,7 +6,7 @@ export function Face({ name, seed = name, size }: { name: string; seed?: string;
       style={size ? { width: size, height: size, fontSize: size * 0.36 } : undefined}
       aria-hidden="true"
     >
-      {initials(name)}
+      {initialsOf(name)}
     </span>
   )
 }
@@ -20,7 +20,7 @@ function tone(seed: string): number {
 }
 
 /** "Mara’s wallet" gives MW, "Mira" gives MI, 佐藤 美咲 gives 佐. */
-function initials(name: string): string {
+function initialsOf(name: string): string {
   const words = name
     .replace(/[^\p{L}\p{N}\s]/gu, '')
     .trim()

@@ -1,10 +1,10 @@
 import './look.css'
 
-import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 
 /** Fills a page beside the wallet, one without React, and keeps it usable without a network. */
 export function showPage(...children: (Node | string)[]): void {
   document.getElementById('root')?.replaceChildren(...children)
   const workers = (navigator as Partial<Navigator>).serviceWorker
-  if (import.meta.env.PROD && !isNativeApp()) workers?.register('/sw.js').catch(() => undefined)
+  if (import.meta.env.PROD && !inNativeShell()) workers?.register('/sw.js').catch(() => undefined)
 }

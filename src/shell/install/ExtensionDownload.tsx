@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -20,7 +20,7 @@ export function ExtensionDownload({ variant = 'link' }: { variant?: 'link' | 'he
   const t = useInstallT()
   const [open, setOpen] = useState(false)
   const wide = useWideScreen()
-  if (!installs.extension || !wide || extensionRuntime() || isNativeApp()) return null
+  if (!installs.extension || !wide || extensionRuntime() || inNativeShell()) return null
   return (
     <>
       {variant === 'header' ? (

@@ -1,5 +1,5 @@
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { installs } from '#config/deployment/installs.ts'
 
 import { useInstallT } from './texts.ts'
@@ -8,7 +8,7 @@ import { useInstallT } from './texts.ts'
 export function StoreBadge() {
   const t = useInstallT()
   const address = installs.android
-  if (!address || isNativeApp() || extensionRuntime() || /iphone|ipad|ipod/i.test(navigator.userAgent))
+  if (!address || inNativeShell() || extensionRuntime() || /iphone|ipad|ipod/i.test(navigator.userAgent))
     return null
   return (
     <a className="z-store" href={address} target="_blank" rel="noopener noreferrer">

@@ -19,7 +19,7 @@ function bridge(): ShellBridge | undefined {
   return (globalThis as { Capacitor?: ShellBridge }).Capacitor
 }
 
-export function isNativeApp(): boolean {
+export function inNativeShell(): boolean {
   try {
     return bridge()?.isNativePlatform() === true
   } catch {
@@ -29,7 +29,7 @@ export function isNativeApp(): boolean {
 
 export function isAndroidApp(): boolean {
   try {
-    return isNativeApp() && bridge()?.getPlatform() === 'android'
+    return inNativeShell() && bridge()?.getPlatform() === 'android'
   } catch {
     return false
   }
