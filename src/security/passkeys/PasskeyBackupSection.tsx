@@ -27,7 +27,7 @@ import {
   updatePasskeyBackup,
 } from './passkeyBackups.ts'
 import { usePasskeyBackups } from './usePasskeyBackups.ts'
-import type { BackupStep } from './writeBackup.ts'
+import type { BackupStep } from './sealAndStoreBackup.ts'
 
 /** The wallet's sealed copies on Monad, in the settings: turned on, brought up to date, removed. */
 export function PasskeyBackupSection() {

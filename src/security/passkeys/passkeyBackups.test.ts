@@ -38,7 +38,7 @@ import {
   updatePasskeyBackup,
 } from './passkeyBackups.ts'
 import { signInWithPasskey } from './signInWithPasskey.ts'
-import { payForBackup, writeBackup } from './writeBackup.ts'
+import { payForBackup, sealAndStoreBackup } from './sealAndStoreBackup.ts'
 
 /** What a node answers that doesn't know a backup yet. */
 const NONE = encodeFunctionResult({
@@ -81,7 +81,7 @@ beforeEach(async () => {
 afterAll(() => world.close())
 
 const write = async () =>
-  writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD, account: await account() })
+  sealAndStoreBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD, account: await account() })
 
 function newPasskey() {
   fakePasskeys()
@@ -112,7 +112,7 @@ test('one that another device has written since wants an update, which writes no
 
   await keyring.addAccount()
   await kvStore.clear()
-  const unpaid = writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
+  const unpaid = sealAndStoreBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
   await expect(unpaid).rejects.toThrow('a little MON')
   expect(await seen(), 'what is there without the new account').toEqual([1, 1])
   await write()
@@ -149,7 +149,7 @@ test('of two updates at once, the second finds the first', async () => {
 })
 
 test('one whose restore password is missing here doesn’t pass for whole', async () => {
-  await writeBackup({
+  await sealAndStoreBackup({
     keys,
     credentialId: 'passkey',
     password: TEST_PASSWORD,
@@ -193,7 +193,7 @@ test('one that a single node doesn’t have stays listed, and is opened before i
 test('one that a single node doesn’t have is removed all the same', async () => {
   const { credentialId, secret } = await newPasskey()
   keys = deriveBackupKeys(secret)
-  await writeBackup({ keys, credentialId, password: TEST_PASSWORD, account: await account() })
+  await sealAndStoreBackup({ keys, credentialId, password: TEST_PASSWORD, account: await account() })
   const onChain = await firstNodeHasNone()
   const entry = (await listPasskeyBackups()).find(({ owner }) => owner === keys.owner) as PasskeyBackupEntry
   await removePasskeyBackup(entry, await account())
@@ -255,7 +255,7 @@ test('a first backup that is written after the relay’s answer was lost counts,
     setTimeout(() => void world.fetch(url, { ...init, signal: null }), 300)
     return Promise.reject(new TypeError('fetch failed'))
   })
-  await writeBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
+  await sealAndStoreBackup({ keys, credentialId: 'passkey', password: TEST_PASSWORD })
   expect((await listPasskeyBackups()).map(({ owner }) => owner)).toContain(keys.owner)
 })
 
@@ -264,7 +264,7 @@ test('an update keeps the restore password: another one is refused', async () =>
   keys = deriveBackupKeys(secret)
   const payer = await account()
   const restorePassword = 'orbit lemon'
-  await writeBackup({ keys, credentialId, password: TEST_PASSWORD, restorePassword, account: payer })
+  await sealAndStoreBackup({ keys, credentialId, password: TEST_PASSWORD, restorePassword, account: payer })
   const entry = (await listPasskeyBackups()).find(({ owner }) => owner === keys.owner) as PasskeyBackupEntry
   const update = (typed: string) =>
     updatePasskeyBackup(entry, payer, { password: TEST_PASSWORD, restorePassword: typed })

@@ -42,8 +42,8 @@ import {
   isFromElsewhere,
   oneAtATime,
   payForBackup,
-  writeBackup,
-} from './writeBackup.ts'
+  sealAndStoreBackup,
+} from './sealAndStoreBackup.ts'
 
 /** Long enough to be read beside what else the screen shows then. */
 const NOTICE_MS = 15_000
@@ -79,7 +79,7 @@ export async function createPasskeyBackup(
   onStep?.(known ? 'passkey' : 'newPasskey')
   const passkey = known ? await askPasskey(known) : await newPasskey()
   await withKeys(passkey, async (keys, fromPasskey) => {
-    await writeBackup({
+    await sealAndStoreBackup({
       keys,
       credentialId: passkey.credentialId,
       password: password || fromPasskey,
@@ -103,7 +103,7 @@ export async function passkeySetupWithBackup(
   if (!credentialId) throw new UserError(passkeyBackupT('pb.err.unread'))
   onStep?.('passkey')
   await withKeys(await askPasskey(credentialId), (keys) =>
-    writeBackup({ keys, credentialId, password, restorePassword, account, onStep }),
+    sealAndStoreBackup({ keys, credentialId, password, restorePassword, account, onStep }),
   )
 }
 
@@ -121,7 +121,7 @@ export async function updatePasskeyBackup(
     if (entry.requiresPassword && !restorePassword)
       throw new UserError('Enter your restore password to update this backup.')
     if (restorePassword) await assertOpens(keys, entry, restorePassword)
-    await writeBackup({
+    await sealAndStoreBackup({
       keys,
       credentialId: entry.credentialId,
       password: known || fromPasskey,
@@ -198,7 +198,7 @@ export async function autoPasskeyBackup(
     if (!(await isLive())) return false
     // A backup that was removed is not made again by itself.
     if ((await readBackup(keys.owner)).nonce !== 0n) return false
-    await writeBackup({ keys, credentialId, password })
+    await sealAndStoreBackup({ keys, credentialId, password })
     return true
   } catch (error) {
     console.warn('[zelvar] automatic Face ID backup did not complete:', (error as Error).message)

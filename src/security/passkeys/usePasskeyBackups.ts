@@ -15,7 +15,7 @@ import {
   useBackupsNoted,
 } from './passkeyBackupList.ts'
 import { lookAtPasskeyBackups, PasswordMissing } from './passkeyBackups.ts'
-import type { BackupStep } from './writeBackup.ts'
+import type { BackupStep } from './sealAndStoreBackup.ts'
 
 interface Known {
   /** The contract answers on Monad. */

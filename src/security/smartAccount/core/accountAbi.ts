@@ -40,7 +40,7 @@ export const passkeyKeyId = ({ x, y }: P256Key): Hex =>
   keccak256(encodeAbiParameters(parseAbiParameters('bytes32, bytes32'), [x, y]))
 
 /** Stands for the batch in what passkeys and session keys sign. */
-export const callsHash = (calls: readonly Call[]): Hex =>
+export const sessionCallsHash = (calls: readonly Call[]): Hex =>
   keccak256(encodeAbiParameters(parseAbiParameters('(address to, uint256 value, bytes data)[]'), [calls]))
 
 export const encodeAddPasskey = ({ x, y }: P256Key): Hex =>

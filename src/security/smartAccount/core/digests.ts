@@ -5,7 +5,7 @@ import { encodeAbiParameters, hashTypedData, keccak256, parseAbiParameters, stri
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { type Call, callsHash, type P256Key, type PasskeyVersion } from './accountAbi.ts'
+import { type Call, sessionCallsHash, type P256Key, type PasskeyVersion } from './accountAbi.ts'
 
 const PASSKEY_CALL_WINDOW = 600
 
@@ -31,11 +31,11 @@ export function passkeyCallsDigest(
       ? encodeAbiParameters(parseAbiParameters('bytes32, uint256, address, uint256, uint256, bytes32'), [
           ...head,
           params.deadline,
-          callsHash(calls),
+          sessionCallsHash(calls),
         ])
       : encodeAbiParameters(parseAbiParameters('bytes32, uint256, address, uint256, bytes32'), [
           ...head,
-          callsHash(calls),
+          sessionCallsHash(calls),
         ]),
   )
 }
@@ -102,7 +102,7 @@ function sessionExecuteTypedData(
       ],
     },
     primaryType: 'SessionExecute',
-    message: { signer, nonce, deadline, callsHash: callsHash(calls) },
+    message: { signer, nonce, deadline, callsHash: sessionCallsHash(calls) },
   } as const
 }
 

@@ -56,7 +56,7 @@ export interface BackupRequest {
  * Seals the whole wallet, puts it on Monad and reads it back. What another device has put there is added to this wallet
  * first, so nothing that is replaced is lost.
  */
-export const writeBackup = (request: BackupRequest): Promise<void> =>
+export const sealAndStoreBackup = (request: BackupRequest): Promise<void> =>
   oneAtATime(request.keys.owner, () => write(request))
 
 /** Two writes of one backup would carry the same number, and the second be paid for nothing. */
