@@ -8,7 +8,7 @@ import type { AutopilotBatch, AutopilotLimits } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { readWei } from './monad.ts'
 import type { Holdings } from './resolveMonadToken.ts'
-import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
+import { VAULT_MON_RESERVE } from './session/gasTankAdvice.ts'
 import { sizeAutopilotKuruLimit } from './sizeAutopilotKuruLimit.ts'
 import { sizeAutopilotSwap } from './sizeAutopilotSwap.ts'
 import { autopilotT as t } from './texts.ts'
@@ -31,7 +31,7 @@ export async function buildAutopilotBatch(
     throw new AutopilotRefusal(t('notAvailable'))
   // A swap is sized without what the vault has to keep.
   const deposit = batch.family === 'kuru' ? batch.deposit?.call.value : undefined
-  if (policy && deposit && (await readWei(owner)) < deposit + VAULT_RESERVE_WEI)
+  if (policy && deposit && (await readWei(owner)) < deposit + VAULT_MON_RESERVE)
     throw new AutopilotRefusal(t('vaultKeeps'), { code: 'short' })
   return batch
 }

@@ -24,7 +24,7 @@ import { asLanded } from './asLanded.ts'
 import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
 import { agreedStatus } from './session/autopilotStatus.ts'
-import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
+import { VAULT_MON_RESERVE } from './session/gasTankAdvice.ts'
 import { runPolicyBatch } from './session/runPolicyBatch.ts'
 import { autopilotT as t } from './texts.ts'
 import { refillGasTank } from './vault/gasTank.ts'
@@ -141,7 +141,7 @@ function sizedAction(
   const row = monadRowOf(token, holdings)
   if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
   const { address, decimals } = row.token
-  const isMost = address === 'native' && row.ui * (1 - rule.share) < inMon(VAULT_RESERVE_WEI)
+  const isMost = address === 'native' && row.ui * (1 - rule.share) < inMon(VAULT_MON_RESERVE)
   return { ...action, amount: isMost ? 'all' : shareText(row.ui, rule.share, decimals) }
 }
 

@@ -32,7 +32,7 @@ import {
   usdOfAmount,
 } from './resolveMonadToken.ts'
 import { scanUnattendedBuy } from './scanUnattendedBuy.ts'
-import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
+import { VAULT_MON_RESERVE } from './session/gasTankAdvice.ts'
 import { autopilotT as t } from './texts.ts'
 
 const DOLLAR_UNIT = /\s*(?:usd[ct]?|dollars?)$/i
@@ -159,7 +159,7 @@ function amountOf(
     throw new AutopilotRefusal(t('dollarAmount', { amount: written, symbol }))
 
   const row = monadRowOf(from.address, portfolio)
-  const keeps = vault && from.address === 'native' && row?.raw ? VAULT_RESERVE_WEI : row?.kept
+  const keeps = vault && from.address === 'native' && row?.raw ? VAULT_MON_RESERVE : row?.kept
   const coin = row && { ...row, kept: keeps }
   const held = coin ? movableRaw(coin) : 0n
   const ui = keeps ? displayNumber(held, decimals) : (row?.ui ?? 0)

@@ -16,7 +16,7 @@ const wei = (mon: number) => parseEther(String(mon))
 export const TANK_LOW_WEI = wei(LEAST_MON)
 export const REFILL_WEI = wei(GAS_TANK_REFILL_MON)
 /** An armed vault runs a contract's code, so Monad makes it keep this much. It also pays for a sweep or a revoke. */
-export const VAULT_RESERVE_WEI = MONAD_KEEPS
+export const VAULT_MON_RESERVE = MONAD_KEEPS
 
 export type GasTankAdvice =
   | { readonly action: 'none' | 'stranded' | 'vault-empty'; readonly reason: string }
@@ -27,7 +27,7 @@ export function gasTankAdvice(tankWei: bigint, vaultWei: bigint, canRefillFromVa
   if (!canRefillFromVault) return { action: 'stranded', reason: t('tank.low', { mon: HEALTHY_MON }) }
   if (tankWei < TANK_LOW_WEI) return { action: 'stranded', reason: t('tank.cantRefill', { mon: LEAST_MON }) }
   const refill = { mon: GAS_TANK_REFILL_MON }
-  const needed = REFILL_WEI + VAULT_RESERVE_WEI
+  const needed = REFILL_WEI + VAULT_MON_RESERVE
   if (vaultWei < needed)
     return { action: 'vault-empty', reason: t('tank.vaultEmpty', { mon: inMon(needed) }) }
   return { action: 'refill', amountWei: REFILL_WEI, reason: t('tank.refilling', refill) }

@@ -7,7 +7,7 @@ import { UserError } from '#lib/UserError.ts'
 import { inMon, monad } from '#orders/autopilot/monad.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
-import { REFILL_WEI, VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
+import { REFILL_WEI, VAULT_MON_RESERVE } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { monadClient, passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
@@ -19,7 +19,7 @@ import { changeAgent, type Ended, settleVaultReceipt, whenLanded } from './whenL
 
 const LEAST_FEE_WEI = parseEther('0.05')
 /** To fill the gas tank, the vault must hold that beside what it has to keep. */
-const TANK_NEEDS_WEI = REFILL_WEI + VAULT_RESERVE_WEI
+const TANK_NEEDS_WEI = REFILL_WEI + VAULT_MON_RESERVE
 export const LEAST_TO_ARM_WEI = TANK_NEEDS_WEI + LEAST_FEE_WEI
 
 const POINTING_GAS = 400_000n

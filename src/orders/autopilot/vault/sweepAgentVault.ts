@@ -16,7 +16,7 @@ import { monad } from '#orders/autopilot/monad.ts'
 import type { Holdings } from '#orders/autopilot/resolveMonadToken.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
-import { VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
+import { VAULT_MON_RESERVE } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
@@ -67,7 +67,7 @@ function inBatches(status: AgentVaultStatus, main: Hex, transfers: readonly Call
       const calls = await build()
       return calls.length > 0 ? executeOnVault(owner, calls) : undefined
     }
-  const value = vaultWei - VAULT_RESERVE_WEI - FEES_WEI
+  const value = vaultWei - VAULT_MON_RESERVE - FEES_WEI
   return [
     [
       t('sweeping'),
