@@ -40,7 +40,7 @@ export const NEAR_METHODS: ReadonlySet<string> = new Set([
 ])
 
 /** By the names of a normalized request. */
-export const isConnectMethod = (method: string): boolean =>
+export const isConnectRequest = (method: string): boolean =>
   ['eth_requestAccounts', 'connect', 'near_signIn'].includes(method)
 
 export const isTypedDataMethod = (method: string): boolean => /^eth_signTypedData(?:_v[34])?$/.test(method)

@@ -1,7 +1,7 @@
 // From the person's yes to the site's result: enforce, sign, commit.
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { isConnectMethod } from '#guard/core/siteMethods.ts'
+import { isConnectRequest } from '#guard/core/siteMethods.ts'
 import type { GrantedSite } from '#guard/permissions/core/siteGrant.ts'
 import { connectChoiceOf } from '#guard/permissions/resolutions.ts'
 import { grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
@@ -29,7 +29,7 @@ export interface CarriedOut {
 export async function runSiteRequest(entry: DappRequest): Promise<CarriedOut> {
   const { id, call, request, site } = entry
   if (call.refusal) throw new UserError(call.refusal)
-  if (isConnectMethod(request.method)) return connect(entry)
+  if (isConnectRequest(request.method)) return connect(entry)
   if (!site) throw new UserError(t('refuse.stillChecking'))
   // One request of a site at a time, in all tabs: each is decided with the spend of the one before.
   return withLock(`zelvar-site-grant:${site.input.grantKey}`, async () => {
@@ -60,7 +60,7 @@ export function accountOf(
   { accounts, account: active }: { accounts: readonly WalletAccount[]; account: WalletAccount | null },
 ): WalletAccount | undefined {
   if (call.account) return accounts.find(({ id }) => id === call.account?.id)
-  return isConnectMethod(request.method) ? (active ?? undefined) : undefined
+  return isConnectRequest(request.method) ? (active ?? undefined) : undefined
 }
 
 function boundAccount(entry: DappRequest): WalletAccount {

@@ -6,7 +6,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { isConnectMethod } from '#guard/core/siteMethods.ts'
+import { isConnectRequest } from '#guard/core/siteMethods.ts'
 import { clearResolution } from '#guard/permissions/resolutions.ts'
 import { ensureGrant } from '#guard/permissions/sitePermissions.ts'
 import { describeRequest } from '#guard/requests/describeRequest.ts'
@@ -52,7 +52,7 @@ export async function submitSiteCall(call: SiteCall): Promise<void> {
 
 function admit(given: SiteCall): DappRequest {
   const request = normalizeSiteRequest(given)
-  const active = isConnectMethod(request.method) ? useWalletStore.getState().account : undefined
+  const active = isConnectRequest(request.method) ? useWalletStore.getState().account : undefined
   const call = {
     ...given,
     account: given.account ?? active ?? undefined,
@@ -76,13 +76,13 @@ function refusalOf(request: SiteRequest): string | undefined {
 function placeOf(entry: DappRequest): number {
   const { queue, busyId } = getState()
   const isWc = ({ request }: DappRequest, connects: boolean) =>
-    request.transport === 'wc' && isConnectMethod(request.method) === connects
+    request.transport === 'wc' && isConnectRequest(request.method) === connects
   const ahead = queue.findIndex((one) => isWc(one, false) && one.id !== busyId && !one.undelivered)
   return isWc(entry, true) && ahead >= 0 ? ahead : queue.length
 }
 
 async function review({ call, request }: DappRequest): Promise<Partial<DappRequest>> {
-  if (isConnectMethod(request.method)) return { reputation: await reviewSite(request) }
+  if (isConnectRequest(request.method)) return { reputation: await reviewSite(request) }
   const { grantKey = '' } = call
   if (grantKey && !call.refusal) ensureGrant(siteOf(call, grantKey))
   const site = await reviewRequest({ ...request, grantKey })

@@ -1,5 +1,5 @@
 import { isHexText, readableText, solanaMessageText } from '#guard/core/messageBytes.ts'
-import { isConnectMethod, isTypedDataMethod } from '#guard/core/siteMethods.ts'
+import { isConnectRequest, isTypedDataMethod } from '#guard/core/siteMethods.ts'
 import { isIntentsOrder } from '#guard/near/describeIntentsOrder.ts'
 import { type SiteRequest, evmTransactionOf, solanaTransactionsOf } from '#guard/requests/siteRequest.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -18,7 +18,7 @@ const HASH_TEXT_LENGTH = 66
 export function classifyRequest(request: SiteRequest): RequestClass {
   const { method } = request
   const [first, second] = request.params
-  if (isConnectMethod(method)) return { kind: 'connect' }
+  if (isConnectRequest(method)) return { kind: 'connect' }
   if (isTypedDataMethod(method)) return classifyTypedData(second)
   if (solanaTransactionsOf(request)) return { kind: 'tx' }
   switch (method) {

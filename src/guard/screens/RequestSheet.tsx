@@ -9,7 +9,7 @@ import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { isConnectMethod } from '#guard/core/siteMethods.ts'
+import { isConnectRequest } from '#guard/core/siteMethods.ts'
 import { checkRequest, gateReputation } from '#guard/pipeline/gates.ts'
 import { isInsisting } from '#guard/pipeline/insistence.ts'
 import { approveSiteCall, ignoreSite, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
@@ -37,7 +37,7 @@ export function RequestSheet({ entry, waiting }: { entry: DappRequest; waiting: 
   const t = useDappT()
   const [acknowledged, setAcknowledged] = useState(false)
   const { id, call, request, meta, reputation, failure, undelivered } = entry
-  const connects = isConnectMethod(request.method)
+  const connects = isConnectRequest(request.method)
   return (
     <>
       <PanelBar title={meta.human} small note={waiting > 0 && t('shared.waiting', { count: waiting })} />
@@ -115,7 +115,7 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   const isSettled = useSettled(reputation)
   const obstacle = useObstacle(entry)
   const mayGoAhead = obstacle === undefined && (!meta.danger || acknowledged)
-  const connects = isConnectMethod(request.method)
+  const connects = isConnectRequest(request.method)
   const label = () => {
     if (busy) return t('shared.working')
     if (undelivered) return t('dappApproval.deliver')
