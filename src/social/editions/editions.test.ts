@@ -15,7 +15,7 @@ import { socialWorld } from '#social/testing/socialWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { closeEdition, collectEdition, openEdition, withdrawEarnings } from './changeEditions.ts'
-import { editionRefusal } from './editionsContract.ts'
+import { mapEditionError } from './editionsContract.ts'
 import {
   buildEditionTerms,
   editionState,
@@ -130,7 +130,7 @@ test.each([
   [{ message: 'failed', cause: { details: 'SaleEnded()' } }, 'This edition is closed.'],
   [{ message: 'execution reverted: custom error 0x4cc38e0a' }, undefined],
 ])('a failure is read wherever it names an error: %o', (failure, sentence) => {
-  expect(editionRefusal(failure)).toBe(sentence)
+  expect(mapEditionError(failure)).toBe(sentence)
 })
 
 test.each([

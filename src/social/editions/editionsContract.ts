@@ -26,7 +26,7 @@ const EDITION_ERRORS = {
 } as const
 const NAMES = Object.keys(EDITION_ERRORS) as (keyof typeof EDITION_ERRORS)[]
 
-export function editionRefusal(failure: unknown): string | undefined {
+export function mapEditionError(failure: unknown): string | undefined {
   const name = namedRevert(failure, NAMES)
   return name && t(EDITION_ERRORS[name])
 }
@@ -38,7 +38,7 @@ export const editions = saleContract({
   signer: 'signSocialEditionTx',
   notLive: () => t('notLive'),
   tooMuchGas: () => t('tooMuchGas'),
-  reasonOf: editionRefusal,
+  reasonOf: mapEditionError,
 })
 
 /** For reads, once `editions.isLive` has said yes. */

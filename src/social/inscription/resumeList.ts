@@ -19,8 +19,8 @@ export interface ResumedPost {
 
 type Entry = readonly [key: string, createdAt: number]
 
-const MAX_AGE = 14 * 86_400
-const MAX_ENTRIES = 16
+const RESUME_MAX_AGE = 14 * 86_400
+const RESUME_MAX_ENTRIES = 16
 
 /** What the browser refused to store. It counts over the stored list while the page is open. */
 const unsaved = { entries: [] as readonly Entry[], removed: new Set<string>() }
@@ -37,7 +37,7 @@ export function resumeCreatedAt(key: string, now: number = Math.floor(Date.now()
   const entries = read(now)
   const found = entries.find(([known]) => known === key)
   if (found) return found[1]
-  write([[key, now], ...entries].slice(0, MAX_ENTRIES) as Entry[])
+  write([[key, now], ...entries].slice(0, RESUME_MAX_ENTRIES) as Entry[])
   return now
 }
 
@@ -57,7 +57,7 @@ function read(now: number): Entry[] {
     const [key, createdAt] = asList(entry)
     if (typeof key !== 'string' || !/^[0-9a-f]{64}$/.test(key) || !Number.isInteger(createdAt)) return false
     const at = createdAt as number
-    return at > 0 && at <= now && now - at < MAX_AGE
+    return at > 0 && at <= now && now - at < RESUME_MAX_AGE
   }
   const added = unsaved.entries.filter(isValid)
   const isOutdated = ([key]: Entry) =>
@@ -65,7 +65,7 @@ function read(now: number): Entry[] {
   const kept = asList(asRecord(stored)['entries'])
     .filter(isValid)
     .filter((entry) => !isOutdated(entry))
-  return [...kept, ...added].toSorted(([, one], [, other]) => other - one).slice(0, MAX_ENTRIES)
+  return [...kept, ...added].toSorted(([, one], [, other]) => other - one).slice(0, RESUME_MAX_ENTRIES)
 }
 
 function write(entries: readonly Entry[], removed: readonly string[] = []): void {

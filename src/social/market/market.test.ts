@@ -18,7 +18,7 @@ import { brethelFeedTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { openEdition } from '#social/editions/changeEditions.ts'
-import { EDITIONS, editionRefusal } from '#social/editions/editionsContract.ts'
+import { EDITIONS, mapEditionError } from '#social/editions/editionsContract.ts'
 import { foundBrethel } from '#social/graph/brethels.ts'
 import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
@@ -29,7 +29,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { GLISK_CAP_CHOICES, GLISK_PRESETS, gliskCurveCost, gliskStepPrice } from './gliskCurve.ts'
 import { formatGliskAmount, gliskCardLine } from './gliskTexts.ts'
-import { MARKET, gliskRefusal } from './marketContract.ts'
+import { MARKET, mapGliskError } from './marketContract.ts'
 import {
   type GliskQuote,
   brethelHeat,
@@ -174,7 +174,7 @@ describe('on chain', () => {
         functionName: 'ignite',
         args: [ofRoot, cap, preset, zeroHash, 0],
         value: GLISK_IGNITE_VALUE,
-      }).then(() => 'allowed', gliskRefusal)
+      }).then(() => 'allowed', mapGliskError)
     expect(await ignite(stranger.address, root)).toMatch(/^Only the persona that wrote a post/)
     expect(await ignite(author.address, root)).toBe('This post is already on the market.')
     expect(await ignite(stranger.address, other.root)).toMatch(/^This post already has a fixed-price edition/)
@@ -184,7 +184,7 @@ describe('on chain', () => {
       functionName: 'open',
       args: [root, 1, 0n, 0n, 0],
     })
-    expect(await open.catch(editionRefusal)).toMatch(/^This post is on the market/)
+    expect(await open.catch(mapEditionError)).toMatch(/^This post is on the market/)
 
     // The contract takes just what the key ring signs.
     const { root: fresh } = orThrow(await inscribeText(author, KIND_POST, ZERO_REF, 'Another'))
@@ -213,7 +213,7 @@ describe('on chain', () => {
       args: [post.root, 25, 0, post.id, 0],
       value: GLISK_IGNITE_VALUE,
     })
-    expect(await elsewhere.catch(gliskRefusal)).toBe('That post is not in that Brethel.')
+    expect(await elsewhere.catch(mapGliskError)).toBe('That post is not in that Brethel.')
     orThrow(await igniteGlisk(member, post.id, post.root, terms))
     expect(await brethelHeat(brethel.id)).toBe(0n)
     orThrow(await buyGlisk(reader, post.id, 1, await quoteGliskBuy(post.id, 1)))
@@ -263,7 +263,7 @@ test.each([
   ['reverted: 0x97cf6b81', /^Somebody traded just before you/],
   ['Error: PoolShort()', /^The ZELVAR pool did not deliver/],
 ])('%s is read as a reason', (message, sentence) => {
-  expect(gliskRefusal(new Error('failed', { cause: new Error(message) }))).toMatch(sentence)
+  expect(mapGliskError(new Error('failed', { cause: new Error(message) }))).toMatch(sentence)
 })
 
 test.each([

@@ -28,7 +28,7 @@ const GLISK_ERRORS = {
 } as const
 const NAMES = Object.keys(GLISK_ERRORS) as (keyof typeof GLISK_ERRORS)[]
 
-export function gliskRefusal(failure: unknown): string | undefined {
+export function mapGliskError(failure: unknown): string | undefined {
   const name = namedRevert(failure, NAMES)
   return name && t(GLISK_ERRORS[name])
 }
@@ -40,7 +40,7 @@ export const market = saleContract({
   signer: 'signSocialGliskTx',
   notLive: () => t('notLive'),
   tooMuchGas: () => t('tooMuchGas'),
-  reasonOf: gliskRefusal,
+  reasonOf: mapGliskError,
 })
 
 /** For reads, once `market.isLive` has said yes. */

@@ -16,9 +16,9 @@ import { market } from './marketContract.ts'
 import { type GliskQuote, forgetGlisk, quoteGliskBuy, quoteGliskSell } from './readGlisks.ts'
 import { t } from './texts.ts'
 
-const TOLERANCE_BPS = 200n
+const GLISK_TOLERANCE_BPS = 200n
 
-const toleranceOf = (mon: bigint) => (mon * TOLERANCE_BPS) / 10_000n
+const toleranceOf = (mon: bigint) => (mon * GLISK_TOLERANCE_BPS) / 10_000n
 
 /** What a purchase for `mon` carries: the pool may take a little more. */
 export const carriedFor = (mon: bigint): bigint => mon + toleranceOf(mon)

@@ -5,7 +5,7 @@ import { UserError } from '#lib/UserError.ts'
 import { t } from '#social/lens/texts.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
-import { carryOutAnswer, TRANSACTION_FIELDS } from './carryOutAnswer.ts'
+import { signLensAnswer, TRANSACTION_FIELDS } from './signLensAnswer.ts'
 import { type LensPicture, uploadPost } from './grove.ts'
 import type { LensActor } from './LensAccount.ts'
 import { comments, timeline } from './lensPosts.ts'
@@ -74,7 +74,7 @@ async function post(actor: LensActor, draft: LensDraft, options: SendOptions): P
   }
   if (asRecord(answer)['__typename'] === 'SelfFundedTransactionRequest') signing.add(account)
   const wish = { does: 'createPost', contentUri, isReply: commentOn !== undefined } as const
-  return carryOutAnswer(actor, answer, wish, options)
+  return signLensAnswer(actor, answer, wish, options)
 }
 
 /** Lens may have posted by itself without our hearing of it. The post then shows up. */
@@ -108,7 +108,7 @@ export async function setFollow(
     const token = await lensAccessToken({ persona: actor.address })
     const does = follows ? 'follow' : 'unfollow'
     const answer = await lensQuery(follows ? FOLLOW : UNFOLLOW, { account }, token)
-    return await carryOutAnswer(actor, answer[does], { does, account }, options)
+    return await signLensAnswer(actor, answer[does], { does, account }, options)
   } catch (error) {
     return unsent(error)
   }
