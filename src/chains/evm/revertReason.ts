@@ -30,7 +30,7 @@ export interface Revert {
  */
 export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined {
   const causes = causesOf(error)
-  const data = causes.map(revertData).find((found) => found !== undefined)
+  const data = causes.map(findRevertData).find((found) => found !== undefined)
   const decoded = data && decode(data, abi)
   if (decoded) return decoded
   const said = causes
@@ -44,7 +44,7 @@ export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined 
 
 /** The selector of a custom error that neither `abi` nor the usual tokens declare. */
 export function revertSelector(error: unknown, abi: Abi = []): Hex | undefined {
-  const data = causesOf(error).map(revertData).find(Boolean)
+  const data = causesOf(error).map(findRevertData).find(Boolean)
   return data && !decode(data, abi) ? (data.slice(0, 10).toLowerCase() as Hex) : undefined
 }
 
@@ -64,7 +64,7 @@ function decode(data: Hex, abi: Abi): Revert | undefined {
 }
 
 /** Nodes put what the contract returned into the error itself or one level deeper. */
-function revertData({ data }: Record<string, unknown>): Hex | undefined {
+function findRevertData({ data }: Record<string, unknown>): Hex | undefined {
   const found = typeof data === 'object' && data !== null ? (data as { data?: unknown }).data : data
   return isHex(found) && found.length >= 10 ? found : undefined
 }
