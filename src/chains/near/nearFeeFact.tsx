@@ -1,5 +1,6 @@
 import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
 import { sendingT } from '#chains/texts.ts'
 import { NEAR_DECIMALS, nearUpfrontYocto } from '#core/chains/near/nearCosts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -16,11 +17,15 @@ export const nearFeeFor = async (...gas: readonly bigint[]): Promise<bigint> =>
     await getNearReservePrice(),
   )
 
-/** For a review. `name` where another network's fee stands beside it. */
-export const nearFeeFact = (feeYocto: bigint, name = commonT('common.networkFee')): FactList => ({
+/** For a review. `name` where another network's fee stands beside it. Without a fee its line waits for one. */
+export const nearFeeFact = (feeYocto: bigint | undefined, name = commonT('common.networkFee')): FactList => ({
   [name]: (
     <>
-      {sendingT('feeMost', { sum: `${formatFineAmount(displayNumber(feeYocto, NEAR_DECIMALS), 4)} NEAR` })}
+      {feeYocto === undefined ? (
+        <Ghost width={9} />
+      ) : (
+        sendingT('feeMost', { sum: `${formatFineAmount(displayNumber(feeYocto, NEAR_DECIMALS), 4)} NEAR` })
+      )}
       <small>{t('feeReturns')}</small>
     </>
   ),

@@ -5,6 +5,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -56,7 +57,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
   const { raw } = parseNearAmount(input)
   const { blocked } = runner.action
   return (
-    <>
+    <OnceKnown isKnown={Boolean(pool || error)}>
       {pool && <Holding pool={pool} isFresh={isFresh} runner={runner} />}
       {error ? (
         <Notice tone="bad" again={() => void refetch()}>
@@ -110,7 +111,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
           </StakeButton>
         </>
       )}
-    </>
+    </OnceKnown>
   )
 }
 

@@ -9,5 +9,5 @@ export function StakeFee({ gas }: { gas: bigint }) {
     queryKey: ['near-fee', String(gas)],
     queryFn: () => nearFeeFor(gas),
   })
-  return fee === undefined ? null : <Facts facts={nearFeeFact(fee)} />
+  return <Facts facts={nearFeeFact(fee)} />
 }

@@ -12,8 +12,6 @@ import { NEAR_ID, nearSwapKind, type NearSwapToken } from './core/nearSwapTokens
 import { useNearSwapT } from './texts.ts'
 import { NEAR_RESERVE, type NearSwapForm } from './useNearSwapForm.ts'
 
-const HIGH_SLIPPAGE_BPS = 300
-
 export function SwapFields({ form, pair }: { form: NearSwapForm; pair: NonNullable<NearSwapForm['pair']> }) {
   const t = useNearSwapT()
   const nearT = useNearT()
@@ -64,10 +62,7 @@ export function SwapFields({ form, pair }: { form: NearSwapForm; pair: NonNullab
           label={t('swap.maxSlippage')}
           bps={fields.slippageBps}
           onChange={(slippageBps) => change({ slippageBps })}
-          warning={
-            fields.slippageBps >= HIGH_SLIPPAGE_BPS &&
-            t('swap.highSlippage', { pct: fields.slippageBps / 100 })
-          }
+          warning={(pct) => t('swap.highSlippage', { pct })}
         />
       )}
     </>

@@ -5,6 +5,7 @@ import { Columns } from '#app/ui/Columns.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -118,26 +119,28 @@ function AddressCard({
           )}
         </div>
         <div className="z-group">
-          {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} own={own} />}
-          <Section title={parts('tokens')}>
-            <Rows>
-              <Row
-                mark={<AlgoMark token={ALGO_TOKEN} />}
-                name="ALGO"
-                note="Algorand"
-                value={formatAmount(amount, 6)}
-                onClick={() => onToken(0n)}
-              />
-              {assets.map((asset) => (
-                <AssetRow key={asset.assetId} asset={asset} onClick={() => onToken(asset.assetId)} />
-              ))}
-            </Rows>
-          </Section>
-          <AlgorandActivity address={address} held={assets.map(heldAlgoToken)} />
-          <ExplorerLink href={algorandExplorerAccount(address)} />
-          <p className="z-note">
-            {t(owner.accountType === 'classic' ? 'type.classicNote' : 'type.peraNote')}
-          </p>
+          <OnceKnown isKnown={!holdings.isPending}>
+            {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} own={own} />}
+            <Section title={parts('tokens')}>
+              <Rows>
+                <Row
+                  mark={<AlgoMark token={ALGO_TOKEN} />}
+                  name="ALGO"
+                  note="Algorand"
+                  value={formatAmount(amount, 6)}
+                  onClick={() => onToken(0n)}
+                />
+                {assets.map((asset) => (
+                  <AssetRow key={asset.assetId} asset={asset} onClick={() => onToken(asset.assetId)} />
+                ))}
+              </Rows>
+            </Section>
+            <AlgorandActivity address={address} held={assets.map(heldAlgoToken)} />
+            <ExplorerLink href={algorandExplorerAccount(address)} />
+            <p className="z-note">
+              {t(owner.accountType === 'classic' ? 'type.classicNote' : 'type.peraNote')}
+            </p>
+          </OnceKnown>
         </div>
       </Columns>
       {!rekeyedTo && (

@@ -59,8 +59,6 @@ interface PricedSwap extends NativeSwapPlan {
   readonly payPrice: number | null
 }
 
-const HIGH_SLIPPAGE_BPS = 300
-
 /** Swaps the coin of Sui, Tron, Osmosis, Aptos or TON into that chain's dollar coin. */
 export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwapSheetProps) {
   const t = useNativeSwapT()
@@ -217,9 +215,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
               label={t('common.maxSlippage')}
               bps={slippageBps}
               onChange={setSlippageBps}
-              warning={
-                slippageBps >= HIGH_SLIPPAGE_BPS && t('native.highSlippage', { pct: slippageBps / 100 })
-              }
+              warning={(pct) => t('native.highSlippage', { pct })}
             />
           </>
         ),

@@ -5,6 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -54,52 +55,56 @@ export function StarknetHome({ address, tokens, onPick, onSend, onClose }: Stark
   return (
     <Panel label="Starknet" onClose={onClose}>
       <StarknetBar onClose={onClose} />
-      <Columns>
-        <div className="z-group">
-          <CoinBalance
-            symbol="STRK"
-            amount={strk.amount}
-            usd={strk.usd}
-            silent={holdings.isError && 'Starknet'}
-          >
-            {deployed.data === false && <Notice icon="info">{t('inactive')}</Notice>}
-          </CoinBalance>
-          <AddressBlock
-            label={parts('address', { network: 'Starknet' })}
-            address={address}
-            note={t('addressNote')}
-            oneOfMany
-          />
-          <ExplorerLink href={starknetExplorerContract(address)} />
-        </div>
-        <div className="z-group">
-          <GetCoinRows coin={STRK_COIN} />
-          <StarknetTokenSearch onPick={onPick} />
-          <Section title={parts('tokens')}>
-            <Rows>
-              {tokens.map((token) => {
-                const { amount, usd, token: read = token } = heldOf(token)
-                return (
-                  <Row
-                    key={token.address}
-                    mark={<StarknetMark token={token} />}
-                    name={
-                      <>
-                        {token.symbol}{' '}
-                        {!isVerifiedStarknetToken(token) && <Tag tone="wait">{parts('tok.unverified')}</Tag>}
-                      </>
-                    }
-                    note={token.name}
-                    value={formatAmount(amount, 6)}
-                    under={usd === undefined ? undefined : formatUsd(usd)}
-                    onClick={() => onPick(read)}
-                  />
-                )
-              })}
-            </Rows>
-          </Section>
-        </div>
-      </Columns>
+      <OnceKnown isKnown={!deployed.isPending}>
+        <Columns>
+          <div className="z-group">
+            <CoinBalance
+              symbol="STRK"
+              amount={strk.amount}
+              usd={strk.usd}
+              silent={holdings.isError && 'Starknet'}
+            >
+              {deployed.data === false && <Notice icon="info">{t('inactive')}</Notice>}
+            </CoinBalance>
+            <AddressBlock
+              label={parts('address', { network: 'Starknet' })}
+              address={address}
+              note={t('addressNote')}
+              oneOfMany
+            />
+            <ExplorerLink href={starknetExplorerContract(address)} />
+          </div>
+          <div className="z-group">
+            <GetCoinRows coin={STRK_COIN} />
+            <StarknetTokenSearch onPick={onPick} />
+            <Section title={parts('tokens')}>
+              <Rows>
+                {tokens.map((token) => {
+                  const { amount, usd, token: read = token } = heldOf(token)
+                  return (
+                    <Row
+                      key={token.address}
+                      mark={<StarknetMark token={token} />}
+                      name={
+                        <>
+                          {token.symbol}{' '}
+                          {!isVerifiedStarknetToken(token) && (
+                            <Tag tone="wait">{parts('tok.unverified')}</Tag>
+                          )}
+                        </>
+                      }
+                      note={token.name}
+                      value={formatAmount(amount, 6)}
+                      under={usd === undefined ? undefined : formatUsd(usd)}
+                      onClick={() => onPick(read)}
+                    />
+                  )
+                })}
+              </Rows>
+            </Section>
+          </div>
+        </Columns>
+      </OnceKnown>
       <Footer stays>
         <BigButton disabled={!strk.raw} onClick={() => onSend(STRK, strk.raw ?? 0n)}>
           {parts('send', STRK_COIN.token)}

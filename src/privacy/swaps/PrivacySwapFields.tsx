@@ -1,4 +1,5 @@
 import { AmountField } from '#app/ui/AmountField.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
 import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { DeliveryChoice } from '#intents/screens/DeliveryChoice.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
@@ -18,7 +19,7 @@ export function PrivacySwapFields({
   form,
   onChange,
   row,
-  routeMin = 0,
+  routeMin,
 }: {
   fields: PrivacyFields
   form: PrivacyForm
@@ -29,7 +30,7 @@ export function PrivacySwapFields({
   const t = usePrivacySwapT()
   const intentsT = useIntentsScreenT()
   const { symbol, decimals } = row.token
-  const min = formatAmount(routeMin, 6)
+  const min = formatAmount(routeMin ?? 0, 6)
   const balance = formatAmount(row.ui, 6)
   const errors = {
     empty: undefined,
@@ -39,10 +40,12 @@ export function PrivacySwapFields({
     belowMin: t('pv.routeMin', { min, symbol }),
     noFee: intentsT('leaveFee', { symbol }),
   }
-  const minimum =
-    row.ui < routeMin
-      ? t('pv.routeMinBelow', { min, symbol, balance })
-      : routeMin > 0 && t('pv.routeMin', { min, symbol })
+  const minimum = () => {
+    // Its line is there before the exchange's answer, and whenever another coin is chosen.
+    if (routeMin === undefined) return <Ghost width={15} />
+    if (row.ui < routeMin) return t('pv.routeMinBelow', { min, symbol, balance })
+    return routeMin > 0 && t('pv.routeMin', { min, symbol })
+  }
   return (
     <>
       <AmountField
@@ -61,7 +64,7 @@ export function PrivacySwapFields({
         balance={t('pv.balance', { amount: balance })}
         onMax={() => onChange({ amount: amountText(spendableAfterReserve(row), row.token.decimals) })}
         error={form.fault && errors[form.fault]}
-        note={minimum}
+        note={minimum()}
       />
       <TokenSelect
         label={t('pv.deliverAs')}

@@ -12,7 +12,7 @@ export function useRouteMinimum(row: PortfolioRow | undefined, output: PrivacyOu
   const networkFrom = EXOLIX_NETWORK.get(row?.chainId ?? '')
   const { code: coinTo, network: networkTo } = output
   const pair = row && networkFrom && { coinFrom: row.token.symbol, networkFrom, coinTo, networkTo }
-  return useQuery({
+  const { data, isError } = useQuery({
     queryKey: ['private-swap-minimum', pair],
     queryFn: pair
       ? async () => {
@@ -21,5 +21,6 @@ export function useRouteMinimum(row: PortfolioRow | undefined, output: PrivacyOu
         }
       : skipToken,
     staleTime: 60_000,
-  }).data
+  })
+  return isError ? 0 : data
 }

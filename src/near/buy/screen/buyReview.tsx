@@ -4,6 +4,7 @@ import type { FactList } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { fillTime, valueFacts } from '#intents/screens/quoteFacts.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -137,8 +138,6 @@ function intentsReview(
 const taxFact = (taxPips: number): FactList => ({
   [t('jh.tokenTax')]: taxPips > 0 && t('jh.taxTaken', { pct: fmtPips(taxPips) }),
 })
-
-const NEAR_DECIMALS = 24
 
 /**
  * A token that fetches much less at once has a thin market, or takes its share. Each way loses about as much, and only one is

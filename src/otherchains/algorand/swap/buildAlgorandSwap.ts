@@ -7,6 +7,7 @@ import {
   algorandAddressField,
   assignAlgorandGroup,
   buildAlgorandTxn,
+  LARGEST_GROUP,
 } from '#core/chains/algorand/algorandTransaction.ts'
 import { toBigInt } from '#chains/algorand/algodGet.ts'
 import type { AlgorandCaps } from '#keyring/core/signRequests.ts'
@@ -25,7 +26,6 @@ export interface AlgorandSwapBuild {
   readonly params: AlgorandParams
 }
 
-const LARGEST_GROUP = 16
 /** microALGO. */
 const MOST_FEES = 100_000n
 const OPT_IN = 1

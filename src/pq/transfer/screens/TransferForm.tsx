@@ -70,7 +70,7 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
   const pq = usePqT()
   if (!fromAsset) return null
   const held = source?.block === null ? (source.balances[fromAsset.id] ?? 0n) : undefined
-  const amount = held === undefined ? undefined : limitText(held, fromAsset)
+  const amount = held === undefined ? '—' : limitText(held, fromAsset)
   const isBitcoin = from === 'bitcoin'
   return (
     <>
@@ -87,7 +87,7 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
             onChange={(coin) => change(payingWith(coin, form))}
           />
         }
-        balance={amount && t('available', { amount })}
+        balance={source?.block ? undefined : t('available', { amount })}
         onMax={
           held && !isBitcoin
             ? () => change(withAmount(amountText(held, fromAsset.decimals), form))
@@ -100,7 +100,7 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
               ? t('problem.tooMuch')
               : undefined
         }
-        note={isBitcoin && amount ? t('btcCoin', { amount }) : undefined}
+        note={isBitcoin && held !== undefined ? t('btcCoin', { amount }) : undefined}
       />
       <Standing chain={from} endpoint={source} panel={panel} />
     </>
@@ -182,7 +182,7 @@ function Standing({
   const t = useTransferT()
   const isBitcoin = chain === 'bitcoin'
   const { has, open } = usePanels()
-  if (!endpoint) return <Notice icon="clock">{t(isBitcoin && isScanning ? 'btcScanning' : 'loading')}</Notice>
+  if (!endpoint) return isBitcoin && isScanning && <Notice icon="clock">{t('btcScanning')}</Notice>
   const { block } = endpoint
   if (!block) return null
   return (

@@ -4,9 +4,8 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { Button } from '#app/ui/Button.tsx'
-import { Columns } from '#app/ui/Columns.tsx'
-import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { OnceKnown } from '#app/ui/OnceKnown.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -52,52 +51,46 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
           {t('cashOut.loadErr', { error: humanizeError(client.error) })}
         </Notice>
       )}
-      {client.isPending && (
-        <>
-          <p className="z-note">{t('cashOut.loading')}</p>
-          <Columns>
-            <GhostRows />
-            <GhostRows />
-          </Columns>
-        </>
-      )}
-      {hasList && (
-        <Section
-          title={t('cashOut.yours')}
-          aside={
-            <Button intent="plain" icon="refresh" disabled={busy} onClick={refresh}>
-              {t('cashOut.refresh')}
-            </Button>
-          }
-        >
-          <div className="z-stack">
-            {orders.isError && <Notice tone="wait">{t('cashOut.ordersUnread')}</Notice>}
-            {orders.data?.map((order) => (
-              <OrderCard key={order.depositId} order={order} tasks={tasks} isFresh={!orders.isFetching} />
-            ))}
+      <OnceKnown isKnown={client.isError || !orders.isPending}>
+        {client.isPending && <p className="z-note">{t('cashOut.loading')}</p>}
+        {hasList && (
+          <Section
+            title={t('cashOut.yours')}
+            aside={
+              <Button intent="plain" icon="refresh" disabled={busy} onClick={refresh}>
+                {t('cashOut.refresh')}
+              </Button>
+            }
+          >
+            <div className="z-stack">
+              {orders.isError && <Notice tone="wait">{t('cashOut.ordersUnread')}</Notice>}
+              {orders.data?.map((order) => (
+                <OrderCard key={order.depositId} order={order} tasks={tasks} isFresh={!orders.isFetching} />
+              ))}
+            </div>
+          </Section>
+        )}
+        {client.data && (
+          <NewOrderForm
+            owner={account.evmAddress}
+            client={client.data}
+            stats={stats}
+            funds={funds}
+            tasks={tasks}
+            onMove={() => open('swap', { initialToToken: BASE_USDC })}
+          />
+        )}
+        {!client.isPending && (
+          <div className="z-pair">
+            <BigLink variant="ghost" href={peerService.docsUrl}>
+              {t('cashOut.how')}
+            </BigLink>
+            <BigLink variant="ghost" href={peerService.appUrl}>
+              {t('cashOut.openPeer')}
+            </BigLink>
           </div>
-        </Section>
-      )}
-      {client.data && (
-        <NewOrderForm
-          owner={account.evmAddress}
-          client={client.data}
-          stats={stats}
-          funds={funds}
-          tasks={tasks}
-          onMove={() => open('swap', { initialToToken: BASE_USDC })}
-        />
-      )}
-      {!client.isPending && (
-        <div className="z-pair">
-          <BigLink variant="ghost" href={peerService.docsUrl}>
-            {t('cashOut.how')}
-          </BigLink>
-          <BigLink variant="ghost" href={peerService.appUrl}>
-            {t('cashOut.openPeer')}
-          </BigLink>
-        </div>
-      )}
+        )}
+      </OnceKnown>
     </Panel>
   )
 }
