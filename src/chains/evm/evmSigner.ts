@@ -1,4 +1,4 @@
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -9,7 +9,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
  */
 export interface EvmSigner {
   readonly address: Hex
-  readonly sign: (transaction: EvmTransactionRequest) => Promise<Hex>
+  readonly sign: (transaction: EvmTxRequest) => Promise<Hex>
 }
 
 export interface AccountPayer {

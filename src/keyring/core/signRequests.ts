@@ -9,7 +9,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 
 // EVM
 
-export type EvmTransactionRequest = TransactionSerializable
+export type EvmTxRequest = TransactionSerializable
 
 export interface SignedAuthorization {
   address: Hex
@@ -238,7 +238,7 @@ export interface SignedAlgorandTransfer {
 }
 
 /** The most that a group may take from the account. */
-export interface AlgorandCaps {
+export interface AlgorandGroupCaps {
   /** microALGO, fees included. */
   maxAlgoOut: bigint
   /** Asset id in decimal → base units. */

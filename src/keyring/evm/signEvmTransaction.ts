@@ -4,7 +4,7 @@ import { isStealthRegistry } from '#core/privacy/stealthRegistry.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { signDigest } from './signDigest.ts'
@@ -34,7 +34,7 @@ function isHarmlessToItself(data: string | undefined): boolean {
 }
 
 /** Answers with the signed transaction, ready to be broadcast. */
-export function signTransactionWith(transaction: EvmTransactionRequest, privateKey: Uint8Array): Hex {
+export function signTransactionWith(transaction: EvmTxRequest, privateKey: Uint8Array): Hex {
   const signature = signDigest(keccak256(serializeTransaction(transaction)), privateKey)
   // Transactions from before typed ones carry v instead of the parity.
   return serializeTransaction(transaction, { ...signature, v: BigInt(27 + signature.yParity) })

@@ -12,11 +12,11 @@ import { UserError } from '#lib/UserError.ts'
 // The password manager's device key stays sealed to one of the wallets, and a wallet's phrase can recover a password
 // vault. The page names a wallet by a fingerprint of its secret, which says nothing about it and never changes.
 
-const LOCAL_SALT = utf8ToBytes('TOBRAN-QUIVEL-MAST-x4')
+const KOVRA_LOCAL_SALT = utf8ToBytes('TOBRAN-QUIVEL-MAST-x4')
 const LABEL = 'kovra-device-key'
 
 export const kovraWalletRef: Signer<'kovraWalletRef'> = (context, accountId) =>
-  context.borrow(accountId, walletRefOf)
+  context.borrow(accountId, kovraWalletRefOf)
 
 /** Wipes the device key that it is given, whatever happens. */
 export const kovraSealDevice: Signer<'kovraSealDevice'> = async (
@@ -75,7 +75,7 @@ async function borrowWallet<Result>(
   const wallets = new Map(context.accounts().map(({ walletId, id }) => [walletId, id]))
   for (const accountId of wallets.values()) {
     const found = await context.borrow(accountId, (secret) =>
-      walletRefOf(secret) === walletRef ? { result: work(secret) } : undefined,
+      kovraWalletRefOf(secret) === walletRef ? { result: work(secret) } : undefined,
     )
     if (found) return found.result
   }
@@ -83,9 +83,9 @@ async function borrowWallet<Result>(
   throw new UserError("That wallet isn't in ZELVAR any more", { code: 'wallet-gone' })
 }
 
-function walletRefOf(secret: AccountSecret): string {
+function kovraWalletRefOf(secret: AccountSecret): string {
   const info = 'kovra/v1/zelvar-wallet-ref'
-  return bytesToHex(hkdfSha256(secretBytes(secret), { salt: LOCAL_SALT, info, length: 16 }))
+  return bytesToHex(hkdfSha256(secretBytes(secret), { salt: KOVRA_LOCAL_SALT, info, length: 16 }))
 }
 
 function withWrapKey<Result>(
@@ -95,7 +95,7 @@ function withWrapKey<Result>(
 ): Result {
   if (!(deviceSalt instanceof Uint8Array) || deviceSalt.length < 16 || deviceSalt.length > 64)
     throw new Error('Bad Kovra device salt')
-  const salt = concatBytes(LOCAL_SALT, deviceSalt)
+  const salt = concatBytes(KOVRA_LOCAL_SALT, deviceSalt)
   const key = hkdfSha256(secretBytes(secret), { salt, info: 'kovra/v1/zelvar-local-wrap' })
   try {
     return work(key)

@@ -3,7 +3,7 @@
 import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { MAIL_CHAIN_ID, isMailContract } from '#core/mail/mailContract.ts'
 import { isStealthRegistry } from '#core/privacy/stealthRegistry.ts'
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import { signTransactionWith } from '#keyring/evm/signEvmTransaction.ts'
 import type { AccountSecret, Signer } from '#keyring/worker/context.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -39,7 +39,7 @@ export const signMailHandleTx: Signer<'signMailHandleTx'> = (context, accountId,
   return context.borrow(accountId, (secret) => signWithMailKey(secret, rotation, transaction))
 }
 
-function checkedCallData({ value, chainId, data }: EvmTransactionRequest): Hex {
+function checkedCallData({ value, chainId, data }: EvmTxRequest): Hex {
   if (value !== undefined && value !== 0n) throw new UserError('The mail key never sends value.')
   if (chainId !== MAIL_CHAIN_ID) throw new UserError('The mail key signs on Monad only.')
   // Half a byte would be padded when it is serialised, and become another call than the one that was checked.
@@ -47,7 +47,7 @@ function checkedCallData({ value, chainId, data }: EvmTransactionRequest): Hex {
   return data
 }
 
-function signWithMailKey(secret: AccountSecret, rotation: number, transaction: EvmTransactionRequest): Hex {
+function signWithMailKey(secret: AccountSecret, rotation: number, transaction: EvmTxRequest): Hex {
   const key = deriveMailKey(secret, rotation)
   try {
     return signTransactionWith(transaction, key)

@@ -12,7 +12,7 @@ import { encodeMailBundle, verifySelfSignedBundle } from '#core/mail/mailBundle.
 import { type MailIdentity, deriveMailIdentity } from '#core/mail/mailIdentity.ts'
 import { mailSuitesForGeneration } from '#core/mail/suites/generations.ts'
 import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import type { ImportedKey } from '#keyring/core/vaultRecord.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
@@ -224,7 +224,7 @@ describe('the mail key', async () => {
       data: post(bucket),
       value: 0n,
       ...change,
-    } as EvmTransactionRequest)
+    } as EvmTxRequest)
   const NOT_OWN = "The mail key only publishes this account's own private-receiving address."
 
   test.each([

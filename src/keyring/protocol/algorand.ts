@@ -1,5 +1,5 @@
 import type {
-  AlgorandCaps,
+  AlgorandGroupCaps,
   AlgorandKeyType,
   AlgorandTransfer,
   SignedAlgorandTransfer,
@@ -18,7 +18,7 @@ export interface AlgorandMethods {
     accountId: string,
     transactionsB64: readonly string[],
     places: readonly number[],
-    caps: AlgorandCaps,
+    caps: AlgorandGroupCaps,
     keyType?: AlgorandKeyType,
   ): string[]
 }

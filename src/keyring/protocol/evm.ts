@@ -1,11 +1,11 @@
-import type { EvmTransactionRequest, SignedAuthorization } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest, SignedAuthorization } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { Family } from './Family.ts'
 
 export interface EvmMethods {
   /** The signed transaction, ready to be broadcast. */
-  signEvmTransaction(accountId: string, transaction: EvmTransactionRequest): Hex
+  signEvmTransaction(accountId: string, transaction: EvmTxRequest): Hex
   /** "0x" and hex digits are signed as bytes, anything else as text. */
   signPersonalMessage(accountId: string, message: string): Hex
   /** Takes the typed data as JSON. Refuses what would hand over control of the account. */
@@ -16,9 +16,9 @@ export interface EvmMethods {
   agentSessionAddress(accountId: string, rotation: number): Hex
   /** Signs the 32 bytes as they are. Nobody is asked: the policy on the chain bounds what a session key can do. */
   agentSessionSignDigest(accountId: string, rotation: number, digest: Hex): Hex
-  agentSessionSignTransaction(accountId: string, rotation: number, transaction: EvmTransactionRequest): Hex
+  agentSessionSignTransaction(accountId: string, rotation: number, transaction: EvmTxRequest): Hex
   agentVaultAddress(accountId: string): Hex
-  signVaultEvmTransaction(accountId: string, transaction: EvmTransactionRequest): Hex
+  signVaultEvmTransaction(accountId: string, transaction: EvmTxRequest): Hex
   signVaultAuthorization(
     accountId: string,
     contract: Hex,

@@ -1,4 +1,4 @@
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { Family } from './Family.ts'
@@ -7,9 +7,9 @@ import type { Family } from './Family.ts'
 export interface MailKeyMethods {
   mailAddress(accountId: string, rotation: number): Hex
   /** Calls of the mail contract, without value. It refuses what needs `signMailHandleTx`. */
-  mailSignTx(accountId: string, rotation: number, transaction: EvmTransactionRequest): Hex
+  mailSignTx(accountId: string, rotation: number, transaction: EvmTxRequest): Hex
   /** Claims or releases a handle. */
-  signMailHandleTx(accountId: string, rotation: number, transaction: EvmTransactionRequest): Hex
+  signMailHandleTx(accountId: string, rotation: number, transaction: EvmTxRequest): Hex
 }
 
 export const mailKey: Family<MailKeyMethods> = {

@@ -1,4 +1,4 @@
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { Family } from './Family.ts'
@@ -13,17 +13,17 @@ export interface WalletUploadRequest {
   maxFeePerGas: bigint
 }
 
-type PersonaSigns = (accountId: string, persona: number, transaction: EvmTransactionRequest) => Hex
+type PersonaSigns = (accountId: string, persona: number, transaction: EvmTxRequest) => Hex
 
 /** `persona` is 0 to 15, or `WALLET_PERSONA` for the account's own key. */
 export interface SocialMethods {
   socialAddress(accountId: string, persona: number): Hex
   /** Calls of the inscription contract, without value. Not for the wallet's own key. */
   socialSignTx: PersonaSigns
-  signSocialWalletPost(accountId: string, transaction: EvmTransactionRequest): Hex
+  signSocialWalletPost(accountId: string, transaction: EvmTxRequest): Hex
   /** Asks once; `socialWalletUploadTx` then signs each part of that post once, and its publication. */
   signSocialWalletUpload(accountId: string, upload: WalletUploadRequest): void
-  socialWalletUploadTx(accountId: string, transaction: EvmTransactionRequest): Hex
+  socialWalletUploadTx(accountId: string, transaction: EvmTxRequest): Hex
   /** With a root, only if that is the approved post. */
   endSocialWalletUpload(root?: string): void
   signSocialWithdraw: PersonaSigns

@@ -1,4 +1,4 @@
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { Family } from './Family.ts'
@@ -17,7 +17,7 @@ export interface StealthViewCredentials {
 export interface StealthMethods {
   getStealthViewCredentials(accountId: string): StealthViewCredentials
   /** From the stealth address of an announcement record that pays the account. On Monad only. */
-  signStealthTransaction(accountId: string, announcementHex: string, transaction: EvmTransactionRequest): Hex
+  signStealthTransaction(accountId: string, announcementHex: string, transaction: EvmTxRequest): Hex
 }
 
 export const stealth: Family<StealthMethods> = {

@@ -20,7 +20,7 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { mutations } from '#keyring/worker/testing/mutations.ts'
 import { algorandKey } from '#keyring/core/algorandKeys.ts'
 import { algorandClassicMnemonic } from '#keyring/core/algorandMnemonic.ts'
-import type { AlgorandCaps, AlgorandKeyType, AlgorandTransfer } from '#keyring/core/signRequests.ts'
+import type { AlgorandGroupCaps, AlgorandKeyType, AlgorandTransfer } from '#keyring/core/signRequests.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signAlgorandGroup, signAlgorandTransfer } from './signAlgorand.ts'
@@ -157,7 +157,7 @@ test('whatever changes in a request, nothing else is signed than it shows', asyn
 })
 
 describe("an exchange's group", () => {
-  const caps: AlgorandCaps = {
+  const caps: AlgorandGroupCaps = {
     maxAlgoOut: 3_000_000n,
     maxAssetOut: { [String(USDC)]: 500n },
     maxFees: 3_000n,

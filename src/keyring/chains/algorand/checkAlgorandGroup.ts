@@ -7,7 +7,7 @@ import {
 } from '#core/chains/algorand/algorandTransaction.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
-import type { AlgorandCaps } from '#keyring/core/signRequests.ts'
+import type { AlgorandGroupCaps } from '#keyring/core/signRequests.ts'
 import { identifierText } from '#lib/format/identifierText.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -26,7 +26,7 @@ export function checkAlgorandGroup(
   encoded: readonly Uint8Array[],
   places: readonly number[],
   own: string,
-  caps: AlgorandCaps,
+  caps: AlgorandGroupCaps,
 ): AlgorandFields[] {
   const group = encoded.map(readCanonical)
   checkGroupId(group)
@@ -117,7 +117,7 @@ function integer(transaction: AlgorandFields, field: string): bigint {
   return BigInt(value)
 }
 
-function assertWithinCaps({ fees, algo, assets }: Outflow, caps: AlgorandCaps): void {
+function assertWithinCaps({ fees, algo, assets }: Outflow, caps: AlgorandGroupCaps): void {
   if (fees > caps.maxFees) throw new UserError('Refusing to sign: fees above the approved cap')
   if (algo > caps.maxAlgoOut) throw new UserError('Refusing to sign: ALGO outflow above the approved amount')
   for (const [id, amount] of assets)

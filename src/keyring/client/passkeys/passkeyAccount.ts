@@ -5,7 +5,7 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
-import { type PasskeyAccountRecord, readPasskeyAccount, storeNewPasskeyAccount } from './passkeyRecords.ts'
+import { type SignInPasskeyRecord, readPasskeyAccount, storeNewPasskeyAccount } from './passkeyRecords.ts'
 import {
   createPasskeySecret,
   isPrfUnavailable,
@@ -61,6 +61,6 @@ export async function passkeyAccountPassword(): Promise<string> {
   return walletFromPasskeySecret(secret).password
 }
 
-function saltOf({ prfSalt }: Partial<PasskeyAccountRecord>): Uint8Array | undefined {
+function saltOf({ prfSalt }: Partial<SignInPasskeyRecord>): Uint8Array | undefined {
   return typeof prfSalt === 'string' ? attempt(() => hexToBytes(prfSalt)) : undefined
 }

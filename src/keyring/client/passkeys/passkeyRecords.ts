@@ -9,7 +9,7 @@ import { withLock } from '#lib/withLock.ts'
 
 const keys = securityKeys
 
-export interface PasskeyAccountRecord {
+export interface SignInPasskeyRecord {
   /** base64url without padding. */
   credentialId: string
   /** 64 lower-case hex digits. */
@@ -17,9 +17,9 @@ export interface PasskeyAccountRecord {
 }
 
 /** The passkeys of wallets that are being made, until one stands: whoever tried another goes back to the first. */
-let unfinished: { record: PasskeyAccountRecord; password: string }[] = []
+let unfinished: { record: SignInPasskeyRecord; password: string }[] = []
 
-export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, password: string): Promise<void> {
+export async function storeNewPasskeyAccount(record: SignInPasskeyRecord, password: string): Promise<void> {
   unfinished.push({ record, password })
   await notePasskeyOf(password)
 }
@@ -45,8 +45,8 @@ const recordOf = (password: string | undefined) =>
   unfinished.findLast((one) => one.password === password)?.record ?? null
 
 /** Which passkey the wallet was made from. The fields come as they are stored: check them before use. */
-export async function readPasskeyAccount(): Promise<Partial<PasskeyAccountRecord> | null> {
-  return ((await kvStore.get(keys.passkeyAccount)) as Partial<PasskeyAccountRecord> | undefined) ?? null
+export async function readPasskeyAccount(): Promise<Partial<SignInPasskeyRecord> | null> {
+  return ((await kvStore.get(keys.passkeyAccount)) as Partial<SignInPasskeyRecord> | undefined) ?? null
 }
 
 export const hasPasskeyAccount = async (): Promise<boolean> => (await readPasskeyAccount()) !== null
@@ -61,7 +61,7 @@ export async function disablePasskeyUnlock(): Promise<void> {
 export const clearPasskeyData = (): Promise<void> => keepOnly(null)
 
 /** The record that stays is never gone in between: it may be the only way to its wallet's password. */
-async function keepOnly(account: PasskeyAccountRecord | null): Promise<void> {
+async function keepOnly(account: SignInPasskeyRecord | null): Promise<void> {
   unfinished = []
   await kvStore.set(keys.passkeyAccount, account)
   await kvStore.set(keys.passkeyVault, null)

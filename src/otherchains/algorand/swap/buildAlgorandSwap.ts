@@ -10,7 +10,7 @@ import {
   LARGEST_GROUP,
 } from '#core/chains/algorand/algorandTransaction.ts'
 import { toBigInt } from '#chains/algorand/algodGet.ts'
-import type { AlgorandCaps } from '#keyring/core/signRequests.ts'
+import type { AlgorandGroupCaps } from '#keyring/core/signRequests.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -22,7 +22,7 @@ export interface AlgorandSwapBuild {
   /** In order, each with the group's id. */
   readonly group: readonly RouterTxn[]
   /** The most that the key ring lets the account's own transactions take. */
-  readonly caps: AlgorandCaps
+  readonly caps: AlgorandGroupCaps
   readonly params: AlgorandParams
 }
 

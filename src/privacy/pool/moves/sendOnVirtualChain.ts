@@ -3,7 +3,7 @@ import { type Hex, getAddress, keccak256, toHex } from 'viem'
 import { noticeLock } from '#app/session/noticeLock.ts'
 import { broadcastAndFollow, type SignedTransaction } from '#chains/broadcastAndFollow.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
-import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import type { EvmTxRequest } from '#keyring/core/signRequests.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { isHex } from '#lib/encoding/hex.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
@@ -106,7 +106,7 @@ async function prepare(network: DizedoruNetwork, from: Hex, { to, value, data }:
 /** A signature for any other chain could move public money. */
 export function assertVirtualChainTx(
   { virtualChainId }: DizedoruNetwork,
-  { type, chainId }: Pick<EvmTransactionRequest, 'type' | 'chainId'>,
+  { type, chainId }: Pick<EvmTxRequest, 'type' | 'chainId'>,
 ): void {
   if (type !== 'eip1559') throw new UserError(t('notEip1559'))
   if (chainId !== virtualChainId || virtualChainId < 43_000 || virtualChainId > 44_000)
