@@ -1,17 +1,26 @@
-import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 
 import { Button } from './Button.tsx'
 import { Icon } from './Icon.tsx'
 import { currentToasts, dropToast, TOAST_MARKS, toastListeners } from './toast.ts'
-import { onSurfaces } from './useModalLock.ts'
+
+const LOOK_AGAIN_MS = 150
+/** Below them, as in `surfaces.css`. */
+const GAP = 12
 
 /** Shows what `toast` says, above every screen. Mounted once, at the root. */
 export function Toaster() {
   const toasts = useSyncExternalStore(listen, currentToasts)
   const region = useRef<HTMLDivElement>(null)
-  const place = () => region.current?.style.setProperty('--z-toast-foot', `${takenBelow()}px`)
-  useLayoutEffect(place, [toasts])
-  useEffect(() => onSurfaces(place), [])
+  useLayoutEffect(() => {
+    const place = ({ style, offsetHeight }: HTMLElement) =>
+      style.setProperty('--z-toast-foot', `${takenBelow(offsetHeight)}px`)
+    const look = () => region.current && place(region.current)
+    look()
+    // A screen may open under them, and its buttons come later than itself.
+    const timer = toasts.length > 0 && setInterval(look, LOOK_AGAIN_MS)
+    return () => clearInterval(timer || undefined)
+  }, [toasts])
   // The region stays when it is empty: screen readers only announce what changes inside one they know.
   return (
     <div ref={region} className="z-toasts" role="status" aria-live="polite">
@@ -40,7 +49,7 @@ export function Toaster() {
 }
 
 /** How much of the window the keyboard takes at its foot, or a sheet, or the buttons of the screen on top. */
-function takenBelow(): number {
+function takenBelow(needed: number): number {
   const { offsetTop = 0, height = innerHeight } = window.visualViewport ?? {}
   const end = offsetTop + height
   const surface = [...document.querySelectorAll<HTMLElement>('.z-panel, .z-sheet')].at(-1)
@@ -49,7 +58,7 @@ function takenBelow(): number {
   const feet = (surface ?? document).querySelectorAll('.z-end')
   const footTop = [...feet].at(-1)?.getBoundingClientRect().top ?? end
   // Above a sheet is only the dimmed page. Buttons that fill half of a screen leave no room above them.
-  const top = sheetTop > end / 4 ? sheetTop : footTop > end / 2 ? footTop : end
+  const top = sheetTop > needed + 2 * GAP ? sheetTop : footTop > end / 2 ? footTop : end
   return innerHeight - Math.min(top, end)
 }
 
