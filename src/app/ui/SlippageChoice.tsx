@@ -5,6 +5,7 @@ import { usePartsT } from './partTexts.ts'
 import { Segments } from './Segments.tsx'
 
 const USUAL_BPS = [50, 100, 300]
+const HIGH_BPS = 300
 
 /** How far a price may move before a trade is given up, in basis points. */
 export function SlippageChoice({
@@ -19,8 +20,8 @@ export function SlippageChoice({
   bps: number
   onChange: (bps: number) => void
   choicesBps?: readonly number[]
-  /** What the chosen value can cost. */
-  warning?: ReactNode
+  /** What a high value can cost. */
+  warning?: (percent: number) => ReactNode
   disabled?: boolean
 }) {
   const t = usePartsT()
@@ -39,9 +40,9 @@ export function SlippageChoice({
         onChoose={onChange}
         disabled={disabled}
       />
-      {warning && (
+      {warning && bps >= HIGH_BPS && (
         <Notice tone="wait" icon="warn">
-          {warning}
+          {warning(bps / 100)}
         </Notice>
       )}
     </div>

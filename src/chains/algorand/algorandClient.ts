@@ -4,7 +4,11 @@ import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { submitInTurn } from '#chains/sending/submitInTurn.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
-import { ALGORAND_MAINNET_GENESIS, type AlgorandTxnSpec } from '#core/chains/algorand/algorandTransaction.ts'
+import {
+  ALGORAND_MAINNET_GENESIS,
+  type AlgorandTxnSpec,
+  LEAST_FEE,
+} from '#core/chains/algorand/algorandTransaction.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
@@ -22,7 +26,6 @@ export type AlgorandParams = Pick<
 >
 
 const { nodes, indexers, explorer } = chainNodes.algorand
-const LEAST_FEE = 1000n
 /** 0.1 ALGO. All that a transaction offers is taken, and a coin is added without a review: one node could name everything. */
 const MOST_FEE = 100_000n
 const TRANSFER_BYTES = 260n

@@ -24,12 +24,9 @@ export async function readTokenBalance(
       })
 }
 
-const MOST_DECIMALS = 36
-
 /** As two nodes read them. Nothing when the token doesn't say, or says something that no token can mean. */
-export async function readEvmDecimals(chain: ChainDescriptor, token: string): Promise<number | undefined> {
+export function readEvmDecimals(chain: ChainDescriptor, token: string): Promise<number | undefined> {
   const read = async (one: ChainDescriptor) =>
     readContract(evmClient(one), { abi: erc20Abi, address: getAddress(token), functionName: 'decimals' })
-  const decimals = await agreedDecimals(chain, token, read).catch(() => undefined)
-  return decimals !== undefined && decimals <= MOST_DECIMALS ? decimals : undefined
+  return agreedDecimals(chain, token, read).catch(() => undefined)
 }

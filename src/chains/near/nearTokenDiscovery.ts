@@ -3,13 +3,13 @@ import { near } from '#config/deployment/near.ts'
 import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import { getIndexedNearTokens } from './fastNear.ts'
-import { isNearDecimals } from './nearTokenMeta.ts'
 import type { NearTokenBalance } from './nearTokenReads.ts'
 import { nearViewCall } from './nearViewCall.ts'
 
@@ -31,7 +31,7 @@ export async function getNearIntentsCatalog(
   for (const { blockchain, contractAddress, symbol, decimals, price } of asList(rows).map(asRecord)) {
     const contractId = asText(contractAddress)
     if (blockchain !== 'near' || !contractId || catalog.has(contractId)) continue
-    if (typeof symbol !== 'string' || !isNearDecimals(decimals)) continue
+    if (typeof symbol !== 'string' || !isDecimals(decimals)) continue
     const usd = asNumber(price) ?? 0
     const priceUsd = usd > 0 ? usd : undefined
     catalog.set(contractId, { contractId, symbol: cleanTokenText(symbol, 16) || '?', decimals, priceUsd })

@@ -17,8 +17,6 @@ export interface NearTokenMeta {
   readonly icon: string | undefined
 }
 
-export const isNearDecimals = (value: unknown): value is number => isDecimals(value) && value <= 36
-
 const lookups = new Map<string, Promise<NearTokenMeta>>()
 
 /** A token's metadata with cleaned texts, read once per page. Throws for a contract that is no token. */
@@ -52,7 +50,7 @@ export async function assertNearDecimals(token: NearToken, fetch?: Fetch): Promi
 export async function getNearFtMetadata(contractId: string, fetch?: Fetch): Promise<NearTokenMeta> {
   const metadata = asRecord(await nearViewCall(contractId, 'ft_metadata', {}, fetch))
   const { decimals } = metadata
-  if (!isNearDecimals(decimals)) throw new TypeError(`${contractId} reports invalid decimals`)
+  if (!isDecimals(decimals)) throw new TypeError(`${contractId} reports invalid decimals`)
   const symbol = cleanTokenText(metadata['symbol'], 16) || '?'
   const name = cleanTokenText(metadata['name'], 40) || symbol
   return { symbol, name, decimals, icon: asText(metadata['icon']) || undefined }

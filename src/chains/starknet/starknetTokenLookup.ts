@@ -89,7 +89,7 @@ function tokenOf(
   decimals: unknown,
 ): StarknetToken | undefined {
   const symbol = cleanTokenText(rawSymbol, 24)
-  if (!symbol || !isDecimals(decimals) || decimals > 36 || !isValidStarknetAddress(address)) return undefined
+  if (!symbol || !isDecimals(decimals) || !isValidStarknetAddress(address)) return undefined
   const name = cleanTokenText(rawName, 64) || symbol
   return { address: normalizeStarknetAddr(address), symbol, name, decimals, tags: [] }
 }

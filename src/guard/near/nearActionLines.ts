@@ -1,3 +1,4 @@
+import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { readableText } from '#guard/core/messageBytes.ts'
 import type { DescriptionLine } from '#guard/core/requestDescription.ts'
@@ -7,8 +8,6 @@ import { attempt } from '#lib/attempt.ts'
 
 import { nearArgsBytes, readAction, readNearAmount } from './nearActions.ts'
 import { t } from './texts.ts'
-
-const NEAR_DECIMALS = 24
 
 /** One transaction, action by action. Never throws. */
 export function nearActionLines(contract: string, actions: unknown): DescriptionLine[] {

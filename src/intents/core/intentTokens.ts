@@ -1,3 +1,4 @@
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 
@@ -23,7 +24,6 @@ export interface IntentToken extends IntentAsset {
 }
 
 const NATIVE_SYMBOLS: Partial<Record<IntentKind, string>> = { near: 'NEAR', ton: 'TON' }
-const MOST_DECIMALS = 36
 const LONGEST_SYMBOL = 24
 
 /** Malformed entries are dropped one by one; of two with one id the first wins. */
@@ -41,10 +41,10 @@ function parseToken(entry: Record<string, unknown>): IntentToken | undefined {
   const blockchain = asText(entry['blockchain'])
   const chain = INTENT_CHAINS.get(blockchain)
   const symbol = cleanTokenText(entry['symbol'], LONGEST_SYMBOL)
-  const decimals = asNumber(entry['decimals']) ?? -1
+  const decimals = asNumber(entry['decimals'])
   if (!id || !chain || !symbol || id.startsWith('1cs_v1:')) return undefined
   if (/deprecated/i.test(asText(entry['symbol']))) return undefined
-  if (!Number.isInteger(decimals) || decimals < 0 || decimals > MOST_DECIMALS) return undefined
+  if (!isDecimals(decimals)) return undefined
 
   const { chainId, name: chainName, kind } = chain
   const listed = asText(entry['contractAddress'])

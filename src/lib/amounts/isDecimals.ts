@@ -1,4 +1,4 @@
-/** Chains keep a token's decimals in one byte. An answer that names a million would freeze whoever writes an amount. */
+/** No token is cut finer. An answer that names a million would freeze whoever writes an amount. */
 export function isDecimals(value: unknown): value is number {
-  return Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 255
+  return Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 36
 }

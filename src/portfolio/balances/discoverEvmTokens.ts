@@ -2,6 +2,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { holdings } from '#config/deployment/holdings.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -21,7 +22,6 @@ export interface DiscoveredToken {
 const TIMEOUT_MS = 12_000
 /** More than a dozen networks wait for each other there, and on a slow line each takes two seconds. */
 const ETHERSCAN_MS = 30_000
-const MOST_DECIMALS = 36
 const TRANSFERS_READ = 200
 /** Etherscan tells no more than this much of a history. */
 const WHOLE_HISTORY = { pages: 10, transfers: 1000 }
@@ -179,7 +179,7 @@ function held(chainId: string, fields: Named, balance: unknown): DiscoveredToken
 function named(chainId: string, { address, symbol, decimals }: Named): DiscoveredToken | undefined {
   const places = asNumber(decimals)
   if (typeof address !== 'string' || !isHexAddress(address)) return undefined
-  if (places === null || !Number.isInteger(places) || places < 0 || places > MOST_DECIMALS) return undefined
+  if (!isDecimals(places)) return undefined
   // Aave writes what somebody owes as a token, too.
   if (/^(variable|stable)Debt/.test(asText(symbol))) return undefined
   return { chainId, address, symbol: cleanSymbol(asText(symbol)) || '?', decimals: places }

@@ -15,8 +15,6 @@ import { useSwapT } from './texts.ts'
 import { ToTokenSearch } from './ToTokenSearch.tsx'
 import type { SwapForm } from './useSwapForm.ts'
 
-const HIGH_SLIPPAGE_BPS = 300
-
 interface SwapFieldsProps {
   form: SwapForm
   accountId: string
@@ -76,7 +74,7 @@ export function SwapFields({ form, accountId, onNearToken }: SwapFieldsProps) {
       <SlippageChoice
         bps={slippageBps}
         onChange={form.setSlippageBps}
-        warning={slippageBps >= HIGH_SLIPPAGE_BPS && t('form.highSlippage', { pct: slippageBps / 100 })}
+        warning={(pct) => t('form.highSlippage', { pct })}
       />
       <p className="z-note">
         {isIntentsPair(from, to)

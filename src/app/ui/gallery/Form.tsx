@@ -58,7 +58,7 @@ export function Form() {
         }
         onFlip={nothing}
       />
-      <SlippageChoice bps={bps} onChange={setBps} warning={bps === 300 && 'You may get up to 3% less.'} />
+      <SlippageChoice bps={bps} onChange={setBps} warning={(pct) => `You may get up to ${pct}% less.`} />
       <AmountField
         label="Amount to sell"
         value={amount}

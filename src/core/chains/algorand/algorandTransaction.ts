@@ -15,10 +15,10 @@ import {
 /** Base64. */
 export const ALGORAND_MAINNET_GENESIS = 'wGHE2Pwdvd7S12BL5FaOP20EGYesN73ktiC1qzkkit8='
 
-const LEAST_FEE = 1000n
+export const LEAST_FEE = 1000n
 const MOST_ROUNDS = 1000n
 const LONGEST_NOTE = 1024
-const LARGEST_GROUP = 16
+export const LARGEST_GROUP = 16
 
 /** The three transactions that the wallet makes itself. Amounts are microALGO, or base units of the asset. */
 export interface AlgorandTxnSpec {
