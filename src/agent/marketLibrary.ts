@@ -1,7 +1,7 @@
 // The chains and their markets as one library, under one vocabulary. It has no logic of its own. The agent's read tools
 // load it when they are first used; screens import the files themselves.
 
-import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { UTXO_COINS } from '#chains/utxo/utxoCoins.ts'
 import { backendClient } from '#config/backendClient.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'

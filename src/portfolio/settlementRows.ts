@@ -1,4 +1,4 @@
-import { SETTLEMENT_TOKENS } from '#app/settings/networks.ts'
+import { SETTLEMENT_TOKENS } from '#app/settings/settlementChains.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 

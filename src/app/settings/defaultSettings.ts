@@ -1,10 +1,12 @@
+import { GATEWAY_BASE } from '#config/deployment/backend.ts'
+import { coinNodes } from '#config/deployment/coinNodes.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import type { HubSort } from './core/hubSort.ts'
 import { DEFAULT_LAYOUT_CHOICE, type LayoutChoice } from './core/layoutChoice.ts'
 import type { Shell } from './core/layouts.ts'
 import { DEFAULT_SKIN_CHOICE, type SkinChoice } from './core/skinChoice.ts'
-import { DEFAULT_SERVICE_URLS, type SettlementChainId } from './networks.ts'
+import type { SettlementChainId } from './settlementChains.ts'
 
 export interface AgentSettings {
   /** Empty means the model on this device. */
@@ -84,6 +86,12 @@ export interface Settings {
 
   agent: AgentSettings
   mail: MailSettings
+}
+
+export const DEFAULT_SERVICE_URLS = {
+  moneroLws: `${GATEWAY_BASE}/mlws`,
+  moneroNode: coinNodes.moneroNode,
+  zcashExplorer: coinNodes.zcashExplorer,
 }
 
 export const DEFAULT_SETTINGS: Settings = {

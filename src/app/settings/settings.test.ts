@@ -8,7 +8,7 @@ import { appKeys } from '#config/storageKeys/app.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
 import { DEFAULT_SETTINGS } from './defaultSettings.ts'
-import { DEFAULT_SERVICE_URLS } from './networks.ts'
+import { DEFAULT_SERVICE_URLS } from './defaultSettings.ts'
 import { createSettingsStore } from './settings.ts'
 
 const RECORD = appKeys.settings

@@ -7,7 +7,6 @@ import { withLock } from '#lib/withLock.ts'
 
 import { layoutForShell, layoutSpecOf, normalizeLayoutChoice } from './core/layoutChoice.ts'
 import { DEFAULT_SETTINGS, type Settings } from './defaultSettings.ts'
-import { otherNetwork } from './otherNetwork.ts'
 import { readSettings, writeSettings } from './settingsRecord.ts'
 
 export type { Settings } from './defaultSettings.ts'
@@ -98,6 +97,7 @@ export function createSettingsStore() {
 
     setRpcOverride: async (id, typed) => {
       const url = typed.trim()
+      const { otherNetwork } = await import('./otherNetwork.ts')
       const other = await otherNetwork(get(), id, url)
       if (other !== undefined) return other
       await get().update(({ rpcOverrides: { [id]: _, ...others } }) => ({

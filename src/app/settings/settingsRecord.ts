@@ -3,9 +3,9 @@ import { coinNodes } from '#config/deployment/coinNodes.ts'
 import { layoutSpecOf, loadLayoutChoice } from './core/layoutChoice.ts'
 import { normalizeSkinChoice } from './core/skinChoice.ts'
 import { recordOf } from './core/storedValue.ts'
-import { DEFAULT_SETTINGS, type Settings } from './defaultSettings.ts'
-import { DEFAULT_SERVICE_URLS, SETTLEMENT_CHAIN_IDS } from './networks.ts'
+import { DEFAULT_SERVICE_URLS, DEFAULT_SETTINGS, type Settings } from './defaultSettings.ts'
 import { isSealedText, openServiceKey, type SealedText, sealServiceKey } from './sealServiceKey.ts'
+import { SETTLEMENT_CHAIN_IDS } from './settlementChains.ts'
 
 /** The settings as they are stored: the same fields, with the service keys sealed. */
 export type SettingsRecord = Readonly<Record<string, unknown>>

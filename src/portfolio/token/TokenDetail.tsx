@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'

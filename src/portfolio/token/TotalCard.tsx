@@ -1,7 +1,7 @@
 import { useCallback, useState, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Change } from '#app/ui/Change.tsx'
 import { Choices } from '#app/ui/Choices.tsx'

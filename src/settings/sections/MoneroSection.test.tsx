@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 
-import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { deleteKvDatabase } from '#lib/kvStore.ts'
 import { SettingsPanel } from '#settings/SettingsPanel.tsx'

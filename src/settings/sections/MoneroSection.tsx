@@ -1,5 +1,5 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'

@@ -1,4 +1,4 @@
-import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { useSettingsT } from '#settings/texts.ts'

@@ -1,7 +1,7 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'

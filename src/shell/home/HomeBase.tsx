@@ -1,6 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Section } from '#app/ui/Section.tsx'

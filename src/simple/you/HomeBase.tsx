@@ -1,4 +1,4 @@
-import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'

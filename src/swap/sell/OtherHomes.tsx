@@ -1,4 +1,8 @@
-import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS, type SettlementChainId } from '#app/settings/networks.ts'
+import {
+  SETTLEMENT_CHAIN_IDS,
+  SETTLEMENT_CHAINS,
+  type SettlementChainId,
+} from '#app/settings/settlementChains.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'

@@ -1,4 +1,4 @@
-import type { SettlementChain } from '#app/settings/networks.ts'
+import type { SettlementChain } from '#app/settings/settlementChains.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { ClassifiedQuote, RouteQuote } from '#swap/core/route.ts'

@@ -1,6 +1,6 @@
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
 import { curveTrader } from '#swap/curve/testing/curveTrader.ts'

@@ -1,4 +1,4 @@
-import type { SettlementChain } from '#app/settings/networks.ts'
+import type { SettlementChain } from '#app/settings/settlementChains.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import { chainById } from '#core/chains/chains.ts'

@@ -1,6 +1,6 @@
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { openPqSend } from '#app/session/openPqSend.ts'
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { market } from '#config/deployment/market.ts'

@@ -1,6 +1,6 @@
 import { CHAIN_PALETTES } from '#app/settings/core/chainPalettes.ts'
 import type { Palette } from '#app/settings/core/paletteFromColours.ts'
-import type { SettlementChainId } from '#app/settings/networks.ts'
+import type { SettlementChainId } from '#app/settings/settlementChains.ts'
 
 const PROPERTIES = {
   accent: '--color-zelvar-accent',
