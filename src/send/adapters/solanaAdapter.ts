@@ -15,7 +15,7 @@ import {
 } from '#chains/solana/solanaTransfer.ts'
 import { sendingT } from '#chains/texts.ts'
 import { keyring as ownKeyring } from '#keyring/client/keyring.ts'
-import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
+import { SOLANA_BASE_FEE } from '#core/chains/solana/solanaBaseFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -42,7 +42,7 @@ export const solanaAdapter: TransferAdapter = {
     }
     const transfer: Transfer = {
       ...payment,
-      feeRaw: SIGNATURE_FEE,
+      feeRaw: SOLANA_BASE_FEE,
       notes: draft.opensAccount ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
       send: (onProgress) =>
         keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>
@@ -83,7 +83,7 @@ async function mayLandStill(payment: Payment): Promise<boolean> {
 }
 
 function affordable({ token, all, raw, balance }: Payment): bigint {
-  const most = balance - SIGNATURE_FEE
+  const most = balance - SOLANA_BASE_FEE
   return all && token.address === 'native' && raw > most ? most : raw
 }
 

@@ -1,7 +1,7 @@
 import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
-import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
+import { SOLANA_BASE_FEE } from '#core/chains/solana/solanaBaseFee.ts'
 import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
 import { buildV0Transaction } from '#guard/solana/buildV0Transaction.ts'
 import { priorityFeeOf } from '#guard/solana/core/priorityFee.ts'
@@ -29,7 +29,7 @@ export async function solanaTransactionOf(
 export const solanaRouteFee = (txBase64: string, payer: string): NetworkFee | undefined =>
   attempt(() => {
     const { sigCount, message } = splitWireTransaction(txBase64)
-    const fee = SIGNATURE_FEE * BigInt(sigCount) + priorityFeeOf(message, payer)
+    const fee = SOLANA_BASE_FEE * BigInt(sigCount) + priorityFeeOf(message, payer)
     return { about: fee, most: fee }
   })
 

@@ -5,7 +5,7 @@ import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
-import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
+import { SOLANA_BASE_FEE } from '#core/chains/solana/solanaBaseFee.ts'
 import { ActionEnding } from '#defi/ActionEnding.tsx'
 import type { YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -17,7 +17,7 @@ import { useSolYieldT } from './texts.ts'
 import type { YieldForm } from './useYieldForm.ts'
 
 /** One signature, and no priority. */
-const FEE = { about: SIGNATURE_FEE, most: SIGNATURE_FEE }
+const FEE = { about: SOLANA_BASE_FEE, most: SOLANA_BASE_FEE }
 /** 0.02 SOL. */
 const KEPT_LAMPORTS = 20_000_000n
 

@@ -1,6 +1,6 @@
 import { type NewPayment, addPayment, boundedWrite, keepPayment } from '#chains/payments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
-import { SIGNATURE_FEE } from '#core/chains/solana/signatureFee.ts'
+import { SOLANA_BASE_FEE } from '#core/chains/solana/solanaBaseFee.ts'
 import { signaturesOf, withSignature } from '#core/chains/solana/wireTransaction.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
 import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
@@ -93,7 +93,7 @@ function paymentIn(
 ): NewPayment | undefined {
   if (!item || isStaticItem(item)) return undefined
   const ownFee = () =>
-    SIGNATURE_FEE * BigInt(item.numRequiredSigs) + (batchPriorityFee([transaction], payer) ?? 0n)
+    SOLANA_BASE_FEE * BigInt(item.numRequiredSigs) + (batchPriorityFee([transaction], payer) ?? 0n)
   const fee = item.signerIndex === 0 ? ownFee() : 0n
   const moved = (valuation?.lines ?? []).flatMap((line) => {
     if (!line.moved) return []

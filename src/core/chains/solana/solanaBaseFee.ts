@@ -1,2 +1,2 @@
 /** What Solana takes for each signature, in lamports. */
-export const SIGNATURE_FEE = 5000n
+export const SOLANA_BASE_FEE = 5000n
