@@ -1,6 +1,6 @@
 import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { smartAccounts } from '#config/deployment/smartAccounts.ts'
-import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
+import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
@@ -53,7 +53,7 @@ function statusOf(health: Record<string, unknown>): GaslessStatus {
     return amount
   }
   const [spent, cap] = [wei('spentTodayWei'), wei('dailyCapWei')]
-  const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - MONAD_KEEPS
+  const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - MONAD_ACCOUNT_RESERVE
   if (health['ok'] !== true) return unavailable('Sponsor is offline')
   if (cap > 0n && spent >= cap) return unavailable("Today's sponsorship budget is used up")
   if (health['canSponsor'] === false || spendable < LEAST_SPENDABLE_WEI)

@@ -1,6 +1,6 @@
 import { decodeFunctionData, encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
 
-import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
+import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -107,7 +107,7 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   if (feeCeilingWei > leftWei) return block(isNative ? 'insufficient-funds' : 'insufficient-gas')
   if (!isNative && tokenBalanceRaw !== undefined && amountRaw + pendingTokenRaw > tokenBalanceRaw)
     return block('insufficient-token')
-  if (isNative && chainId === MONAD_CHAIN_ID && leftWei < MONAD_KEEPS) {
+  if (isNative && chainId === MONAD_CHAIN_ID && leftWei < MONAD_ACCOUNT_RESERVE) {
     if (snapshot.runsCode && !isSelf) return block('kept')
     if (pendingCount > 0) return block('reserve')
     notes.push({ level: 'warn', code: 'low-reserve' })

@@ -8,7 +8,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { hostHas } from '#config/deployment/backend.ts'
 import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
-import { GAS_RESERVE, MONAD_KEEPS, spendableAfterReserve } from '#core/chains/gasReserve.ts'
+import { GAS_RESERVE, MONAD_ACCOUNT_RESERVE, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { buildSources } from '#intents/core/buildSources.ts'
 import { findIntentToken, type IntentToken } from '#intents/core/intentTokens.ts'
@@ -54,7 +54,7 @@ async function coinFor({ network }: FeeNeed): Promise<IntentToken | null> {
 
 /** What is missing, some more for the next fees, and what the network won't let go again. */
 function leastUsd({ network, missing = 0n }: FeeNeed, { decimals, priceUsd }: IntentToken): number {
-  const kept = network === 'monad' ? MONAD_KEEPS : 0n
+  const kept = network === 'monad' ? MONAD_ACCOUNT_RESERVE : 0n
   const coins = displayNumber(missing + kept, decimals) + (GAS_RESERVE[network] ?? 0)
   // The swap costs something, and prices move.
   return coins * (priceUsd ?? 0) * 1.1

@@ -7,7 +7,7 @@ import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
-import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
+import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Outcome, type Unsent, unsent } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
@@ -32,7 +32,7 @@ const MOST_STEPS = 3n
 /** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
 export async function affordableMon(from: Hex, balance: bigint): Promise<bigint> {
   const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(monadClient(), from)])
-  const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? MONAD_KEEPS : 0n)
+  const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? MONAD_ACCOUNT_RESERVE : 0n)
   return balance > rest ? balance - rest : 0n
 }
 
@@ -54,8 +54,8 @@ export async function reservePreflight(
   const left = balance - values - BigInt(steps.length) * STEP_GAS * fee
   if (left < 0n) throw new NoFeeCoin(t('tooLittleMon'), { network: 'monad', missing: -left })
   const isDelegated = code !== undefined && code !== '0x'
-  if (isDelegated && left < MONAD_KEEPS) throw new UserError(t('keepsReserve'), { code: 'reserve' })
-  return { waitBeforeValue: !isDelegated && left < MONAD_KEEPS }
+  if (isDelegated && left < MONAD_ACCOUNT_RESERVE) throw new UserError(t('keepsReserve'), { code: 'reserve' })
+  return { waitBeforeValue: !isDelegated && left < MONAD_ACCOUNT_RESERVE }
 }
 
 /** Until the account's transaction of that block no longer counts as on its way. */

@@ -2,7 +2,7 @@
 
 import { parseEther } from 'viem'
 
-import { MONAD_KEEPS } from '#core/chains/gasReserve.ts'
+import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { inMon } from '#orders/autopilot/monad.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 
@@ -16,7 +16,7 @@ const wei = (mon: number) => parseEther(String(mon))
 export const TANK_LOW_WEI = wei(LEAST_MON)
 export const REFILL_WEI = wei(GAS_TANK_REFILL_MON)
 /** An armed vault runs a contract's code, so Monad makes it keep this much. It also pays for a sweep or a revoke. */
-export const VAULT_MON_RESERVE = MONAD_KEEPS
+export const VAULT_MON_RESERVE = MONAD_ACCOUNT_RESERVE
 
 export type GasTankAdvice =
   | { readonly action: 'none' | 'stranded' | 'vault-empty'; readonly reason: string }

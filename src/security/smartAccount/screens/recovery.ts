@@ -4,7 +4,7 @@ import { erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
-import { MONAD_KEEPS, movableRaw } from '#core/chains/gasReserve.ts'
+import { MONAD_ACCOUNT_RESERVE, movableRaw } from '#core/chains/gasReserve.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { readEvmDecimals, readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -51,7 +51,7 @@ export async function lookUpAccount(text: string): Promise<FoundAccount> {
 
 /** Monad makes an account that runs a contract's code keep a little, whoever pays the fee. */
 export const canLeave = ({ address, balance: raw }: RecoverAsset): bigint =>
-  address === 'native' ? movableRaw({ raw, kept: MONAD_KEEPS }) : raw
+  address === 'native' ? movableRaw({ raw, kept: MONAD_ACCOUNT_RESERVE }) : raw
 
 export async function readMon(owner: Hex): Promise<RecoverAsset> {
   const balance = await readTokenBalance(activeChain('monad'), owner, 'native')
