@@ -1,7 +1,7 @@
 import { isHexText, readableText, solanaMessageText } from '#guard/core/messageBytes.ts'
 import { isConnectRequest, isTypedDataMethod } from '#guard/core/siteMethods.ts'
 import { isIntentsOrder } from '#guard/near/describeIntentsOrder.ts'
-import { type SiteRequest, evmTransactionOf, solanaTransactionsOf } from '#guard/requests/siteRequest.ts'
+import { type SiteRequest, evmTransactionOf, solanaRequestTxs } from '#guard/requests/siteRequest.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
@@ -20,7 +20,7 @@ export function classifyRequest(request: SiteRequest): RequestClass {
   const [first, second] = request.params
   if (isConnectRequest(method)) return { kind: 'connect' }
   if (isTypedDataMethod(method)) return classifyTypedData(second)
-  if (solanaTransactionsOf(request)) return { kind: 'tx' }
+  if (solanaRequestTxs(request)) return { kind: 'tx' }
   switch (method) {
     case 'personal_sign':
       return classifyPersonalMessage(first)

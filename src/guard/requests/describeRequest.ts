@@ -8,7 +8,7 @@ import { describeNearMessage, describePersonalMessage, describeSolanaMessage } f
 import { describeTransaction } from './describeTransaction.ts'
 import { describeTypedData } from './describeTypedData.ts'
 import { Draft } from './Draft.ts'
-import { type SiteRequest, solanaTransactionsOf } from './siteRequest.ts'
+import { type SiteRequest, solanaRequestTxs } from './siteRequest.ts'
 import { type TitleName, t } from './texts.ts'
 
 type Describe = (draft: Draft, request: SiteRequest) => void
@@ -59,7 +59,7 @@ function siteBroadcasts(draft: Draft): void {
 
 /** What they do is the Solana preview's to say. */
 function describeSolanaTransactions(draft: Draft, request: SiteRequest): void {
-  const n = solanaTransactionsOf(request)?.length ?? 1
+  const n = solanaRequestTxs(request)?.length ?? 1
   draft.line('action', n > 1 ? t('v.nSolTx', { n }) : t('v.solTx'))
   if (n > 1) draft.human = t('human.solSignN', { n })
 }

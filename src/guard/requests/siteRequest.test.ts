@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import { ACCOUNT, siteRequest } from '#guard/testing/siteRequests.ts'
 
-import { evmTransactionOf, solanaTransactionsOf } from './siteRequest.ts'
+import { evmTransactionOf, solanaRequestTxs } from './siteRequest.ts'
 
 const { evmAddress: me } = ACCOUNT
 const other = `0x${'22'.repeat(20)}`
@@ -71,8 +71,7 @@ test('what the site changes afterwards is not what gets signed', () => {
 })
 
 test('Solana transactions are found in every form of request', () => {
-  const found = (method: string, params: unknown) =>
-    solanaTransactionsOf(siteRequest(`solana_${method}`, params))
+  const found = (method: string, params: unknown) => solanaRequestTxs(siteRequest(`solana_${method}`, params))
   expect(found('signTransaction', { transaction: 'AA' })).toEqual(['AA'])
   expect(found('signAndSendTransaction', ['AA', {}])).toEqual(['AA'])
   expect(found('signAllTransactions', [['AA', 'BB']])).toEqual(['AA', 'BB'])

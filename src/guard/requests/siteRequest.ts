@@ -161,7 +161,7 @@ export function evmCallOf(request: SiteRequest): SiteEvmCall | undefined {
 }
 
 /** What a Solana request asks to have signed; nothing for other methods. */
-export function solanaTransactionsOf({ method, params }: SiteRequest): readonly unknown[] | undefined {
+export function solanaRequestTxs({ method, params }: SiteRequest): readonly unknown[] | undefined {
   if (method === 'solana_signAllTransactions') return asList(params[0])
   return method === 'solana_signTransaction' || method === 'solana_signAndSendTransaction'
     ? [params[0]]

@@ -15,7 +15,7 @@ import { isInsisting } from '#guard/pipeline/insistence.ts'
 import { approveSiteCall, ignoreSite, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import { type DappRequest, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { signedText } from '#guard/requests/signedText.ts'
-import { solanaTransactionsOf } from '#guard/requests/siteRequest.ts'
+import { solanaRequestTxs } from '#guard/requests/siteRequest.ts'
 import { inspectionLines } from '#guard/solana/preview/solanaInspection.ts'
 
 import { ConnectGuard } from './ConnectGuard.tsx'
@@ -84,7 +84,7 @@ export function RequestSheet({ entry, waiting }: { entry: DappRequest; waiting: 
 function Review({ entry: { id, request, meta, site } }: { entry: DappRequest }) {
   const t = useDappT()
   const raw = useMemo(() => signedText(request), [request])
-  const count = solanaTransactionsOf(request)?.length
+  const count = solanaRequestTxs(request)?.length
   const preview = site ? site.solana : count !== undefined && ({ status: 'loading', count } as const)
   const { isUnexplained = false } = meta
   const rawRequest = (
@@ -151,7 +151,7 @@ function useObstacle({ id, call, request, reputation, site }: DappRequest): stri
   useResolution(id)
   usePermissions()
   if (call.refusal || !reputation) return ''
-  if (site && solanaTransactionsOf(request) && inspectionLines(site.solana).length > 0) return ''
+  if (site && solanaRequestTxs(request) && inspectionLines(site.solana).length > 0) return ''
   const gate = site ? checkRequest(id, site) : gateReputation(id, reputation)
   return gate.ok ? undefined : gate.why
 }
