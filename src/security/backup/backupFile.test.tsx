@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
 
-import { readBackupFile, saveBackupFile } from './backupFile.ts'
+import { readBackupFile, saveJsonBackupFile } from './backupFile.ts'
 
 const vault: VaultBlob = {
   v: 1,
@@ -25,7 +25,7 @@ test('what was saved is read back, and nothing but the vault is in it', async ()
     const write = async (text: string) => void (saved = text)
     return { createWritable: async () => ({ write, close: async () => {} }) }
   })
-  expect(await saveBackupFile(vault)).toBe('saved')
+  expect(await saveJsonBackupFile(vault)).toBe('saved')
   expect(name).toBe('zelvar-backup-2026-03-06.json')
   expect(saved).toBe(JSON.stringify(vault))
   expect(await readBackupFile(new Blob([saved]))).toEqual(vault)

@@ -12,7 +12,7 @@ import { backupT } from './texts.ts'
 const MOST_BYTES = 5_000_000
 
 /** `prefix` begins the file's name, before the date. */
-export function saveBackupFile(vault: VaultBlob, prefix = 'zelvar-backup'): Promise<FileOutcome> {
+export function saveJsonBackupFile(vault: VaultBlob, prefix = 'zelvar-backup'): Promise<FileOutcome> {
   const day = new Date().toISOString().slice(0, 10)
   return saveTextFile(`${prefix}-${day}.json`, JSON.stringify(vault), 'application/json')
 }

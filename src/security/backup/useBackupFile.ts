@@ -6,11 +6,11 @@ import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
-import { saveBackupFile } from './backupFile.ts'
+import { saveJsonBackupFile } from './backupFile.ts'
 import { useBackupT } from './texts.ts'
 
 /** `wallet` asks for the wallet's password, `file` for one that is good enough to leave the device. */
@@ -37,11 +37,11 @@ export function useBackupFile(
   const byPasskey = useIsPasskeyWallet()
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
-    onError: (thrown) => setError(isWrongPassword(thrown) ? t('bf.wrongPw') : humanizeError(thrown)),
+    onError: (thrown) => setError(isVaultPasswordError(thrown) ? t('bf.wrongPw') : humanizeError(thrown)),
   })
 
   const save = async (vault: VaultBlob) => {
-    const outcome = await saveBackupFile(vault, filePrefix)
+    const outcome = await saveJsonBackupFile(vault, filePrefix)
     if (outcome === 'cancelled') {
       go({ at: 'wallet' })
       setError(t('bf.notSaved'))

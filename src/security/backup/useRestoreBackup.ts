@@ -5,7 +5,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 
 import { readBackupFile } from './backupFile.ts'
 import { useBackupT } from './texts.ts'
@@ -28,7 +28,8 @@ export function useRestoreBackup() {
   const [error, setError] = useState<string>()
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
-    onError: (thrown) => setError(isWrongPassword(thrown) ? t('restore.wrongPw') : humanizeError(thrown)),
+    onError: (thrown) =>
+      setError(isVaultPasswordError(thrown) ? t('restore.wrongPw') : humanizeError(thrown)),
   })
   return {
     backup,

@@ -18,7 +18,7 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
@@ -125,7 +125,7 @@ function CodeShown({ qr, sending, onNo }: { qr: string; sending: Action<unknown>
       try {
         return await sendPairEnvelope({ account: payer, keyring }, qr, password, onProgress)
       } catch (error) {
-        if (isWrongPassword(error)) return new Declined(t('pair.send.wrongPw'))
+        if (isVaultPasswordError(error)) return new Declined(t('pair.send.wrongPw'))
         throw error
       }
     })

@@ -4,7 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 
 import { backupContractLive } from './backupContract.ts'
 import { usePasskeyBackupT } from './backupTexts.ts'
@@ -77,7 +77,7 @@ export function usePasskeyBackups() {
         try {
           await work(setStep)
         } catch (error) {
-          if (!(error instanceof PasswordMissing) && !isWrongPassword(error)) throw error
+          if (!(error instanceof PasswordMissing) && !isVaultPasswordError(error)) throw error
           setLacksPassword(true)
           setFailure(t(typed === '' ? 'pb.enterPw' : 'pb.wrongPw'))
           return

@@ -13,7 +13,7 @@ import {
   hasPasskeyUnlock,
 } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 
 import { usePasskeyT } from './texts.ts'
 
@@ -45,7 +45,9 @@ export function usePasskeyUnlockSetting() {
       setUnlock({ on: true, made: false })
     } catch (failure) {
       setError(
-        isWrongPassword(failure) ? t('passkey.err.badPw') : humanizeError(failure, t('passkey.err.setup')),
+        isVaultPasswordError(failure)
+          ? t('passkey.err.badPw')
+          : humanizeError(failure, t('passkey.err.setup')),
       )
     }
   }
@@ -56,7 +58,7 @@ export function usePasskeyUnlockSetting() {
       return true
     } catch (failure) {
       if (password !== undefined)
-        setError(isWrongPassword(failure) ? t('passkey.err.badPw') : humanizeError(failure))
+        setError(isVaultPasswordError(failure) ? t('passkey.err.badPw') : humanizeError(failure))
       return false
     }
   }

@@ -12,7 +12,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { isVaultPasswordError } from '#security/isVaultPasswordError.ts'
 import { useCopyNotice } from '#security/passkeys/useCopyNotice.ts'
 import { useSafety } from '#security/useSafety.ts'
 
@@ -63,7 +63,7 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
     },
     onError: (failure) =>
       setError(
-        isWrongPassword(failure) ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')),
+        isVaultPasswordError(failure) ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')),
       ),
   })
   const turnOn = () => {
