@@ -20,7 +20,7 @@ import { type Fault, FAULTS } from '#world/faults.ts'
 import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
 import { rotatePqHotKey } from './rotatePqHotKey.ts'
 import { sendPqCalls } from './sendPqCalls.ts'
-import type { PqOutcome, PqRequest } from './sendPqOperation.ts'
+import type { PqOutcome, PqRequest } from './submitPqUserOp.ts'
 
 const { owner, world } = pqWorld()
 const ONE = parseEther('1')

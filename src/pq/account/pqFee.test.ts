@@ -15,7 +15,7 @@ import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
 import { readPqFees } from './readPqFees.ts'
 import { draftPqRotation, rotatePqHotKey } from './rotatePqHotKey.ts'
 import { draftPqCalls, sendPqCalls } from './sendPqCalls.ts'
-import type { PqRequest } from './sendPqOperation.ts'
+import type { PqRequest } from './submitPqUserOp.ts'
 
 const { owner, world } = pqWorld()
 

@@ -5,14 +5,14 @@ import { pqT as t } from '#pq/texts.ts'
 
 import type { PqDraftOf } from './examinePqOperation.ts'
 import type { PqOwner } from './loadPqAccount.ts'
-import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
+import { type PqOutcome, type PqRequest, submitPqUserOp } from './submitPqUserOp.ts'
 
 /**
  * Puts the phrase's next everyday key in place of the present one. The account itself says which key it has, so a rotation
  * that lands unseen locks nobody out. Never throws.
  */
 export const rotatePqHotKey = (request: PqRequest): Promise<PqOutcome> =>
-  sendPqOperation(request, draftPqRotation(request))
+  submitPqUserOp(request, draftPqRotation(request))
 
 export function draftPqRotation({ account, keyring }: PqOwner): PqDraftOf {
   return async ({ deployed, hotIndex, net }) => {

@@ -5,7 +5,7 @@ import { pqT as t } from '#pq/texts.ts'
 
 import { estimatePqCallGas } from './estimatePqCallGas.ts'
 import type { PqDraftOf } from './examinePqOperation.ts'
-import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
+import { type PqOutcome, type PqRequest, submitPqUserOp } from './submitPqUserOp.ts'
 
 /** What was measured for a swap's quote. Nothing is signed that would take more. */
 export interface PqPin {
@@ -23,7 +23,7 @@ export interface PqCallsRequest extends PqRequest {
 
 /** Runs calls from the post-quantum account, which is created on the way if it is new. Never throws. */
 export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise<PqOutcome> {
-  return sendPqOperation(request, draftPqCalls(calls, pin))
+  return submitPqUserOp(request, draftPqCalls(calls, pin))
 }
 
 export function draftPqCalls(calls: readonly PqCall[], pin?: PqPin): PqDraftOf {

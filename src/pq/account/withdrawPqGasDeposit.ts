@@ -10,11 +10,11 @@ import { pqT as t } from '#pq/texts.ts'
 
 import type { PqDraftOf } from './examinePqOperation.ts'
 import { draftPqCalls } from './sendPqCalls.ts'
-import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
+import { type PqOutcome, type PqRequest, submitPqUserOp } from './submitPqUserOp.ts'
 
 /** Moves what the entry point holds beyond the next fees into the account itself. Never throws. */
 export const withdrawPqGasDeposit = (request: PqRequest): Promise<PqOutcome> =>
-  sendPqOperation(request, draftPqWithdrawal)
+  submitPqUserOp(request, draftPqWithdrawal)
 
 export const draftPqWithdrawal: PqDraftOf = async (state) => {
   const { net, address, deposit } = state

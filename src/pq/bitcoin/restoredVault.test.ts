@@ -6,7 +6,7 @@ import { createWorld } from '#world/world.ts'
 
 import { pqbtcDataSource } from './chain/pqbtcNetworks.ts'
 import { scanPqbtcVault } from './chain/scanPqbtcVault.ts'
-import { freeVaultKey } from './spend/freeVaultKey.ts'
+import { freeVaultIndex } from './spend/freeVaultIndex.ts'
 
 const ACCOUNT = 'hd:w1:0'
 
@@ -38,7 +38,7 @@ test.each([
     url.includes(explorer) ? Promise.resolve(new Response(body, { status })) : world.fetch(url, init),
   )
   const view = await scan()
-  expect([view.balance, freeVaultKey(view, 'fast2', new Set())]).toEqual([100_000, 1])
+  expect([view.balance, freeVaultIndex(view, 'fast2', new Set())]).toEqual([100_000, 1])
   expect(await hasBitcoinHistory(address)).toBe(true)
 })
 

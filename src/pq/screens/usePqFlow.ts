@@ -1,7 +1,7 @@
 import type { PaymentWork } from '#chains/repeat/usePaymentFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
-import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
+import type { PqOutcome, PqRequest } from '#pq/account/submitPqUserOp.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
 
 import type { PqAccountView } from './usePqAccount.ts'

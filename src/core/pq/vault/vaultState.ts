@@ -16,11 +16,14 @@ export interface PqVaultState {
   readonly nonce: bigint
 }
 
-const BYTES = 128
+const PQ_VAULT_STATE_SIZE = 128
 const PQ_VAULT_MAGIC = utf8ToBytes('ZPQVLT01')
 
 export function parseVaultState(data: Uint8Array): PqVaultState {
-  if (data.length !== BYTES || !equalBytes(data.subarray(0, PQ_VAULT_MAGIC.length), PQ_VAULT_MAGIC))
+  if (
+    data.length !== PQ_VAULT_STATE_SIZE ||
+    !equalBytes(data.subarray(0, PQ_VAULT_MAGIC.length), PQ_VAULT_MAGIC)
+  )
     throw new Error('not a ZELVAR vault state account')
   const reader = new ByteReader(data.subarray(PQ_VAULT_MAGIC.length), 'little')
   return {

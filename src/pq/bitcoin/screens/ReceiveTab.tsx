@@ -9,7 +9,7 @@ import { levelInfo } from '#core/pq/bitcoin/layouts/layoutFigures.ts'
 import { mainnetDepositCap } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { defaultPqbtcLevel, pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
-import { freeVaultKey } from '#pq/bitcoin/spend/freeVaultKey.ts'
+import { freeVaultIndex } from '#pq/bitcoin/spend/freeVaultIndex.ts'
 import { type CurrentLevel, isEarlierLevel, levelKind } from '#pq/bitcoin/spend/vaultLevels.ts'
 
 import { ReceiveAddress } from './ReceiveAddress.tsx'
@@ -75,7 +75,7 @@ function receiveKey(
   shown: ReadonlySet<string>,
 ): PqbtcKeyView | undefined {
   const first = (taken: ReadonlySet<string>) => {
-    const index = freeVaultKey(view, level, taken)
+    const index = freeVaultIndex(view, level, taken)
     return view.keys.find((one) => one.level === level && one.index === index)
   }
   return first(new Set([...held, ...shown])) ?? first(held)

@@ -3,7 +3,7 @@ import type { FundedCoin } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import type { PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { freeVaultKey } from './freeVaultKey.ts'
+import { freeVaultIndex } from './freeVaultIndex.ts'
 import { currentLevelOf } from './vaultLevels.ts'
 
 export interface PlannedSpend {
@@ -54,6 +54,6 @@ export function buildPlanRequest(
   if (amount === 'max') return { ...spend, amount, change: null }
   // The next key is the receive address, which a payer may already have: it can't spend a payment and this change.
   const taken = new Set([...held, ...shown])
-  const index = freeVaultKey(view, changeLevel, taken, view.next[changeLevel] + 1)
+  const index = freeVaultIndex(view, changeLevel, taken, view.next[changeLevel] + 1)
   return { ...spend, amount: String(amount), change: { level: changeLevel, index } }
 }

@@ -2,7 +2,7 @@ import type { PqbtcLevel } from '#core/pq/bitcoin/vaultRecords.ts'
 import type { PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 
 /** The index of the first unused key whose address nothing else waits for: of two payments to one key, one would be lost. */
-export function freeVaultKey(
+export function freeVaultIndex(
   { keys, next }: Pick<PqbtcVaultView, 'keys' | 'next'>,
   level: PqbtcLevel,
   held: ReadonlySet<string>,

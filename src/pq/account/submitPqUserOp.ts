@@ -61,7 +61,7 @@ const PQ_USEROP_TTL_S = 600
  * The pipeline of the post-quantum accounts: one of their keys signs an operation, and the main account submits it. Only
  * the entry point's record of the operation says how it ended, whatever became of the transaction. Never throws.
  */
-export function sendPqOperation(request: PqRequest, draftOf: PqDraftOf): Promise<PqOutcome> {
+export function submitPqUserOp(request: PqRequest, draftOf: PqDraftOf): Promise<PqOutcome> {
   const { account, intent, net = 'monad', paid } = request
   const send = (onProgress: OnProgress | undefined) =>
     withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net, onProgress }, draftOf))
