@@ -3,7 +3,7 @@ import type { Payment } from '#chains/payments.ts'
 
 import { groupBy } from '#lib/groupBy.ts'
 
-import { paymentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
+import { sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
 import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
 
@@ -32,7 +32,7 @@ export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySourc
   for (const payment of payments) {
     const record = sent.find(({ id }) => id === payment.id)
     const attempts = record?.attempts.map(({ hash }) => hash) ?? []
-    const row = paymentActivityRow(payment, attempts.at(-1))
+    const row = sentActivityRow(payment, attempts.at(-1))
     add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }
   // Several coins can move in one transaction.
