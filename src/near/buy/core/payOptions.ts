@@ -7,7 +7,7 @@ import { isKnownNearToken, NEAR_ID, type NearSwapToken } from '#near/swap/core/n
 /** A holding on an EVM network or Solana: the wallet pays those without a send screen. */
 export type RowSource = Extract<IntentSource, { via: 'row' }>
 
-export type PayOption = {
+export type NearBuyPayOption = {
   readonly key: string
   readonly symbol: string
   readonly decimals: number
@@ -19,7 +19,7 @@ export type PayOption = {
 )
 
 /** What the account holds on NEAR. `keptYocto` of native NEAR stays for the swap's prepaid gas. */
-export function nearOptions(held: readonly NearSwapToken[], keptYocto: bigint): PayOption[] {
+export function nearOptions(held: readonly NearSwapToken[], keptYocto: bigint): NearBuyPayOption[] {
   return held.map((token) => {
     const { id, symbol, decimals, raw } = token
     return {
@@ -33,8 +33,11 @@ export function nearOptions(held: readonly NearSwapToken[], keptYocto: bigint): 
   })
 }
 
-export function intentsOptions(catalogue: readonly IntentToken[], rows: readonly SourceRow[]): PayOption[] {
-  return buildSources(catalogue, rows, []).flatMap((source): PayOption[] => {
+export function intentsOptions(
+  catalogue: readonly IntentToken[],
+  rows: readonly SourceRow[],
+): NearBuyPayOption[] {
+  return buildSources(catalogue, rows, []).flatMap((source): NearBuyPayOption[] => {
     if (source.via !== 'row') return []
     const { symbol, decimals } = source.token
     return [
@@ -50,16 +53,16 @@ export function intentsOptions(catalogue: readonly IntentToken[], rows: readonly
   })
 }
 
-export function defaultOption(options: readonly PayOption[]): PayOption | undefined {
+export function defaultOption(options: readonly NearBuyPayOption[]): NearBuyPayOption | undefined {
   return options.find(({ key, most }) => key === `n:${NEAR_ID}` && most > 0n) ?? options[0]
 }
 
 /** The option that a link or a proposal names. A stranger's token of the same symbol comes last. */
 export function optionBySymbol(
-  options: readonly PayOption[],
+  options: readonly NearBuyPayOption[],
   symbol: string,
   known: ReadonlySet<string>,
-): PayOption | undefined {
+): NearBuyPayOption | undefined {
   const matches = options.filter((option) => option.symbol.toLowerCase() === symbol.trim().toLowerCase())
   return matches.find((one) => one.kind === 'intents' || isKnownNearToken(one.token.id, known)) ?? matches[0]
 }

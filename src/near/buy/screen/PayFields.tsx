@@ -3,7 +3,7 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import type { PayOption } from '#near/buy/core/payOptions.ts'
+import type { NearBuyPayOption } from '#near/buy/core/payOptions.ts'
 import { figure, nearFigure } from '#near/figures.ts'
 import { NEAR_ID } from '#near/swap/core/nearSwapTokens.ts'
 import { nearT } from '#near/texts.ts'
@@ -60,7 +60,7 @@ export function PayFields({ form, payment: { option, amount }, symbol }: PayFiel
   )
 }
 
-function pickerRow(option: PayOption, known: ReadonlySet<string>): TokenOption {
+function pickerRow(option: NearBuyPayOption, known: ReadonlySet<string>): TokenOption {
   const { key, symbol, decimals } = option
   if (option.kind === 'near')
     return { ...nearTokenOption(option.token, known), key, sub: figure(option.token.raw, decimals, 6) }
@@ -76,7 +76,7 @@ function pickerRow(option: PayOption, known: ReadonlySet<string>): TokenOption {
   }
 }
 
-function noteOf(option: PayOption, symbol: string, keptYocto: bigint): string | undefined {
+function noteOf(option: NearBuyPayOption, symbol: string, keptYocto: bigint): string | undefined {
   if (option.kind === 'near')
     return option.token.id === NEAR_ID ? nearT('maxKeeps', { reserve: nearFigure(keptYocto) }) : undefined
   return joinSentences(buyT('buy.intentsNote', { symbol }), gasReserveNote(option.source.row))

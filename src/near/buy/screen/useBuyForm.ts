@@ -11,7 +11,7 @@ import {
   intentsOptions,
   nearOptions,
   optionBySymbol,
-  type PayOption,
+  type NearBuyPayOption,
 } from '#near/buy/core/payOptions.ts'
 import { MILLI_NEAR } from '#near/core/yocto.ts'
 import { justHootMarketQuery } from '#near/justHootMarketQuery.ts'
@@ -61,13 +61,13 @@ export function useBuyForm({ account, tokenId, initialPay = 'NEAR', initialAmoun
     isLoading,
     fields,
     change: (change: Partial<Fields>) => setEdited({ ...fields, ...change }),
-    choose: (chosen: PayOption) => setEdited(fieldsFor(chosen, '')),
+    choose: (chosen: NearBuyPayOption) => setEdited(fieldsFor(chosen, '')),
     payment: option && { option, amount: readAmount(fields.amount, option, option.most) },
   }
 }
 
 /** Money from another chain is minutes on its way, so the price gets more room. */
-function fieldsFor(option: PayOption | undefined, amount: string): Fields {
+function fieldsFor(option: NearBuyPayOption | undefined, amount: string): Fields {
   return { key: option?.key, amount, slippageBps: option?.kind === 'intents' ? 300 : 200 }
 }
 
