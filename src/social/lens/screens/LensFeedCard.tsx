@@ -12,7 +12,7 @@ import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { countUnder } from '#social/inscription/readPosts.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { lensAuthorDisplay, lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
-import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
+import { SourcePictures } from '#social/screens/outside/SourcePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
 import { useAuthorMenu } from '#social/screens/post/useAuthorMenu.ts'
@@ -87,7 +87,7 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
         </>
       }
     >
-      <OutsidePictures images={images} trusted />
+      <SourcePictures images={images} trusted />
       {video && <WatchOnLens href={lensPostLink(post)} />}
       {keeping && <KeepSheet post={post} onClose={() => setKeeping(false)} />}
     </PostCard>

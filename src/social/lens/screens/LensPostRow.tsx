@@ -12,7 +12,7 @@ import { compactCount, shortId, timeAgo } from '#social/format/socialTexts.ts'
 import { setFollow } from '#social/lens/client/lensActions.ts'
 import { comments, type LensPost } from '#social/lens/client/lensPosts.ts'
 import { lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
-import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
+import { SourcePictures } from '#social/screens/outside/SourcePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
 import { useAuthorMenu } from '#social/screens/post/useAuthorMenu.ts'
@@ -105,7 +105,7 @@ function Menu({ item, deeds, onHide }: { item: LensPost; deeds: LensDeeds; onHid
 /** They may lie on any host, so nothing loads by itself. */
 function Media({ item: { lens } }: { item: LensPost }) {
   const pictures = lens.media.filter(({ kind }) => kind === 'image').map(({ url }) => url)
-  if (lens.media.length === pictures.length) return <OutsidePictures images={pictures} trusted={false} />
+  if (lens.media.length === pictures.length) return <SourcePictures images={pictures} trusted={false} />
   return <WatchOnLens href={lensPostLink(lens)} />
 }
 

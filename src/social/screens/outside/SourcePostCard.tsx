@@ -11,7 +11,7 @@ import type { SourcePost } from '#social/sources/SourcePost.ts'
 import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
-import { OutsidePictures } from './OutsidePictures.tsx'
+import { SourcePictures } from './SourcePictures.tsx'
 import { useOutsideT } from './texts.ts'
 
 /** A post of a linked network. Whatever leads on opens on that network, which isn't told where the person came from. */
@@ -77,7 +77,7 @@ export function SourcePostCard({ post }: { post: SourcePost }) {
         </>
       }
     >
-      <OutsidePictures images={post.images} trusted={post.trustedMedia} />
+      <SourcePictures images={post.images} trusted={post.trustedMedia} />
       {video && (
         <div>
           <PostAction icon="external" href={link}>

@@ -9,7 +9,7 @@ import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { useOutsideT } from './texts.ts'
 
 /** Pictures load by themselves only from the network's own hosts, and only if the person wants that. */
-export function OutsidePictures({
+export function SourcePictures({
   images,
   trusted,
 }: {
