@@ -41,7 +41,7 @@ export interface FeeChoice {
   readonly passkey: boolean
 }
 
-export interface TransferNote {
+export interface TransferWarning {
   readonly level: 'warn' | 'info'
   readonly code: string
   /** In the user's language. */
@@ -56,7 +56,7 @@ export interface Transfer extends Payment {
   readonly feeChoice?: FeeChoice
   /** It is signed for the offline relay, from what was known at that time. */
   readonly offline?: { readonly snapshotAt: number }
-  readonly notes: readonly TransferNote[]
+  readonly notes: readonly TransferWarning[]
   readonly send: (onProgress: OnProgress) => Promise<Outcome>
 }
 

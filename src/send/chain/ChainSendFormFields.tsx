@@ -5,8 +5,8 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { AmountInput } from '#send/amount/AmountInput.tsx'
-import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
-import type { RecipientNote } from '#send/rules/usePayee.ts'
+import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
+import type { RecipientWarning } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
@@ -27,7 +27,7 @@ export function ChainSendFormFields<Prepared>({
   fields: ChainSendFields
   verdicts: ChainSendVerdicts
   /** What there is to know about the recipient. */
-  notes: readonly RecipientNote[]
+  notes: readonly RecipientWarning[]
   onChange: (changed: Partial<ChainSendFields>) => void
 }) {
   const t = useSendPanelsT()
@@ -60,7 +60,7 @@ export function ChainSendFormFields<Prepared>({
               : notes.find(({ missing }) => missing)?.text
           }
         />
-        <RecipientHints notes={notes} />
+        <RecipientCheck notes={notes} />
       </div>
       {/* No maxLength: a pasted tag that was cut to fit would credit somebody else. */}
       {memoRule && (

@@ -16,7 +16,7 @@ import { useRecipientT } from '#send/rules/texts.ts'
 import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
-import { RecipientHints } from './RecipientHints.tsx'
+import { RecipientCheck } from './RecipientCheck.tsx'
 import { usePqOnMonad } from './usePqOnMonad.ts'
 
 /** Who gets it: typed, from the contacts, from a code, or another account of the same wallet. */
@@ -79,7 +79,7 @@ export function RecipientField({
             {note}
           </Notice>
         ))}
-        <RecipientHints notes={notes} />
+        <RecipientCheck notes={notes} />
       </div>
       {own.length > 0 && (
         <div className="z-field">

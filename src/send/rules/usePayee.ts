@@ -41,7 +41,7 @@ import {
 } from './recipientRules.ts'
 import { useRecipientT } from './texts.ts'
 
-export interface RecipientNote extends PartyNote {
+export interface RecipientWarning extends PartyNote {
   readonly code: RecipientCode
   readonly text: string
 }
@@ -164,7 +164,7 @@ export function usePayee(account?: WalletAccount) {
   }
 
   /** What is known without asking anybody. A field may cut the address short; a review shows it whole. */
-  const notesOn = (payee: Payee, isWhole = false): RecipientNote[] => {
+  const notesOn = (payee: Payee, isWhole = false): RecipientWarning[] => {
     const known = knownOf(payee)
     return recipientCodes(payee, known).map((code) => {
       const weight = weightOf(code)

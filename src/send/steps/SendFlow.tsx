@@ -27,9 +27,9 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { readRecents } from '#send/recipient/recents.ts'
-import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
+import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
-import { type RecipientNote, usePayee } from '#send/rules/usePayee.ts'
+import { type RecipientWarning, usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { coinFor } from './coinFor.ts'
@@ -226,7 +226,7 @@ function WhoStep({
         note={isNobody ? t('send.noContact') : way?.note}
         error={way?.fault ?? handle.fault}
       />
-      {way?.notes && <RecipientHints notes={way.notes} />}
+      {way?.notes && <RecipientCheck notes={way.notes} />}
       {offered.length > 0 ? (
         <Choices
           label={t('send.known')}
@@ -281,7 +281,7 @@ interface Way {
   /** What pays them, where dollar coins can't. */
   in?: { holding: ExternalHolding; to: string; amount?: string | undefined }
   note?: string
-  notes?: readonly RecipientNote[]
+  notes?: readonly RecipientWarning[]
 }
 
 function useWayTo({ account, rowFor, meansOf }: StepProps): (to: string) => Way {

@@ -1,8 +1,8 @@
 import { Notice } from '#app/ui/Notice.tsx'
-import type { RecipientNote } from '#send/rules/usePayee.ts'
+import type { RecipientWarning } from '#send/rules/usePayee.ts'
 
 /** Under the field of a form, one line each. What refuses the recipient stands in the field's own error. */
-export function RecipientHints({ notes }: { notes: readonly RecipientNote[] }) {
+export function RecipientCheck({ notes }: { notes: readonly RecipientWarning[] }) {
   return notes.map(({ code, tone, text, missing }) => {
     if (missing) return null
     if (tone === 'bad')
