@@ -4,7 +4,7 @@ import { QueryClient } from '@tanstack/react-query'
 import { beforeEach, expect, test } from 'vitest'
 
 import { openTestTab, testBrowser } from '#app/session/testing/testTab.ts'
-import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
+import { startQueryCachePersistence } from '#app/storage/startQueryCachePersistence.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
@@ -22,7 +22,7 @@ function openPage(browser: ReturnType<typeof testBrowser>) {
   const tab = openTestTab(browser)
   const { unlock, lock, privacy, accountRemoved } = tab.hooks
   const client = new QueryClient()
-  const stopKeeping = keepQueryCache({
+  const stopKeeping = startQueryCachePersistence({
     client,
     keyring: tab.keyring,
     build: 'test',

@@ -8,7 +8,7 @@ import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
-import { keepQueryCache } from './keepQueryCache.ts'
+import { startQueryCachePersistence } from './startQueryCachePersistence.ts'
 
 const { vault, settings, queryCache, queryCacheIndex } = appKeys
 const PORTFOLIO = ['portfolio', 'hd:w1:0']
@@ -27,7 +27,7 @@ function openPage(ring: Pick<typeof keyring, 'cacheId' | 'cacheSeal' | 'cacheOpe
   }
   const isPrivate = vi.fn<() => boolean>(() => false)
   closing.push(
-    keepQueryCache({
+    startQueryCachePersistence({
       client,
       keyring: ring,
       build: 'index-CLpPf15j.js',

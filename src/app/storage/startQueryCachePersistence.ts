@@ -50,7 +50,13 @@ export interface QueryCacheParts {
 }
 
 /** To be called before the first unlock. */
-export function keepQueryCache({ client, keyring, session, build, isPrivate }: QueryCacheParts): Stop {
+export function startQueryCachePersistence({
+  client,
+  keyring,
+  session,
+  build,
+  isPrivate,
+}: QueryCacheParts): Stop {
   /** Set while the wallet is open and its data may be kept. */
   let salt: Uint8Array | undefined
   /** Raised by whatever opens or closes the cache: work that began before ends without an effect. */
