@@ -82,7 +82,7 @@ describe('derivation', () => {
   test('an identity is derived once, and zeroed when the wallet locks', async () => {
     const wallet = await OpenWallet.open(testVault())
     const context = Object.assign(wallet, {
-      confirmPassword: async () => true,
+      verifyWalletPassword: async () => true,
       walletUpload: () => ({}),
       store: memoryStore(),
     })

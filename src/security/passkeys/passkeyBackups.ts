@@ -73,7 +73,7 @@ export async function createPasskeyBackup(
   if (!credentialId) {
     if (!password) throw new PasswordMissing()
     onStep?.('checking')
-    await keyring.confirmPassword(password)
+    await keyring.verifyWalletPassword(password)
   }
   const known = credentialId ?? (await takeBegunBackup())
   onStep?.(known ? 'passkey' : 'newPasskey')

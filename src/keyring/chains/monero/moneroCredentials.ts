@@ -18,7 +18,7 @@ export const getMoneroViewCredentials: Signer<'getMoneroViewCredentials'> = (con
   }))
 
 export const revealMoneroKeys: Signer<'revealMoneroKeys'> = async (context, password, accountId) => {
-  await context.confirmPassword(password)
+  await context.verifyWalletPassword(password)
   return borrowMoneroKeys(context, accountId, 'Imported-key accounts have no Monero keys', (keys) => ({
     address: keys.address,
     privateSpendKey: bytesToHex(keys.privateSpendKey),
