@@ -7,6 +7,7 @@ import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
+import { passkeyRpId } from '#keyring/client/passkeys/passkeyRpId.ts'
 import {
   createPasskeySecret,
   isPrfUnavailable,
@@ -264,12 +265,12 @@ async function assertLive(): Promise<void> {
 }
 
 const askPasskey = (credentialId: string) =>
-  readPasskeySecret({ rpId: location.hostname, salt: PASSKEY_ACCOUNT_SALT, credentialId })
+  readPasskeySecret({ rpId: passkeyRpId(), salt: PASSKEY_ACCOUNT_SALT, credentialId })
 
 async function newPasskey(): Promise<PasskeySecret> {
   try {
     return await createPasskeySecret({
-      rpId: location.hostname,
+      rpId: passkeyRpId(),
       salt: PASSKEY_ACCOUNT_SALT,
       platformOnly: true,
     })

@@ -3,6 +3,7 @@ import { getBalance, getTransactionCount } from 'viem/actions'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
+import { passkeyRpId } from '#keyring/client/passkeys/passkeyRpId.ts'
 import {
   mnemonicToSeed,
   readPasskeySecret,
@@ -50,7 +51,7 @@ const TIMEOUT_MS = 8_000
  */
 export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySignIn> {
   const { secret, credentialId } = await readPasskeySecret({
-    rpId: location.hostname,
+    rpId: passkeyRpId(),
     salt: PASSKEY_ACCOUNT_SALT,
     ...(ownWalletOf !== undefined && { credentialId: ownWalletOf }),
   })

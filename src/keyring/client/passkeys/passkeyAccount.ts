@@ -6,6 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { type SignInPasskeyRecord, readPasskeyAccount, storeNewPasskeyAccount } from './passkeyRecords.ts'
+import { passkeyRpId } from './passkeyRpId.ts'
 import {
   createPasskeySecret,
   isPrfUnavailable,
@@ -22,7 +23,7 @@ export async function createPasskeyAccount(): Promise<
 > {
   try {
     const { credentialId, secret } = await createPasskeySecret({
-      rpId: location.hostname,
+      rpId: passkeyRpId(),
       salt: PASSKEY_ACCOUNT_SALT,
     })
     const wallet = walletFromPasskeySecret(secret)
@@ -54,7 +55,7 @@ export async function passkeyAccountPassword(): Promise<string> {
     )
   }
   const { secret } = await readPasskeySecret({
-    rpId: location.hostname,
+    rpId: passkeyRpId(),
     salt,
     credentialId: record.credentialId,
   })

@@ -9,6 +9,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { randomBytes } from './passkeyPrf.ts'
+import { passkeyRpId } from './passkeyRpId.ts'
 import { createSecretVaultWithNewPasskey, decryptSecretVaultWithPasskey } from './secretVault.ts'
 import { withPlatformAuthenticator } from './withPlatformAuthenticator.ts'
 
@@ -20,7 +21,7 @@ export async function enablePasskeyUnlock(password: string): Promise<void> {
   const secret = utf8ToBytes(password)
   const vault = await withPlatformAuthenticator(() =>
     createSecretVaultWithNewPasskey({
-      rp: { id: location.hostname, name: 'ZELVAR' },
+      rp: { id: passkeyRpId(), name: 'ZELVAR' },
       user: { id: randomBytes(16), name: 'zelvar', displayName: 'ZELVAR Wallet' },
       secret,
     }),
@@ -32,7 +33,7 @@ export async function enablePasskeyUnlock(password: string): Promise<void> {
 export async function unlockWithPasskey(): Promise<string> {
   const vault = await kvStore.get(RECORD)
   if (!vault) throw new UserError("Passkey unlock isn't set up on this device.")
-  const secret = await decryptSecretVaultWithPasskey({ rpId: location.hostname, vault })
+  const secret = await decryptSecretVaultWithPasskey({ rpId: passkeyRpId(), vault })
   try {
     return bytesToUtf8(secret)
   } finally {

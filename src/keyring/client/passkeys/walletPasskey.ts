@@ -4,6 +4,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { askPasskey } from './passkeyPrf.ts'
 import { readPasskeyAccount } from './passkeyRecords.ts'
+import { passkeyRpId } from './passkeyRpId.ts'
 import { parseSecretVault } from './secretVault.ts'
 
 /** The passkey that unlocks the wallet on this device. */
@@ -29,7 +30,7 @@ export async function biometricSignoff(credentialId?: string): Promise<void> {
   const made = (await readPasskeyAccount().catch(() => null))?.credentialId
   const ids = new Set([credentialId, made].flatMap((id) => (typeof id === 'string' && id ? [id] : [])))
   await askPasskey({
-    rpId: location.hostname,
+    rpId: passkeyRpId(),
     prfSalt: PASSKEY_ACCOUNT_SALT,
     credentials: credentialId === undefined ? [] : [...ids].map((id) => ({ credentialId: id })),
   })

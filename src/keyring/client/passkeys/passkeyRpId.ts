@@ -1,0 +1,2 @@
+/** Passkeys hold for this host alone. */
+export const passkeyRpId = (): string => location.hostname
