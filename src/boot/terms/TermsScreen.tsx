@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
@@ -19,6 +19,10 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
   const t = useTermsT()
   const [agreed, setAgreed] = useState(false)
   const locale = useLocaleStore((state) => state.locale)
+  useEffect(() => {
+    // While the terms are read there is time to fetch the next screen.
+    import('#boot/welcome/WelcomeScreen.tsx').then((file) => file.preloadWelcome()).catch(() => undefined)
+  }, [])
   // An extension has no server that adds the ending.
   const ending = extensionRuntime() ? '.html' : ''
   const page = (address: string) => (text: string) => (

@@ -20,7 +20,7 @@ import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { useWelcomeT } from './texts.ts'
 import { type PasskeyWallet, usePasskeyWays } from './usePasskeyWays.ts'
 
-const GetTheApp = lazyScreen(() => import('#boot/GetTheApp.tsx').then((file) => file.GetTheApp))
+export const GetTheApp = lazyScreen(() => import('#boot/GetTheApp.tsx').then((file) => file.GetTheApp))
 const PasskeyQuestion = lazyScreen(() => import('./PasskeyQuestion.tsx').then((file) => file.PasskeyQuestion))
 const RestoreFileLink = lazyScreen(() => import('./RestoreFileLink.tsx').then((file) => file.RestoreFileLink))
 

@@ -8,7 +8,7 @@ import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { wipe } from '#lib/bytes/wipe.ts'
 
 import { type PasskeyWallet, tellOfOtherAccounts } from './usePasskeyWays.ts'
-import { WaysIn } from './WaysIn.tsx'
+import { GetTheApp, WaysIn } from './WaysIn.tsx'
 
 const PhraseStep = lazyScreen(() => import('./PhraseStep.tsx').then((file) => file.PhraseStep))
 const ConfirmPhraseStep = lazyScreen(() =>
@@ -35,6 +35,9 @@ type Step =
   | { at: 'welcome' | 'import' | 'pair' }
   | ({ at: 'show-phrase' | 'confirm-phrase' } & NewPhrase)
   | { at: 'password'; before: Step }
+
+/** Its links come from a file of their own, and late ones would push its buttons. */
+export const preloadWelcome = (): Promise<void> => GetTheApp.preload()
 
 /** Every way to a first wallet. When one has succeeded the gate shows the wallet instead. */
 export function WelcomeScreen() {
