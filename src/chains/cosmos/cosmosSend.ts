@@ -9,7 +9,7 @@ import {
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'

@@ -1,5 +1,5 @@
 import { agreed } from '#chains/agreed.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'

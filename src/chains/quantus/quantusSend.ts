@@ -5,7 +5,7 @@ import {
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { sendingT } from '#chains/texts.ts'

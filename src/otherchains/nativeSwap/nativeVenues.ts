@@ -1,7 +1,7 @@
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'

@@ -1,6 +1,6 @@
 import type { MemoKind } from '#chains/memoRules.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import type { TypedPlan } from '#chains/sending/typedPlan.ts'
 import { executeStellarSend, prepareStellarSend, XLM } from '#chains/stellar/stellarSend.ts'
 import { executeTonSend, prepareTonSend, TON } from '#chains/ton/tonSend.ts'

@@ -1,6 +1,6 @@
 import { APT } from '#chains/aptos/aptosReads.ts'
 import { type AptosSendPlan, executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'

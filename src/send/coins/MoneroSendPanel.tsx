@@ -12,7 +12,7 @@ import {
   type MoneroSendPlan,
   prepareMoneroSend,
 } from '#chains/monero/moneroSend.ts'
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { keyring } from '#keyring/client/keyring.ts'

@@ -1,4 +1,4 @@
-import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import {
   executeSuiSend,
   isSuiAddress,

@@ -1,9 +1,10 @@
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { millisecondsOf, pageOf, ROWS_A_CHAIN, type ExplorerTx } from './explorerTx.ts'
+import { millisecondsOf, ROWS_A_CHAIN, type ExplorerTx } from './explorerTx.ts'
 
 export async function getAptosActivity(
   address: string,
@@ -21,7 +22,7 @@ export async function getAptosActivity(
       chainName: 'Aptos',
       hash: asText(hash),
       timestamp: millisecondsOf(timestamp, 0.001),
-      explorer: pageOf(page, asText(hash)),
+      explorer: explorerLink(page, asText(hash)),
       direction: 'tx',
       valueUi: null,
       symbol: 'APT',

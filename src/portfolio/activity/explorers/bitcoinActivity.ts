@@ -1,9 +1,10 @@
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { millisecondsOf, pageOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
+import { millisecondsOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
 
 export async function getBitcoinActivity(
   address: string,
@@ -27,7 +28,7 @@ export async function getBitcoinActivity(
         chainName: 'Bitcoin',
         hash: asText(txid),
         timestamp: millisecondsOf(time, 1000),
-        explorer: pageOf(page, asText(txid)),
+        explorer: explorerLink(page, asText(txid)),
         direction: spent ? 'out' : 'in',
         valueUi: wholeCoins(sats, 8),
         symbol: 'BTC',

@@ -52,6 +52,3 @@ export function momentOf(text: unknown): number {
   const moment = typeof text === 'string' ? Date.parse(text) : NaN
   return Number.isNaN(moment) ? 0 : moment
 }
-
-export const pageOf = (template: string, id: string): string =>
-  template.replace('{id}', () => encodeURIComponent(id))

@@ -1,16 +1,10 @@
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import {
-  directionOf,
-  millisecondsOf,
-  pageOf,
-  ROWS_A_CHAIN,
-  wholeCoins,
-  type ExplorerTx,
-} from './explorerTx.ts'
+import { directionOf, millisecondsOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
 
 /** The indexer lists a transaction once for each of its receipts, so more entries are read than rows are shown. */
 const ENTRIES = 25
@@ -35,7 +29,7 @@ export async function getNearActivity(
       chainName: 'NEAR',
       hash,
       timestamp: millisecondsOf(entry['block_timestamp'], 1e-6),
-      explorer: pageOf(page, hash),
+      explorer: explorerLink(page, hash),
       direction: transfer ? directionOf(from, entry['receiver_account_id'], account) : 'tx',
       valueUi: transfer ? yoctoNear(transfer['deposit']) : null,
       symbol: 'NEAR',

@@ -1,9 +1,10 @@
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { directionOf, momentOf, pageOf, ROWS_A_CHAIN, type ExplorerTx } from './explorerTx.ts'
+import { directionOf, momentOf, ROWS_A_CHAIN, type ExplorerTx } from './explorerTx.ts'
 
 export async function getStellarActivity(
   address: string,
@@ -26,7 +27,7 @@ export async function getStellarActivity(
         chainName: 'Stellar',
         hash,
         timestamp: momentOf(record['created_at']),
-        explorer: pageOf(page, hash),
+        explorer: explorerLink(page, hash),
         direction: makes
           ? directionOf(record['funder'], record['account'], address)
           : directionOf(record['from'], record['to'], address),

@@ -1,6 +1,7 @@
 import { explorers } from '#config/deployment/explorers.ts'
 import { SWAP_OUTPUT_TOKENS, type SwapOutputToken } from '#core/chains/swapOutputTokens.ts'
 import { decodeTonAddress } from '#core/chains/ton/tonAddress.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { attempt } from '#lib/attempt.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
@@ -9,7 +10,7 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { pause } from '#lib/pause.ts'
 
-import { millisecondsOf, pageOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
+import { millisecondsOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
 
 /** A wallet that is paid in tokens gets a note of it, with next to no coins. */
 const NOTE_TON = 1e-9
@@ -57,7 +58,7 @@ async function getReceived(address: string, fetch: Fetch): Promise<ExplorerTx[]>
             chainName: 'The Open Network',
             hash,
             timestamp: millisecondsOf(transaction_now, 1000),
-            explorer: pageOf(page, hash),
+            explorer: explorerLink(page, hash),
             direction: 'in',
             valueUi,
             symbol,
@@ -83,7 +84,7 @@ function transactions(answer: unknown): ExplorerTx[] {
         chainName: 'The Open Network',
         hash,
         timestamp: millisecondsOf(entry['utime'], 1000),
-        explorer: pageOf(page, hash),
+        explorer: explorerLink(page, hash),
         direction: sent !== undefined ? 'out' : asText(got['source']) !== '' ? 'in' : 'tx',
         valueUi: wholeCoins(sent === undefined ? got['value'] : asRecord(sent)['value'], 9),
         symbol: 'TON',

@@ -1,18 +1,12 @@
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import {
-  directionOf,
-  millisecondsOf,
-  pageOf,
-  ROWS_A_CHAIN,
-  wholeCoins,
-  type ExplorerTx,
-} from './explorerTx.ts'
+import { directionOf, millisecondsOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
 
 /** Strangers' tokens and empty transfers among them are left out. */
 const TRANSFERS = 50
@@ -45,7 +39,7 @@ function receivedTokens(answer: unknown, address: string): ExplorerTx[] {
           chainName: 'Tron',
           hash,
           timestamp: millisecondsOf(block_timestamp, 1),
-          explorer: pageOf(explorers.tron.page, hash),
+          explorer: explorerLink(explorers.tron.page, hash),
           direction: 'in',
           valueUi: amount,
           symbol: token.symbol,
@@ -74,7 +68,7 @@ function ownTransactions(answer: unknown, address: string): ExplorerTx[] {
         chainName: 'Tron',
         hash,
         timestamp: millisecondsOf(entry['block_timestamp'], 1),
-        explorer: pageOf(page, hash),
+        explorer: explorerLink(page, hash),
         direction: pays
           ? directionOf(asText(owner_address).toLowerCase(), asText(to_address).toLowerCase(), own)
           : 'tx',

@@ -1,16 +1,10 @@
 import { explorers } from '#config/deployment/explorers.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import {
-  directionOf,
-  millisecondsOf,
-  pageOf,
-  ROWS_A_CHAIN,
-  wholeCoins,
-  type ExplorerTx,
-} from './explorerTx.ts'
+import { directionOf, millisecondsOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
 
 /** The ledger counts seconds from the year 2000. */
 const EPOCH_MS = 946_684_800_000
@@ -37,7 +31,7 @@ export async function getXrpActivity(
         chainName: 'XRP Ledger',
         hash,
         timestamp: millisecondsOf(tx['date'], 1000, EPOCH_MS),
-        explorer: pageOf(page, hash),
+        explorer: explorerLink(page, hash),
         direction: directionOf(tx['Account'], tx['Destination'], account),
         valueUi: wholeCoins(amount, 6),
         symbol: 'XRP',

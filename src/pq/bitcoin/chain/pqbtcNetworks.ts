@@ -1,5 +1,6 @@
 import { ESPLORA_SPACING_MS, pqBitcoin } from '#config/deployment/pqBitcoin.ts'
 import type { PqbtcNetwork } from '#core/pq/bitcoin/vaultRecords.ts'
+import { explorerLink } from '#core/chains/explorerLink.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { createEsploraClient, type EsploraClient } from './createEsploraClient.ts'
@@ -51,7 +52,7 @@ function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
 }
 
 export function pqbtcExplorerTx(network: PqbtcPublicNetwork, txid: string): string {
-  return pqBitcoin[network].page.replace('{id}', encodeURIComponent(txid))
+  return explorerLink(pqBitcoin[network].page, txid)
 }
 
 /** Nothing where no cap is set. `vaultSats` counts everything in the vault, also what needs rescue. */
