@@ -9,7 +9,7 @@ import { chainArt } from './coinArt.tsx'
 import { CoinDisc, sizeStyle } from './CoinDisc.tsx'
 import { TokenIcon } from './TokenIcon.tsx'
 
-const SYMBOLS: Readonly<Record<string, string>> = {
+const CHAIN_ICON_SYMBOLS: Readonly<Record<string, string>> = {
   monad: 'MON',
   solana: 'SOL',
   ethereum: 'ETH',
@@ -18,14 +18,14 @@ const SYMBOLS: Readonly<Record<string, string>> = {
 }
 
 /** Coins that pay the fees of networks other than their own. */
-const BORROWED = new Set([...Object.values(SYMBOLS), 'USDC', 'USDT', 'USDT0'])
+const BORROWED = new Set([...Object.values(CHAIN_ICON_SYMBOLS), 'USDC', 'USDT', 'USDT0'])
 
 const coinOf = (chainId: string) =>
-  SYMBOLS[chainId] ?? chainById(chainId)?.gasToken.symbol ?? chainId.slice(0, 3).toUpperCase()
+  CHAIN_ICON_SYMBOLS[chainId] ?? chainById(chainId)?.gasToken.symbol ?? chainId.slice(0, 3).toUpperCase()
 
 /** Whether this coin is the sign of this network: ETH is that of Ethereum, but not that of Base. */
 export function isHomeCoin(chainId: string, symbol: string): boolean {
-  return symbol === coinOf(chainId) && (Object.hasOwn(SYMBOLS, chainId) || !BORROWED.has(symbol))
+  return symbol === coinOf(chainId) && (Object.hasOwn(CHAIN_ICON_SYMBOLS, chainId) || !BORROWED.has(symbol))
 }
 
 /** The round mark of a network: its own sign, else its own coin, else letters on its colour. */

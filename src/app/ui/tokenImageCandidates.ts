@@ -42,7 +42,7 @@ const OWN_PICTURES: Readonly<Record<string, string>> = { QTC: 'quantus', ALGO: '
 const OWN_CHAINS: ReadonlySet<string> = new Set(Object.values(OWN_PICTURES))
 
 /** Where Trust Wallet's store keeps the pictures of a network. */
-const TRUST_WALLET_FOLDERS: Readonly<Record<string, string>> = {
+const TRUSTWALLET_CHAIN_FOLDERS: Readonly<Record<string, string>> = {
   ethereum: 'ethereum',
   base: 'base',
   arbitrum: 'arbitrum',
@@ -53,7 +53,7 @@ const TRUST_WALLET_FOLDERS: Readonly<Record<string, string>> = {
 }
 
 /** And those of coins. NEAR stands under the id of its network. */
-const COIN_PATHS: Readonly<Record<string, string>> = {
+const CHAIN_LOGOS: Readonly<Record<string, string>> = {
   ETH: 'ethereum/info',
   SOL: 'solana/info',
   BNB: 'smartchain/info',
@@ -71,12 +71,12 @@ function coinPicture(chainId: string | undefined): string | undefined {
   if (!chainId) return undefined
   if (OWN_CHAINS.has(chainId)) return `/icons/${chainId}.png`
   if (chainId === 'monad') return dexScreenerPicture('monad', monadTokens.WMON.toLowerCase())
-  const path = COIN_PATHS[chainById(chainId)?.gasToken.symbol ?? chainId]
+  const path = CHAIN_LOGOS[chainById(chainId)?.gasToken.symbol ?? chainId]
   return path && trustWalletPicture(path)
 }
 
 /** Robinhood Chain's tokens have no pictures there. */
-const { robinhood: _, ...DEX_SCREENER_NAMES } = networkFacts(({ names }) => names?.dexScreener)
+const { robinhood: _, ...DEXSCREENER_IMAGE_CHAINS } = networkFacts(({ names }) => names?.dexScreener)
 
 function tokenPictures(chainId: string | undefined, address: string): (string | undefined)[] {
   if (!chainId) return []
@@ -84,8 +84,8 @@ function tokenPictures(chainId: string | undefined, address: string): (string | 
     return [dexScreenerPicture('solana', address), trustWalletPicture(`solana/assets/${address}`)]
   }
   if (!isHex(address, 20)) return []
-  const folder = TRUST_WALLET_FOLDERS[chainId]
-  const name = DEX_SCREENER_NAMES[chainId]
+  const folder = TRUSTWALLET_CHAIN_FOLDERS[chainId]
+  const name = DEXSCREENER_IMAGE_CHAINS[chainId]
   return [
     folder && trustWalletPicture(`${folder}/assets/${evmAddress(hexToBytes(address))}`),
     name && dexScreenerPicture(name, address.toLowerCase()),
@@ -93,7 +93,7 @@ function tokenPictures(chainId: string | undefined, address: string): (string | 
 }
 
 /** Coins whose picture is kept under another name than their own. */
-const COIN_CAP_NAMES: Readonly<Record<string, string>> = {
+const COINCAP_SYMBOL_ALIASES: Readonly<Record<string, string>> = {
   WETH: 'eth',
   WBTC: 'wbtc',
   USDT0: 'usdt',
@@ -115,7 +115,9 @@ const COIN_CAP_NAMES: Readonly<Record<string, string>> = {
 }
 
 function symbolPicture(symbol: string): string | undefined {
-  const name = (COIN_CAP_NAMES[symbol.toUpperCase()] ?? symbol).toLowerCase().replace(/[^a-z0-9]/g, '')
+  const name = (COINCAP_SYMBOL_ALIASES[symbol.toUpperCase()] ?? symbol)
+    .toLowerCase()
+    .replace(/[^a-z0-9]/g, '')
   return name && coinCap && `${coinCap}/assets/icons/${name}@2x.png`
 }
 

@@ -4,8 +4,8 @@ import { UserError } from '#lib/UserError.ts'
 
 import { sceneT } from './texts.ts'
 
-const MOST_BYTES = 30 * 1024 * 1024
-const LONGEST_SIDE = 1600
+const SKIN_IMAGE_MAX_BYTES = 30 * 1024 * 1024
+const SKIN_IMAGE_MAX_SIDE = 1600
 const QUALITY = 0.82
 /** Small enough to count every pixel, large enough to find the picture's colours. */
 const SAMPLE_SIDE = 48
@@ -14,7 +14,7 @@ const SAMPLE_SIDE = 48
 export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; colors: ThemeColours }> {
   if (!file.type.startsWith('image/') || file.type === 'image/svg+xml')
     throw new UserError(sceneT('picture.kind'))
-  if (file.size > MOST_BYTES) throw new UserError(sceneT('picture.tooLarge'))
+  if (file.size > SKIN_IMAGE_MAX_BYTES) throw new UserError(sceneT('picture.tooLarge'))
   const bitmap = await createImageBitmap(file).catch(() => {
     throw new UserError(sceneT('picture.unreadable'))
   })
@@ -33,7 +33,7 @@ export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; c
 
 /** Shrinks to the longest side that is kept; never enlarges. */
 export function fittedSize(width: number, height: number): { width: number; height: number } {
-  const factor = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  const factor = Math.min(1, SKIN_IMAGE_MAX_SIDE / Math.max(width, height))
   const fit = (side: number) => Math.max(1, Math.round(side * factor))
   return { width: fit(width), height: fit(height) }
 }
