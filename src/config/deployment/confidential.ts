@@ -21,7 +21,7 @@ export const confidentialTokens = {
 } as const satisfies Record<string, Address>
 
 /** Version 3's wrappers of the tokens that the screens offer. The registry is not asked about these. */
-export const knownV3Wrappers: readonly { readonly token: Address; readonly wrapper: Address }[] = isLocal
+export const KNOWN_V3_WRAPPERS: readonly { readonly token: Address; readonly wrapper: Address }[] = isLocal
   ? [
       { token: confidentialTokens.usdc, wrapper: '0x51c025a232E5d2d28066f33bAa32716a851ED324' },
       { token: confidentialTokens.wmon, wrapper: '0xBB32AAc78050108Fd0e12aaB1f7626cB9af67d58' },

@@ -6,7 +6,7 @@ import { readContract } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
-import { confidentialRegistries, knownV3Wrappers } from '#config/deployment/confidential.ts'
+import { confidentialRegistries, KNOWN_V3_WRAPPERS } from '#config/deployment/confidential.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
@@ -85,7 +85,7 @@ export function registrationMatches(
 
 /** The contract that takes the money. An address without code would keep it for good. */
 export function wrapperFor(version: Version, token: Hex): Promise<Hex | null> {
-  const known = version === 3 && knownV3Wrappers.find((one) => isAddressEqual(one.token, token))
+  const known = version === 3 && KNOWN_V3_WRAPPERS.find((one) => isAddressEqual(one.token, token))
   const find = async (one: ChainDescriptor) => {
     const client = evmClient(one)
     const wrapper = known ? known.wrapper : await listedWrapper(client, version, token)
