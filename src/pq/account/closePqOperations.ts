@@ -1,13 +1,13 @@
 import { boundedWrite, endPayment, removePayment } from '#chains/payments.ts'
 
 import type { PqFate } from './lookAtPqOperation.ts'
-import { type PqOperation, pqOperations } from './pqOperations.ts'
+import { type PqPendingRecord, pqOperations } from './pqOperations.ts'
 
 /**
  * Forgets operations of one nonce, whose fate is known. Nobody can look them up after this, so the payments that home may still
  * follow end here.
  */
-export async function closePqOperations(operations: readonly PqOperation[], fate: PqFate): Promise<void> {
+export async function closePqOperations(operations: readonly PqPendingRecord[], fate: PqFate): Promise<void> {
   const landed = operations.find(({ userOpHash }) => fate.is === 'landed' && fate.userOpHash === userOpHash)
   for (const { net, sender, userOpHash, callDigest } of operations) {
     const id = `${net}:${userOpHash}`

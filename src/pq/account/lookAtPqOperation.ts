@@ -12,7 +12,7 @@ import { ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOper
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import type { PqOperation } from './pqOperations.ts'
+import type { PqPendingRecord } from './pqOperations.ts'
 
 /** An operation took the nonce: not always the one that was asked about. */
 export interface Landed {
@@ -31,13 +31,13 @@ export type PqFate = Landed | { readonly is: 'open' | 'expired' | 'used' }
 const SEARCHED_BLOCKS: Readonly<Record<PqNetwork, bigint>> = { monad: 3000n, ethereum: 100n }
 
 /** What became of an operation's nonce. Rejects when the network doesn't say. */
-export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate> {
+export async function lookAtPqOperation(operation: PqPendingRecord): Promise<PqFate> {
   const chain = activeChain(operation.net)
   const look = (from: ChainDescriptor) => lookOn(from, operation)
   return sureEnd(await look(chain), chain, look)
 }
 
-async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<PqFate> {
+async function lookOn(chain: ChainDescriptor, operation: PqPendingRecord): Promise<PqFate> {
   const { net, sender, nonce, validUntil, sinceBlock, txHash } = operation
   const head = await getBlock(evmClient(chain))
   // At the same block: a lagging node would let an operation seem expired that has landed.
@@ -68,11 +68,14 @@ async function lookOn(chain: ChainDescriptor, operation: PqOperation): Promise<P
 const endOf = (fate: PqFate) => (fate.is === 'landed' ? fate.success : fate.is)
 const isSameEnd = (one: PqFate, other: PqFate) => endOf(one) === endOf(other)
 
-export function landedInReceipt({ logs }: TransactionReceipt, operation: PqOperation): Landed | undefined {
+export function landedInReceipt(
+  { logs }: TransactionReceipt,
+  operation: PqPendingRecord,
+): Landed | undefined {
   return landedIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs }), operation)
 }
 
-function landedIn(logs: readonly OperationLog[], operation: PqOperation): Landed | undefined {
+function landedIn(logs: readonly OperationLog[], operation: PqPendingRecord): Landed | undefined {
   const log = findOperationLog(logs, operation)
   if (!log) return undefined
   const { userOpHash, success, actualGasCost: costWei } = log.args

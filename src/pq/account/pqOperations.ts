@@ -9,7 +9,7 @@ import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { recordList } from '#lib/recordList.ts'
 
-export interface PqOperation {
+export interface PqPendingRecord {
   readonly net: PqNetwork
   readonly sender: Hex
   readonly userOpHash: Hex
@@ -25,12 +25,12 @@ export interface PqOperation {
   readonly txHash?: Hex
 }
 
-const isOperation = (value: unknown): value is PqOperation =>
+const isOperation = (value: unknown): value is PqPendingRecord =>
   isRecord(value) && typeof value['nonce'] === 'bigint'
 
 /** Those of one account, newest first. They all have the same nonce. */
 export function pqOperations(sender: Hex) {
-  const list = recordList<PqOperation>({
+  const list = recordList<PqPendingRecord>({
     key: pqKeys.operations + sender.toLowerCase(),
     keep: Infinity,
     idOf: ({ userOpHash }) => userOpHash,
@@ -38,7 +38,7 @@ export function pqOperations(sender: Hex) {
   })
   return {
     read: list.read,
-    add: (operation: PqOperation) =>
+    add: (operation: PqPendingRecord) =>
       list.change((items) => [operation, ...items.filter(({ nonce }) => nonce === operation.nonce)]),
     sentIn: (userOpHash: Hex, txHash: Hex) => list.patch(userOpHash, (item) => ({ ...item, txHash })),
     /** If this write is lost, the next operation finds the result once more. */
@@ -48,9 +48,9 @@ export function pqOperations(sender: Hex) {
 }
 
 /** One of whichever account. Nothing once the next operation has settled it. */
-export async function findPqOperation(userOpHash: string): Promise<PqOperation | undefined> {
+export async function findPqOperation(userOpHash: string): Promise<PqPendingRecord | undefined> {
   const lists = await kvStore.all(pqKeys.operations)
   return lists
     .flatMap(asList)
-    .find((one): one is PqOperation => isOperation(one) && one.userOpHash === userOpHash)
+    .find((one): one is PqPendingRecord => isOperation(one) && one.userOpHash === userOpHash)
 }

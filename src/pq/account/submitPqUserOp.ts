@@ -31,7 +31,7 @@ import { findVoidPlace } from './findVoidPlace.ts'
 import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
 import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
 import { type Landed, type PqFate, landedInReceipt, lookAtPqOperation } from './lookAtPqOperation.ts'
-import { type PqOperation, pqOperations } from './pqOperations.ts'
+import { type PqPendingRecord, pqOperations } from './pqOperations.ts'
 
 export interface PqRequest extends PqOwner {
   readonly net?: PqNetwork | undefined
@@ -150,7 +150,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
   if (validUntil > device + PQ_OP_MAX_TTL_S) throw new UserError(t('slowClock'))
   report(onProgress, { step: 'signing', doing: t('signingLong') })
   const signature = await keyring.signPqUserOp(account.id, op, role, state.hotIndex, validUntil, net)
-  const operation: PqOperation = {
+  const operation: PqPendingRecord = {
     net,
     sender: state.address,
     userOpHash: userOpHashV07(op, PQ_NETWORKS[net].chainId),
@@ -208,11 +208,11 @@ async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Prom
 }
 
 /** Whether the network has its transaction, and no block took it yet. */
-async function isWaiting({ net, txHash }: PqOperation): Promise<boolean> {
+async function isWaiting({ net, txHash }: PqPendingRecord): Promise<boolean> {
   return txHash !== undefined && (await txStatus(activeChain(net), txHash)) === 'pending'
 }
 
-async function outcomeOf(operation: PqOperation, sent: EvmOutcome): Promise<PqOutcome> {
+async function outcomeOf(operation: PqPendingRecord, sent: EvmOutcome): Promise<PqOutcome> {
   const fate = await fateOf(operation, sent)
   const settled = await settle(operation, fate)
   if (settled) return settled
@@ -232,20 +232,21 @@ async function outcomeOf(operation: PqOperation, sent: EvmOutcome): Promise<PqOu
   }
 }
 
-async function fateOf(operation: PqOperation, sent: EvmOutcome | undefined): Promise<PqFate | undefined> {
+async function fateOf(operation: PqPendingRecord, sent: EvmOutcome | undefined): Promise<PqFate | undefined> {
   const inReceipt = sent?.is === 'done' ? landedInReceipt(sent.receipt, operation) : undefined
   return inReceipt?.success ? inReceipt : lookAtPqOperation(operation).catch(() => undefined)
 }
 
 /** The outcome, once the entry point's record or the end of the signature's validity tells it. */
-async function settle(operation: PqOperation, fate: PqFate | undefined): Promise<PqSettled | undefined> {
+async function settle(operation: PqPendingRecord, fate: PqFate | undefined): Promise<PqSettled | undefined> {
   if (!fate || fate.is === 'open' || fate.is === 'used') return undefined
   const stored = await pqOperations(operation.sender)
     .read()
     .catch(() => [])
   // A repetition can have the same hash, and is good for longer.
-  const isLater = ({ validUntil }: PqOperation) => fate.is === 'expired' && validUntil > operation.validUntil
-  const isIt = ({ userOpHash }: PqOperation) => userOpHash === operation.userOpHash
+  const isLater = ({ validUntil }: PqPendingRecord) =>
+    fate.is === 'expired' && validUntil > operation.validUntil
+  const isIt = ({ userOpHash }: PqPendingRecord) => userOpHash === operation.userOpHash
   if (stored.some((one) => isIt(one) && isLater(one))) return undefined
   const rivals = stored.filter((one) => one.nonce === operation.nonce && !isIt(one) && !isLater(one))
   await closePqOperations([operation, ...rivals], fate)
@@ -253,12 +254,13 @@ async function settle(operation: PqOperation, fate: PqFate | undefined): Promise
 }
 
 function endingOf(
-  { userOpHash: own, callDigest }: PqOperation,
+  { userOpHash: own, callDigest }: PqPendingRecord,
   { userOpHash, success, txHash: hash, costWei }: Landed,
-  rivals: readonly PqOperation[],
+  rivals: readonly PqPendingRecord[],
 ): PqSettled {
   // A repetition takes the nonce of the first try: whichever lands, it did what was asked for.
-  const isSame = (rival: PqOperation) => rival.userOpHash === userOpHash && rival.callDigest === callDigest
+  const isSame = (rival: PqPendingRecord) =>
+    rival.userOpHash === userOpHash && rival.callDigest === callDigest
   if (userOpHash !== own && !rivals.some(isSame))
     return unsent(new UserError(t('displaced'), { code: 'earlier-landed' }))
   if (success) return { is: 'done', hash, costWei }

@@ -12,7 +12,7 @@ import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import {
   changeNearKeys,
   type NearKeyPlan,
-  type NearKeysChanged,
+  type KeyFlowResult,
   type NearKeyTask,
   planNearKeyChange,
 } from './changeNearKeys.ts'
@@ -37,7 +37,7 @@ export function NearKeySheet({
   const payer = { account, keyring }
   const name = typeof task === 'object' ? 'remove' : task
   const title = t(name === 'back' ? 'turnBack' : `confirm.${name}`)
-  const flow = useRereadingFlow<NearKeyPlan, NearKeysChanged>(onEnd, {
+  const flow = useRereadingFlow<NearKeyPlan, KeyFlowResult>(onEnd, {
     atOnce: true,
     plan: () => planNearKeyChange(payer, task),
     act: (plan, onProgress) => changeNearKeys(payer, plan, { onProgress }),
@@ -87,7 +87,7 @@ function pointsOf({ task, status: { mode } }: NearKeyPlan): string[] {
 /** What is still open after the change, if anything is. */
 function summaryOf(
   name: 'safe' | 'back' | 'intents' | 'remove',
-  { otherFullAccess: others, intents }: NearKeysChanged,
+  { otherFullAccess: others, intents }: KeyFlowResult,
 ): string | undefined {
   const t = nearKeysT
   const keys =

@@ -40,7 +40,7 @@ export interface NearKeyPlan {
   readonly feeYocto: bigint
 }
 
-export interface NearKeysChanged {
+export interface KeyFlowResult {
   readonly is: 'done'
   readonly hash: string | undefined
   /** How many keys of others can still use everything; null where NEAR didn't say. Absent after a late look. */
@@ -70,8 +70,8 @@ export async function changeNearKeys(
   payer: NearPayer,
   plan: NearKeyPlan,
   { onProgress, listedWithinMs }: NearKeyOptions = {},
-): Promise<NearKeysChanged | Exclude<JobOutcome, { is: 'done' }>> {
-  let intents: NearKeysChanged['intents']
+): Promise<KeyFlowResult | Exclude<JobOutcome, { is: 'done' }>> {
+  let intents: KeyFlowResult['intents']
   const outcome = await runJob(
     stepsOf(payer, plan, { listedWithinMs, tell: (problem) => (intents = problem) }),
     { intent: plan, onProgress },
@@ -85,7 +85,7 @@ export async function changeNearKeys(
 }
 
 interface Terms extends Pick<NearKeyOptions, 'listedWithinMs'> {
-  tell: (problem: NearKeysChanged['intents']) => void
+  tell: (problem: KeyFlowResult['intents']) => void
 }
 
 function stepsOf(payer: NearPayer, { task, status }: NearKeyPlan, terms: Terms): JobStep[] {
