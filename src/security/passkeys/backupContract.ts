@@ -28,7 +28,7 @@ const ABI = parseAbi([
 const PUT_TYPE = keccak256(
   toHex('ZelvarPasskeyBackup.put(address owner,bytes32 blobHash,uint64 nonce,uint256 deadline)'),
 )
-const DEADLINE_S = 1800
+const BACKUP_DEADLINE_S = 1800
 
 const contract = passkeyBackups.contract as Hex
 
@@ -82,7 +82,7 @@ export interface SignedPut {
 }
 
 export async function signPut({ owner, ownerKey }: BackupKeys, blob: Hex, nonce: bigint): Promise<SignedPut> {
-  const deadline = BigInt((await nowSeconds(monad())) + DEADLINE_S)
+  const deadline = BigInt((await nowSeconds(monad())) + BACKUP_DEADLINE_S)
   const digest = keccak256(
     encodeAbiParameters(
       [

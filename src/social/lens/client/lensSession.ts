@@ -24,7 +24,7 @@ interface Parties {
   readonly account: string
 }
 
-type Session = Parties & Tokens
+type LensSession = Parties & Tokens
 type SigningIn = Parties & { readonly done: Promise<void> }
 
 const CHALLENGE = `mutation($r: ChallengeRequest!) { challenge(request: $r) { id text } }`
@@ -42,7 +42,7 @@ const REVOKE = `mutation($r: RevokeAuthenticationRequest!) { revokeAuthenticatio
 /** Lens ends them after ten minutes. */
 const FRESH_MS = 8 * 60_000
 
-let session: Session | undefined
+let session: LensSession | undefined
 let refreshing: Promise<string> | undefined
 /** Signing out takes it away, so that a late answer opens nothing. */
 let signingIn: SigningIn | undefined
@@ -54,7 +54,7 @@ const isSame = (one: string, other: string) => one.toLowerCase() === other.toLow
 const areSame = (one: Parties, other: Parties) =>
   isSame(one.persona, other.persona) && isSame(one.account, other.account)
 
-function setSession(next: Session | undefined): void {
+function setSession(next: LensSession | undefined): void {
   session = next
   useLensParties.setState({ open: next && { persona: next.persona, account: next.account } })
 }
@@ -147,7 +147,7 @@ export async function lensAccessToken({ persona, account }: Partial<Parties>): P
   return (refreshing ??= refresh(session).finally(() => (refreshing = undefined)))
 }
 
-async function refresh(old: Session): Promise<string> {
+async function refresh(old: LensSession): Promise<string> {
   const tokens = readTokens((await lensQuery(REFRESH, { refreshToken: old.refreshToken }))['refresh'])
   const isStill = session === old
   if (!tokens) {

@@ -18,7 +18,7 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useEditionT } from './texts.ts'
 
-const MOST_AT_ONCE = 20
+const COLLECT_MAX_AT_ONCE = 20
 
 /** Buys copies of a post for whom the account posts as. */
 export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id: Hex; edition: Edition }) {
@@ -58,7 +58,7 @@ export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id:
         fewer={sale('common.fewer')}
         more={sale('common.more')}
         value={count}
-        most={Math.max(1, Math.min(left, MOST_AT_ONCE))}
+        most={Math.max(1, Math.min(left, COLLECT_MAX_AT_ONCE))}
         disabled={action.blocked}
         onChange={setCount}
       />
