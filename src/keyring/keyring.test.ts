@@ -116,7 +116,7 @@ test('a password that is confirmed while a change is being sealed takes nothing 
   afterNextRead(store, async () => {
     // What the confirmation reads may be old by the time that it has it.
     afterNextRead(store, () => importing)
-    confirming = keyring.verifyWalletPassword(TEST_PASSWORD)
+    confirming = keyring.confirmPassword(TEST_PASSWORD)
   })
   const importing = keyring.importPrivateKey(EVM_KEY)
   const { state } = await importing
@@ -128,7 +128,7 @@ describe('two tabs over one vault', () => {
   test('what each adds stays', async () => {
     const { one, other } = await twoTabs()
     const [imported] = await Promise.all([one.importPrivateKey(EVM_KEY), other.addAccount()])
-    await one.verifyWalletPassword(TEST_PASSWORD)
+    await one.confirmPassword(TEST_PASSWORD)
     const all = ['hd:w1:0', 'hd:w1:1', 'hd:w1:2', imported.state.accounts.at(-1)?.id]
     expect(await idsOf(one)).toEqual(all)
     await other.lock()
@@ -325,7 +325,7 @@ test('what is refused is never repeated', async () => {
     keyring.importPrivateKey(secret),
     keyring.importPrivateKey(zero),
     keyring.importPrivateKey('ff'.repeat(32)),
-    keyring.verifyWalletPassword(secret),
+    keyring.confirmPassword(secret),
     keyring.sealPortable(TEST_PASSWORD, secret, '0x'),
     keyring.sealPortable(TEST_PASSWORD, '11'.repeat(32), secret),
     keyring.previewPortable(secret, secret, secret, secret),

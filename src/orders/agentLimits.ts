@@ -19,7 +19,7 @@ export const AUTOPILOT_MAX_USD = 250
 
 export const UNATTENDED_TOOLS: readonly string[] = ['swap', 'buy_by_address', 'sell', 'kuru_limit']
 
-const SPEND_LIMITED_TOOLS = new Set([
+const TRADING_TOOLS = new Set([
   ...UNATTENDED_TOOLS,
   'stake',
   'earn',
@@ -74,7 +74,7 @@ export function agentLimitCheck(
   maxTradeUsd: number | null,
   { unattended = false } = {},
 ): LimitCheck {
-  if (!SPEND_LIMITED_TOOLS.has(action.tool)) return { allowed: true }
+  if (!TRADING_TOOLS.has(action.tool)) return { allowed: true }
   const usd = actionUsd(action, portfolio)
   if (unattended) return autopilotLimitCheck(usd, maxTradeUsd)
   if (usd === null || maxTradeUsd === null || maxTradeUsd <= 0) return { allowed: true }

@@ -27,7 +27,7 @@ export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; 
     void run(async () => {
       setError(undefined)
       try {
-        await keyring.verifyWalletPassword(await obtain())
+        await keyring.confirmPassword(await obtain())
         setPassword('')
         onConfirmed()
       } catch {

@@ -22,7 +22,7 @@ import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 const USED_METHODS = [
-  'verifyWalletPassword',
+  'confirmPassword',
   'signEvmTransaction',
   'signPersonalMessage',
   'signTypedData',

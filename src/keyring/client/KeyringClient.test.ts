@@ -57,7 +57,7 @@ test.each([
   ['sealPortable', true],
   ['signMonero', true],
   ['signMailHandleTx', true],
-  ['verifyWalletPassword', false],
+  ['confirmPassword', false],
   ['mailSignTx', false],
   ['getMoneroViewCredentials', false],
 ])('%s is held back by the gate: %s', async (method, held) => {

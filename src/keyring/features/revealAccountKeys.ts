@@ -13,7 +13,7 @@ import type { HdSecret, Signer } from '#keyring/worker/context.ts'
 
 /** The one way in which keys leave the worker, as the texts that other wallets import. */
 export const revealAccountKeys: Signer<'revealAccountKeys'> = async (context, password, accountId) => {
-  await context.verifyWalletPassword(password)
+  await context.confirmPassword(password)
   return context.borrow(accountId, (secret): AccountKeyTexts => {
     switch (secret.kind) {
       case 'hd':

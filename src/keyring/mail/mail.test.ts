@@ -82,7 +82,7 @@ describe('derivation', () => {
   test('an identity is derived once, and zeroed when the wallet locks', async () => {
     const wallet = await OpenWallet.open(testVault())
     const context = Object.assign(wallet, {
-      verifyWalletPassword: async () => true,
+      confirmPassword: async () => true,
       walletUpload: () => ({}),
       store: memoryStore(),
     })

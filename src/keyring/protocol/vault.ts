@@ -37,7 +37,7 @@ export interface VaultMethods {
   addWallet(phrase: string): VaultChange
   importPrivateKey(key: string): VaultChange
   removeAccount(accountId: string): VaultChange
-  verifyWalletPassword(password: string): true
+  confirmPassword(password: string): true
   revealMnemonic(password: string, walletId?: string): string[]
   /** Sealed under the backup password when there is one, else the vault as it is stored. */
   exportVault(password: string, backupPassword?: string): VaultBlob
@@ -75,7 +75,7 @@ export const vault: Family<VaultMethods> = {
   addWallet: ['open', 1],
   importPrivateKey: ['open', 1],
   removeAccount: ['open', 1],
-  verifyWalletPassword: ['open', 1],
+  confirmPassword: ['open', 1],
   revealMnemonic: ['gated', 2],
   exportVault: ['gated', 2],
   previewVault: ['open', 2],

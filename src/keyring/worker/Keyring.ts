@@ -160,7 +160,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return this.#change((vault) => withoutAccount(vault, accountId))
   }
 
-  async verifyWalletPassword(password: string): Promise<true> {
+  async confirmPassword(password: string): Promise<true> {
     await this.#confirm(password)
     return true
   }

@@ -19,7 +19,7 @@ interface Kept {
  * The opened vault with what was derived from it. `close` zero-fills every seed and lets each signer wipe what it had
  * kept; strings such as the phrases can only be let go.
  */
-export class OpenWallet implements Omit<SignerContext, 'verifyWalletPassword' | 'walletUpload' | 'store'> {
+export class OpenWallet implements Omit<SignerContext, 'confirmPassword' | 'walletUpload' | 'store'> {
   #payload: VaultPayload
   readonly #derive: typeof hdAddresses
   #accounts: WalletAccount[] | undefined

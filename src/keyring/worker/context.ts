@@ -43,7 +43,7 @@ export interface SignerContext {
   /** What has to outlive the unlock. All tabs share it, and it is open even while the wallet is locked. */
   readonly store: Pick<typeof kvStore, 'get' | 'update' | 'del'>
   /** Opens the stored vault with the password, and fails as that does when it is wrong. */
-  verifyWalletPassword(password: string): Promise<unknown>
+  confirmPassword(password: string): Promise<unknown>
 }
 
 /** What was done since the wallet was unlocked, created or restored, over all accounts. */

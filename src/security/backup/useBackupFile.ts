@@ -29,7 +29,7 @@ export function useBackupFile(
     startOpen?: boolean
     onDone?: (() => void) | undefined
   },
-  ring: Pick<KeyringCalls, 'exportVault' | 'verifyWalletPassword'> = keyring,
+  ring: Pick<KeyringCalls, 'exportVault' | 'confirmPassword'> = keyring,
 ) {
   const t = useBackupT()
   const [step, go] = useState<BackupStep>(startOpen ? { at: 'wallet' } : { at: 'closed', saved: false })
@@ -69,7 +69,7 @@ export function useBackupFile(
         else if (!byPasskey && isStrongPassword(walletPassword))
           await save(await ring.exportVault(walletPassword))
         else {
-          await ring.verifyWalletPassword(walletPassword)
+          await ring.confirmPassword(walletPassword)
           go({ at: 'file', why: byPasskey ? 'passkey' : 'weak', walletPassword })
         }
       }),

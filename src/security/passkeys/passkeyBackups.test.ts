@@ -62,7 +62,7 @@ beforeAll(async () => {
   const fake = await fakeKeyring()
   for (const method of [
     'addAccount',
-    'verifyWalletPassword',
+    'confirmPassword',
     'mergePortable',
     'portableDigest',
     'previewPortable',

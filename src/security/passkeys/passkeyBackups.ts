@@ -74,7 +74,7 @@ export async function createPasskeyBackup(
   if (!credentialId) {
     if (!password) throw new PasswordMissing()
     onStep?.('checking')
-    await keyring.verifyWalletPassword(password)
+    await keyring.confirmPassword(password)
   }
   const known = credentialId ?? (await takeBegunBackup())
   onStep?.(known ? 'passkey' : 'newPasskey')

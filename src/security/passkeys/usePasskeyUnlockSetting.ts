@@ -54,7 +54,7 @@ export function usePasskeyUnlockSetting() {
   /** Whoever picks up an open wallet must not get past the check by switching it off: it takes the passkey or the password. */
   const isOwner = async (password: string | undefined): Promise<boolean> => {
     try {
-      await (password === undefined ? runBiometricSignoff() : keyring.verifyWalletPassword(password))
+      await (password === undefined ? runBiometricSignoff() : keyring.confirmPassword(password))
       return true
     } catch (failure) {
       if (password !== undefined)

@@ -46,7 +46,7 @@ export function KeysReveal<Keys>({
   }
   return (
     <>
-      <SecretPassword of={asked} placeholder={t('secret.verifyWalletPassword')} onEnter={reveal} />
+      <SecretPassword of={asked} placeholder={t('secret.confirmPassword')} onEnter={reveal} />
       <BigButton busy={busy} disabled={!byPasskey && field.value === ''} onClick={reveal}>
         {words.show}
       </BigButton>

@@ -5,7 +5,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'secret.aria': '{label}, hidden from screen readers and other apps',
     'secret.copy': 'Copy',
     'secret.copied': 'Copied',
-    'secret.verifyWalletPassword': 'Wallet password',
+    'secret.confirmPassword': 'Wallet password',
     'secret.wrongPassword': 'That password doesn’t open this wallet.',
     'secret.hide': 'Hide',
 
@@ -51,7 +51,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'secret.aria': '{label}，对读屏软件和其他应用隐藏',
     'secret.copy': '复制',
     'secret.copied': '已复制',
-    'secret.verifyWalletPassword': '钱包密码',
+    'secret.confirmPassword': '钱包密码',
     'secret.wrongPassword': '密码不对，再试一次。',
     'secret.hide': '隐藏',
 
@@ -94,7 +94,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'secret.aria': '{label}。読み上げ機能やほかのアプリからは見えません',
     'secret.copy': 'コピー',
     'secret.copied': 'コピーしました',
-    'secret.verifyWalletPassword': 'ウォレットのパスワード',
+    'secret.confirmPassword': 'ウォレットのパスワード',
     'secret.wrongPassword': 'パスワードが違います。',
     'secret.hide': '隠す',
 
@@ -142,7 +142,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'secret.aria': '{label}. 화면 낭독기와 다른 앱에서는 볼 수 없어요',
     'secret.copy': '복사',
     'secret.copied': '복사했어요',
-    'secret.verifyWalletPassword': '지갑 비밀번호',
+    'secret.confirmPassword': '지갑 비밀번호',
     'secret.wrongPassword': '비밀번호가 맞지 않아요.',
     'secret.hide': '숨기기',
 

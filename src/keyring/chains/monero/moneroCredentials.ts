@@ -18,7 +18,7 @@ export const getMoneroViewCredentials: Signer<'getMoneroViewCredentials'> = (con
   }))
 
 export const revealMoneroKeys: Signer<'revealMoneroKeys'> = async (context, password, accountId) => {
-  await context.verifyWalletPassword(password)
+  await context.confirmPassword(password)
   return borrowMoneroKeys(context, accountId, 'Imported-key accounts have no Monero keys', (keys) => ({
     address: keys.address,
     privateSpendKey: bytesToHex(keys.privateSpendKey),

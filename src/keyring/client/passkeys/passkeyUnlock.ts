@@ -17,7 +17,7 @@ const RECORD = securityKeys.passkeyVault
 
 /** A wrong password makes no passkey. Nothing here may wait for the signing check: this is the way back for who has none. */
 export async function enablePasskeyUnlock(password: string): Promise<void> {
-  await keyring.verifyWalletPassword(password)
+  await keyring.confirmPassword(password)
   const secret = utf8ToBytes(password)
   const vault = await withPlatformAuthenticator(() =>
     createSecretVaultWithNewPasskey({

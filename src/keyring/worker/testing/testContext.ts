@@ -30,7 +30,7 @@ export async function testContext(importedKeys: ImportedKey[] = []): Promise<Sig
     counters: () => wallet.counters(),
     walletUpload: () => uploadSlot,
     store: memoryStore(),
-    verifyWalletPassword: async (password) => {
+    confirmPassword: async (password) => {
       if (password !== TEST_PASSWORD) throw new VaultAuthError()
     },
   }
