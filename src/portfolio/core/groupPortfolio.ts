@@ -9,7 +9,7 @@ import type { Portfolio, PortfolioRow } from './portfolio.ts'
 import { isPrivateCoinHolding } from './splitPrivateHoldings.ts'
 import { HARD_PEGGED } from './stablecoins.ts'
 import { weightedChange } from './weightedChange.ts'
-import { tokenTrust } from './tokenTrust.ts'
+import { isTrustedRow } from './tokenTrust.ts'
 
 /** One coin on all its networks together, or one holding of a chain outside the portfolio. */
 export interface HoldingGroup {
@@ -114,7 +114,7 @@ type TokenId = { chainId: string; address: string }
 
 function kindOf(row: PortfolioRow): Kind | undefined {
   const symbol = symbolOf(row)
-  if (tokenTrust(row.token) !== 'known')
+  if (!isTrustedRow(row))
     return row.acquired || (row.usd ?? row.fakeUsd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
   if (isAddedRow(row)) return 'crypto'
   if (STABLECOIN_SYMBOLS.has(symbol)) return 'cash'

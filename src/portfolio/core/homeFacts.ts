@@ -1,4 +1,4 @@
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isTrustedRow } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isVettedHolding } from './holdingPicture.ts'
 import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
@@ -92,5 +92,5 @@ function totalChanges(portfolio: Portfolio, elsewhere: ExternalView['publicRows'
 
 /** An unpriced token that a stranger sent. It counts as nothing, and a total without it is complete. */
 function isGift(row: PortfolioRow): boolean {
-  return row.usd === null && !row.acquired && tokenTrust(row.token) !== 'known'
+  return row.usd === null && !row.acquired && !isTrustedRow(row)
 }

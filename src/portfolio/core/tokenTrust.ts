@@ -22,8 +22,8 @@ interface Token {
 }
 
 export function tokenTrust(token: Token): TokenTrust {
-  if (isKnown(token)) return 'known'
   const { chainId, address, symbol } = token
+  if (isVerifiedToken(chainId, address)) return 'known'
   if (symbol === undefined || isCoinAsToken(token) || GENUINE.has(address.toLowerCase())) return 'stranger'
   const ticker = tickerKey(symbol)
   return TICKERS.has(ticker) || TICKERS.has(`${chainId}:${ticker}`) ? 'copy' : 'stranger'
@@ -43,7 +43,7 @@ const KNOWN: ReadonlySet<string> = new Set(
   LISTED.map(({ chainId, address }) => `${chainId}:${address.toLowerCase()}`),
 )
 
-function isKnown({ chainId, address }: Token): boolean {
+export function isVerifiedToken(chainId: string, address: string): boolean {
   return (
     address === 'native' ||
     KNOWN.has(`${chainId}:${address.toLowerCase()}`) ||
@@ -51,6 +51,9 @@ function isKnown({ chainId, address }: Token): boolean {
     (chainId === 'starknet' && coreStarknetToken(address) !== undefined)
   )
 }
+
+export const isTrustedRow = ({ token }: { readonly token: Token }): boolean =>
+  isVerifiedToken(token.chainId, token.address)
 
 /** One address has one maker on all EVM networks. */
 const GENUINE: ReadonlySet<string> = new Set(

@@ -2,7 +2,7 @@ import { groupBy } from '#lib/groupBy.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
@@ -24,7 +24,9 @@ export async function withoutJumps(
 ): Promise<MajorTokens> {
   const jumped = (previous?.rows ?? []).filter(({ token, usd, ui }) => {
     const told = majors.get(token.symbol.toUpperCase())?.price
-    return usd && told !== undefined && isFarFrom(told, usd / ui) && tokenTrust(token) === 'known'
+    return (
+      usd && told !== undefined && isFarFrom(told, usd / ui) && isVerifiedToken(token.chainId, token.address)
+    )
   })
   if (jumped.length === 0) return majors
   const believed = new Map(majors)

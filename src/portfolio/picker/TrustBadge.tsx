@@ -1,6 +1,6 @@
 import { Icon } from '#app/ui/Icon.tsx'
 import { shortAddress } from '#lib/format/address.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 import { usePickerT } from './texts.ts'
 
@@ -15,7 +15,7 @@ export function TrustBadge({
   className?: string
 }) {
   const t = usePickerT()
-  const verified = tokenTrust({ chainId, address }) === 'known'
+  const verified = isVerifiedToken(chainId, address)
   return (
     <span className={`z-trust ${className}`} data-tone={verified ? 'good' : 'wait'}>
       <b>

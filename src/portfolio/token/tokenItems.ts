@@ -1,4 +1,4 @@
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isTrustedRow } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { groupBy } from '#lib/groupBy.ts'
@@ -53,7 +53,7 @@ export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(ch
 export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): PortfolioListItem[] {
   const groups = groupBy(rows, (row) => {
     const { address, symbol } = row.token
-    const alone = isTestnetRow(row) || isAddedRow(row) || tokenTrust(row.token) !== 'known'
+    const alone = isTestnetRow(row) || isAddedRow(row) || !isTrustedRow(row)
     return alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
   })
   return [...groups].map(([key, group]) => itemOf(key, group, facts)).toSorted(byUsd)
@@ -75,7 +75,7 @@ function itemOf(
     uiVal: rows.reduce((sum, { ui }) => sum + ui, 0),
     spam:
       others.length === 0 &&
-      tokenTrust(first.token) !== 'known' &&
+      !isTrustedRow(first) &&
       !first.acquired &&
       (first.usd ?? first.fakeUsd ?? null) === null &&
       first.ui > 0,

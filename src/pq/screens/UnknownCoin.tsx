@@ -1,13 +1,13 @@
 import { AddressGroups } from '#app/ui/AddressGroups.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import { usePqT } from '#pq/texts.ts'
 
 /** The whole address of a coin that the wallet doesn't know: anybody can take any name. Nothing for one that it knows. */
 export function UnknownCoin({ coin }: { coin: PortfolioToken | undefined }) {
   const t = usePqT()
-  if (!coin || tokenTrust(coin) === 'known') return null
+  if (!coin || isVerifiedToken(coin.chainId, coin.address)) return null
   return (
     <div className="z-stack">
       <Notice tone="wait" icon="warn">

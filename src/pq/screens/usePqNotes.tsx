@@ -5,7 +5,7 @@ import { AddressGroups } from '#app/ui/AddressGroups.tsx'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
 import { usePqT } from '#pq/texts.ts'
 
@@ -30,7 +30,7 @@ export function usePqNotes({ understood, setUnderstood }: Pick<PqTaskProps, 'und
   }
   return ({ coin, isFeeHigh = false }: { coin?: PortfolioToken; isFeeHigh?: boolean }): PartyNote[] => [
     ...(isKnown ? [] : [newness]),
-    ...(coin && tokenTrust(coin) !== 'known'
+    ...(coin && !isVerifiedToken(coin.chainId, coin.address)
       ? [
           {
             tone: 'wait',

@@ -7,7 +7,7 @@ import { leavesNoFee, movableRaw } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type AmountFault, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 import {
   EXOLIX_NETWORK,
@@ -88,7 +88,7 @@ export function readPrivacyForm(
 /** The exchange knows coins by their ticker alone, which any token can borrow. */
 function canStart({ chainId, ui, token }: PortfolioRow): boolean {
   if (!(ui > 0) || !EXOLIX_NETWORK.has(chainId) || chainById(chainId)?.testnet) return false
-  return tokenTrust({ chainId, address: token.address }) === 'known'
+  return isVerifiedToken(chainId, token.address)
 }
 
 function faultOf(

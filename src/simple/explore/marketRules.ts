@@ -1,5 +1,5 @@
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
-import { copiesVerifiedTicker, isCoinAsToken, tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker, isCoinAsToken, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
 import type { useExploreT } from './texts.ts'
@@ -28,7 +28,7 @@ export function listingAgeText(hours: number, t: ReturnType<typeof useExploreT>)
 
 /** The busiest markets are often those of a dollar, a network's coin or a share. */
 function isMeme({ chainId, tokenAddress: address }: DiscoverRow): boolean {
-  return tokenTrust({ chainId, address }) !== 'known' && !isCoinAsToken({ chainId, address })
+  return !isVerifiedToken(chainId, address) && !isCoinAsToken({ chainId, address })
 }
 
 /** Stocks come deepest first, so of several listings of one share the most liquid stays. */

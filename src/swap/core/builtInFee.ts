@@ -1,4 +1,4 @@
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 
@@ -18,12 +18,12 @@ export const takesServiceFee = ({ fees }: Pick<RouteQuote, 'fees'>): boolean =>
 export function builtInFeeSide(request: RouteRequest): FeeTransfer['side'] {
   const { fromChainId, toChainId } = request
   const returns = isSameChain(request) && paysSender(request)
-  return returns && !isKnown(fromChainId, request.fromToken) && isKnown(toChainId, request.toToken)
+  return returns &&
+    !isVerifiedToken(fromChainId, request.fromToken) &&
+    isVerifiedToken(toChainId, request.toToken)
     ? 'output'
     : 'input'
 }
-
-const isKnown = (chainId: string, address: string) => tokenTrust({ chainId, address }) === 'known'
 
 /** An output-side fee, cut to its rate on what really arrived. Nothing when no fee is left. */
 export function boundOutputFee(fee: FeeTransfer, receivedRaw: bigint): FeeTransfer | undefined {

@@ -8,7 +8,7 @@ import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import { stockMeta, type StockToken } from '#portfolio/stocks/core/stockTokens.ts'
 
 import { searchChainName, type SearchHolding, type TokenSearchResult } from './tokenSearchResult.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 export function holdingMatches(holdings: readonly SearchHolding[], query: string): TokenSearchResult[] {
   const isAt = ({ chainId, address }: SearchHolding) =>
@@ -19,7 +19,7 @@ export function holdingMatches(holdings: readonly SearchHolding[], query: string
       ...listed(holding, holding.name ?? holding.symbol),
       source: 'holdings',
       priceUsd: holding.priceUsd ?? null,
-      trusted: tokenTrust(holding) === 'known',
+      trusted: isVerifiedToken(holding.chainId, holding.address),
       balanceUi: holding.balanceUi,
       ...(holding.balanceUsd !== undefined && { balanceUsd: holding.balanceUsd }),
     }))

@@ -2,7 +2,7 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
 import type { SearchSource, TokenSearchResult } from './tokenSearchResult.ts'
-import { copiesVerifiedTicker, tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { copiesVerifiedTicker, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 /** Whose symbol and name a merged record carries: our own lists before anybody's feed. */
 const PRIORITY: Readonly<Record<SearchSource, number>> = {
@@ -47,7 +47,7 @@ function checked(result: TokenSearchResult): TokenSearchResult {
     const { logoUrl: _logoUrl, ...plain } = result
     return plain
   }
-  if (tokenTrust(result) !== 'known') return result
+  if (!isVerifiedToken(result.chainId, result.address)) return result
   const { symbol, priceUsd } = result
   // A curated dollar that far off its peg is a pool with wrong data.
   const isOffPeg =
