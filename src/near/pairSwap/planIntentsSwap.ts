@@ -1,6 +1,6 @@
 import { queryClient } from '#app/storage/queryClient.ts'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
-import { INTENT_CHAINS } from '#intents/core/intentChains.ts'
 import { findIntentToken, type IntentToken } from '#intents/core/intentTokens.ts'
 import { toRaw } from '#intents/core/toRaw.ts'
 import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
@@ -9,7 +9,6 @@ import type { IntentQuote } from '#intents/intentQuote.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
 import type { Payer } from '#intents/payIntentsDeposit.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
-import { chainById } from '#core/chains/chains.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { walletPayer } from '#send/walletPayer.ts'
@@ -69,10 +68,7 @@ function listed(
 ): IntentToken {
   const token = findIntentToken(catalogue, chainId, address === 'native' ? null : address)
   if (token) return token
-  const chain =
-    chainById(chainId)?.name ??
-    [...INTENT_CHAINS.values()].find((one) => one.chainId === chainId)?.name ??
-    chainId
+  const chain = chainLabel(chainId)
   const symbols = [...new Set(catalogue.filter((one) => one.chainId === chainId).map((one) => one.symbol))]
   const list = symbols.slice(0, MOST_NAMED).join(', ') + (symbols.length > MOST_NAMED ? '…' : '')
   const more = list ? t('err.carries', { chain, list }) : t('err.noReach', { chain })

@@ -1,5 +1,5 @@
 import { Notice } from '#app/ui/Notice.tsx'
-import { chainById } from '#core/chains/chains.ts'
+import { chainLabel } from '#chains/chainLabel.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useUnsearchedT } from './unsearchedTexts.ts'
@@ -11,7 +11,7 @@ export function UnsearchedNotice({ portfolio }: { portfolio: Portfolio | undefin
   // A network that doesn't answer at all is named elsewhere.
   const networks = unsearched
     .filter((id) => !chainErrors.some(({ chainId }) => chainId === id))
-    .map((id) => chainById(id)?.name ?? id)
+    .map(chainLabel)
   const [network] = networks
   return (
     network && (

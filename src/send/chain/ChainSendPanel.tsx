@@ -10,9 +10,9 @@ import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
 import { keepPayment, type NewPayment, type PaidOut } from '#chains/payments.ts'
-import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import { feeBeside } from '#core/chains/isFeeDear.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -85,7 +85,7 @@ export function ChainSendPanel<Prepared>({
   })
   const [needsNoMemo, setNeedsNoMemo] = useState(false)
   const [isLeaving, setIsLeaving] = useState(false)
-  const networkName = coinNetwork(adapter.network)?.name ?? adapter.network
+  const networkName = chainLabel(adapter.network)
 
   /** A figure too small for the display digits is printed whole rather than as 0. */
   const figure = (amount: number) =>

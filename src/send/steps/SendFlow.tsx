@@ -18,8 +18,8 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
-import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -295,10 +295,7 @@ function useWayTo({ account, rowFor, meansOf }: StepProps): (to: string) => Way 
     if (coin === 'none') return { fault: t('send.noCoin') }
     if (coin === 'several') return { fault: t('send.whichCoin', { button: t('send.other') }) }
     if (coin) {
-      const where = {
-        network: coinNetwork(coin.network)?.name ?? coin.network,
-        symbol: coin.holding.symbol,
-      }
+      const where = { network: chainLabel(coin.network), symbol: coin.holding.symbol }
       return { in: { holding: coin.holding, to, amount }, note: t('send.inCoin', where) }
     }
     if (isNearAccount(to))

@@ -1,7 +1,7 @@
 import { Change } from '#app/ui/Change.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { chainById } from '#core/chains/chains.ts'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
@@ -50,7 +50,7 @@ export function StockRow({
     <Row
       mark={<StockBadge stock={token} letters={4} />}
       name={token.name}
-      note={found ? `${note} · ${chainById(token.chainId)?.name ?? token.chainId}` : note}
+      note={found ? `${note} · ${chainLabel(token.chainId)}` : note}
       wholeNote
       {...(row ? quoteOf(row) : { value: found?.searching ? '…' : '—' })}
       onClick={() => onBuy(token)}

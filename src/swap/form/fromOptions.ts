@@ -1,3 +1,4 @@
+import { chainLabel } from '#chains/chainLabel.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { balanceKey } from '#core/chains/nativeToken.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
@@ -9,7 +10,6 @@ import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
-import { chainLabel } from '#swap/review/quotedTrade.ts'
 
 import { intentsCoinOn, intentsHolding, offeredIntentsCoins } from './intentsCoins.ts'
 import { swapT as t } from './texts.ts'

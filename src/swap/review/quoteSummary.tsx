@@ -3,6 +3,7 @@ import type { FactList } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { isFeeDear } from '#core/chains/isFeeDear.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
@@ -20,7 +21,7 @@ import { localizeFeeLabel, providerName, providerNote } from '#swap/routing/prov
 import { ROUTING_TEXTS } from '#swap/routing/texts.ts'
 
 import { limitWarning } from './limitWarning.tsx'
-import { type QuotedTrade, chainLabel, etaText, paySum } from './quotedTrade.ts'
+import { type QuotedTrade, etaText, paySum } from './quotedTrade.ts'
 import { coinPriceOf, reviewTrade } from './reviewTrade.ts'
 import { reviewT as t } from './texts.ts'
 

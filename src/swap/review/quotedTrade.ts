@@ -1,5 +1,4 @@
 import type { PaidOut } from '#chains/payments.ts'
-import { chainById } from '#core/chains/chains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -51,15 +50,6 @@ export function paySum(raw: bigint, { decimals, symbol }: PortfolioToken): strin
   const short = formatAmount(displayNumber(raw, decimals), 8)
   return `${short === '0' ? amountText(raw, decimals) : short} ${symbol}`
 }
-
-const OTHER_CHAINS: Readonly<Record<string, string>> = {
-  near: 'NEAR',
-  quantus: 'Quantus',
-  starknet: 'Starknet',
-}
-
-export const chainLabel = (chainId: string): string =>
-  OTHER_CHAINS[chainId] ?? chainById(chainId)?.name ?? chainId
 
 export const etaText = ({ etaSeconds }: RouteQuote): string =>
   etaSeconds ? `~${Math.ceil(etaSeconds)}s` : '—'

@@ -1,6 +1,6 @@
 // How screens get quotes. Nothing here throws for a provider's trouble, and no quote is cached.
 
-import { chainById } from '#core/chains/chains.ts'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
 import { SENTENCES } from '#guard/solana/core/sentences.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -98,8 +98,11 @@ export async function suggestTwoHop(
   const { plan } = await planRoute(options.engine ?? engine, request, { signal: options.signal })
   if (!plan?.via) return undefined
   const { symbol, chainId } = plan.via
-  const chain = chainById(chainId)?.name ?? chainId
-  return routingT('routing.twoHop', { symbol, chain, out: formatAmount(quoteOutUi(plan), 6) })
+  return routingT('routing.twoHop', {
+    symbol,
+    chain: chainLabel(chainId),
+    out: formatAmount(quoteOutUi(plan), 6),
+  })
 }
 
 function classify(quotes: QuoteSet): ClassifiedQuote {
