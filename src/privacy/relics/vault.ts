@@ -5,7 +5,7 @@ import { readContract } from 'viem/actions'
 
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { cindreval, cindrevalVerifier } from '#config/deployment/relics.ts'
-import { RELIC_DOMAIN } from '#core/privacy/relics/relicBinding.ts'
+import { VAULT_DOMAIN } from '#core/privacy/relics/relicMoveBinding.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { monadClient } from '#privacy/confidential/contracts/monad.ts'
@@ -59,7 +59,7 @@ export async function verifyVault(): Promise<boolean> {
       readContract(client, { ...contract, functionName: 'FEE' }),
     ])
     return (
-      domain === bytesTo0x(RELIC_DOMAIN) &&
+      domain === bytesTo0x(VAULT_DOMAIN) &&
       isAddressEqual(verifier, getAddress(cindrevalVerifier)) &&
       fee === VAULT_FEE
     )

@@ -5,7 +5,7 @@ import { updateOutputs } from '#core/privacy/stark/updateOutputs.ts'
 import type { UpdatePublicInputs, UpdateWitness } from '#core/privacy/stark/UpdateStatement.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 
-import { relicBinding, relicContext } from './relicBinding.ts'
+import { relicMoveBinding, relicMoveContext } from './relicMoveBinding.ts'
 import { inFieldRange } from './relicSecrets.ts'
 
 /** Exactly one of `passTo`, the new holder's tag, and `releaseTo`, the address that gets the token. */
@@ -69,14 +69,14 @@ export function buildRelicMove(request: RelicMoveRequest): BuiltRelicMove {
     ownerTag,
     oldCommit: 0n,
     nonce: 0n,
-    context: relicContext(request.chainId, request.cindreval, relicId),
+    context: relicMoveContext(request.chainId, request.cindreval, relicId),
     recipientTag: ownerTag,
     sendEnabled: false,
     withdrawAmount: 0n,
     pendingKind: Array<bigint>(MAX_FOLD).fill(BigInt(PENDING_KIND.EMPTY)),
     pendingValue: none,
     pendingSkip: Array<boolean>(MAX_FOLD).fill(false),
-    binding: relicBinding(relicId, newTag, withdrawTo, deadline),
+    binding: relicMoveBinding(relicId, newTag, withdrawTo, deadline),
   }
   const { newBalance: _, ...outputs } = updateOutputs(terms, witness)
   return {

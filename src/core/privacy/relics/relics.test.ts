@@ -7,7 +7,7 @@ import { FIELD_P } from '#core/privacy/poseidon2/field.ts'
 import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 
-import { relicBinding, relicContext } from './relicBinding.ts'
+import { relicMoveBinding, relicMoveContext } from './relicMoveBinding.ts'
 import { encodeReceiveCode, encodeRelicKey, parseReceiveCode, parseRelicKey } from './relicCodes.ts'
 import { type RelicBranch, deriveRelicSecret, randomRelicSecret, relicSlotTag } from './relicSecrets.ts'
 
@@ -30,10 +30,10 @@ test('context and binding are Solidity’s', () => {
   const domain = stringToHex('ZELVAR-CINDREVAL-V1', { size: 32 })
   const solidity = (types: string, values: unknown[]) =>
     keccak256(encodeAbiParameters(parseAbiParameters(`bytes32, ${types}` as string), [domain, ...values]))
-  expect(relicContext(143, 'AB'.repeat(20), 7n)).toBe(
+  expect(relicMoveContext(143, 'AB'.repeat(20), 7n)).toBe(
     BigInt(solidity('uint256, address, uint256', [143n, address, 7n])) % FIELD_P,
   )
-  expect(bytesTo0x(relicBinding(7n, 8n, address, 9n))).toBe(
+  expect(bytesTo0x(relicMoveBinding(7n, 8n, address, 9n))).toBe(
     solidity('uint256, uint256, address, uint256', [7n, 8n, address, 9n]),
   )
 })
@@ -80,7 +80,7 @@ test.each([
   ['slot must be a non-negative integer', () => deriveRelicSecret(1n, 1.5)],
   ['unknown branch', () => deriveRelicSecret(1n, 0, 'send' as RelicBranch)],
   ['root secret out of range', () => deriveRelicSecret(0n, 0)],
-  ['not an address: 0xabcd', () => relicContext(143, '0xabcd', 1n)],
+  ['not an address: 0xabcd', () => relicMoveContext(143, '0xabcd', 1n)],
 ])('%s (%#)', (refusal, call) => {
   expect(call).toThrow(refusal)
 })
