@@ -23,7 +23,7 @@ import type { PqPublicKey } from './pqPublicKey.ts'
 export const PQ_ROLE_HOT = 0
 export const PQ_ROLE_ROOT = 1
 
-const OPERATION_DOMAIN = keccak256(stringToHex('ZelvarPQAccount.v1'))
+const PQ_OP_DOMAIN = keccak256(stringToHex('ZelvarPQAccount.v1'))
 
 export const PQ_ACCOUNT_ABI = parseAbi([
   'struct Call { address to; uint256 value; bytes data; }',
@@ -109,7 +109,7 @@ export function pqOperationDigest(operation: {
 }): Uint8Array {
   const { sender, role, validUntil, userOpHash, chainId } = operation
   const fields = parseAbiParameters('bytes32, uint256, address, uint8, uint48, bytes32')
-  const values = [OPERATION_DOMAIN, BigInt(chainId), sender, role, validUntil, userOpHash] as const
+  const values = [PQ_OP_DOMAIN, BigInt(chainId), sender, role, validUntil, userOpHash] as const
   return hexToBytes(keccak256(encodeAbiParameters(fields, values)))
 }
 
