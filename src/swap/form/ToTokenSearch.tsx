@@ -13,7 +13,7 @@ import { formatAmount, formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import { CoinRows, CoinsElsewhere, useCoinHits } from '#portfolio/search/CoinRows.tsx'
@@ -54,7 +54,7 @@ export function ToTokenSearch({ value, ...search }: SearchProps & { value: SwapT
       >
         <TrustBadge chainId={value.chainId} address={value.address} />
       </CoinButton>
-      {tokenTrust(value) !== 'known' && (
+      {!isVerifiedToken(value.chainId, value.address) && (
         <Notice tone="wait" icon="warn">
           {t('search.notVerified', value)}
         </Notice>

@@ -6,7 +6,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Holding } from '#portfolio/core/holdingIn.ts'
-import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
+import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
@@ -18,7 +18,7 @@ export type CoinOption = TokenOption & { readonly token: PortfolioToken }
 
 export function coinOption(token: PortfolioToken, more: Partial<TokenOption> = {}): CoinOption {
   const { chainId, address, symbol } = token
-  const isVerified = tokenTrust({ chainId, address }) === 'known'
+  const isVerified = isVerifiedToken(chainId, address)
   return {
     key: balanceKey(chainId, address),
     token,
