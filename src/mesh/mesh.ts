@@ -10,11 +10,11 @@ import { isBroadcastRejection, lookupTxStatus } from '#chains/evm/broadcastOutco
 import { broadcastRawTx } from '#chains/evm/broadcastRawTx.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { meshKeys } from '#config/storageKeys/mesh.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { poll } from '#lib/poll.ts'
 
-import { MONAD_CHAIN_ID } from './core/validateTxPacket.ts'
 import { MESH_CHAIN, isOnline } from './meshCanSend.ts'
 import type { ChainStatus } from './relay/askNetwork.ts'
 import { type IngestResult, MeshRelayEngine } from './relay/MeshRelayEngine.ts'

@@ -9,12 +9,12 @@ import { type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { withAccountLock } from '#chains/evm/withAccountLock.ts'
 import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { sponsorPost } from './sponsorPost.ts'
-import { MONAD_CHAIN_ID } from './core/userOperation.ts'
 import { gaslessT as t } from './texts.ts'
 
 const GASLESS_DELEGATOR = smartAccounts.gaslessDelegator as Hex

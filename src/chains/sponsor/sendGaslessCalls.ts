@@ -6,6 +6,7 @@ import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import {
   ENTRY_POINT_V07,
   type PackedUserOp,
@@ -25,7 +26,6 @@ import { openOperation } from './assertNoPendingGasless.ts'
 import { type GaslessOutcome, type SponsorReply, confirmSponsoredOp } from './confirmSponsoredOp.ts'
 import {
   type GaslessCall,
-  MONAD_CHAIN_ID,
   type UserOpDraft,
   type UserOpGas,
   defaultUserOpGas,

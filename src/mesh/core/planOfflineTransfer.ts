@@ -1,10 +1,9 @@
 import { decodeFunctionData, encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
 
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-
-import { MONAD_CHAIN_ID } from './validateTxPacket.ts'
 
 /** What the network last said about an account. */
 export interface MeshSnapshot {

@@ -2,13 +2,12 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { type TransactionSerializable, keccak256, parseTransaction, serializeTransaction } from 'viem'
 import { publicKeyToAddress } from 'viem/utils'
 
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 
 import { MeshError } from './MeshError.ts'
 import { KIND, MAX_LIFETIME_S, type MeshPacket } from './meshPacket.ts'
-
-export const MONAD_CHAIN_ID = 143
 
 export interface ValidatedMeshTx {
   readonly hash: Hex

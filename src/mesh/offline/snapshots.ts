@@ -8,12 +8,12 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import { meshKeys } from '#config/storageKeys/mesh.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { poll } from '#lib/poll.ts'
 import type { MeshSnapshot } from '#mesh/core/planOfflineTransfer.ts'
-import { MONAD_CHAIN_ID } from '#mesh/core/validateTxPacket.ts'
 import { MESH_CHAIN, isOnline } from '#mesh/meshCanSend.ts'
 
 const REFRESH_MS = 3 * 60_000

@@ -1,8 +1,6 @@
-import { activeChain } from '#chains/activeChain.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-
-export const monad = () => activeChain('monad')
 
 export const readWei = (address: string): Promise<bigint> => readTokenBalance(monad(), address, 'native')
 

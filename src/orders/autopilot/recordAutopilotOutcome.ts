@@ -1,7 +1,7 @@
 import { getTransactionReceipt } from 'viem/actions'
 
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import { rootAccountId } from '#trading/kuru/current/kuru2Reads.ts'
 import { describePlacement, readKuru2Receipt } from '#trading/kuru/current/parseKuru2Receipt.ts'
 import {
@@ -40,7 +40,7 @@ async function recordOrder(
 ): Promise<string | undefined> {
   const [rootId, landed] = await Promise.all([
     rootAccountId(owner),
-    getTransactionReceipt(monadClient(), { hash }),
+    getTransactionReceipt(monadPublicClient(), { hash }),
   ])
   const receipt = readKuru2Receipt(landed, market.address, rootId)
   await addKuru2Fills(owner, kuru2FillRecords(receipt, market.id, market.params))

@@ -3,6 +3,7 @@ import { getTransaction } from 'viem/actions'
 import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -12,14 +13,12 @@ import { ruleOf } from '#orders/testing/testRules.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import { proposeReceipt } from '#receipts/proposeReceipt.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import { readKuru2Orders } from '#trading/kuru/ledgers/kuru2Ledger.ts'
 import { HOUR } from '#world/clock.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
 import { parsePlainAmount } from './core/parsePlainAmount.ts'
-import { monad } from './monad.ts'
 import { balanceOf, vaultWorld } from './testing/vaultWorld.ts'
 import { revokeAgentVault } from './vault/revokeAgentVault.ts'
 import { sweepAgentVault } from './vault/sweepAgentVault.ts'
@@ -176,7 +175,7 @@ test("a rule sells its share of the vault's holding, at its own slippage", async
   expect(await run(sale, { ...more, rule: { ...more.rule, stopUsd: 0.03 } })).toMatchObject({ code: 'price' })
   const sold = await run(sale, { ...more, rule: { ...more.rule, stopUsd: 0.04 } })
   expect(await balanceOf(vault, 'WMON')).toBe(parseEther('500'))
-  const { input } = await getTransaction(monadClient(), { hash: (sold.ran && sold.hash) as Hex })
+  const { input } = await getTransaction(monadPublicClient(), { hash: (sold.ran && sold.hash) as Hex })
   const least = ((await balanceOf(vault, 'USDC')) * 98n) / 100n
   expect(input).toContain(pad(toHex(least)).slice(2))
   expect(await run({ ...sale, token: tokenAddress('monad', 'AUSD') }, more)).toMatchObject({
@@ -231,7 +230,7 @@ test('a reverted trade that a stranger submits again is not repeated, whoever tr
   expect(await run(SELL, { beforeBroadcast, rule })).toMatchObject({ ran: false, refusal: false })
 
   await Promise.all([hold(held), world().fund('monad', main, '5')])
-  const { input: data } = await getTransaction(monadClient(), { hash: hash as Hex })
+  const { input: data } = await getTransaction(monadPublicClient(), { hash: hash as Hex })
   orThrow(await sendCall({ ...owner, chain: monad(), call: { to: vault, data } }))
   for (const next of [{}, { rule }])
     expect(await run(SELL, next)).toMatchObject({

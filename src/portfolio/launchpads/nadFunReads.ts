@@ -2,8 +2,8 @@
 
 import { readContract } from 'viem/actions'
 
-import { activeChain } from '#chains/activeChain.ts'
-import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -36,12 +36,11 @@ const { V1, V2, WMON } = NADFUN_CONTRACTS
 const LENS = { address: V1.LENS, abi: NADFUN_V1_LENS_ABI }
 const ROUTER = { address: V2.ROUTER, abi: NADFUN_V2_ROUTER_ABI }
 
-const monadClient = () => evmClient(activeChain('monad'))
 const whole = (raw: bigint) => displayNumber(raw, NADFUN_DECIMALS)
 
 export function readNadFunCurve(
   { address, version, graduated }: Pick<NadFunToken, 'address' | 'version' | 'graduated'>,
-  client: EvmClient = monadClient(),
+  client: EvmClient = monadPublicClient(),
 ): Promise<NadFunCurve | null> {
   return (version === 'V2' ? readV2(address, client) : readV1(address, graduated, client)).catch(() => null)
 }
@@ -101,7 +100,7 @@ export async function quoteNadFun(
   { address, version }: Pick<NadFunToken, 'address' | 'version'>,
   amountIn: bigint,
   isBuy: boolean,
-  client: EvmClient = monadClient(),
+  client: EvmClient = monadPublicClient(),
 ): Promise<NadFunQuote | null> {
   if (amountIn <= 0n) return null
   const call = { functionName: 'getAmountOut', args: [address, amountIn, isBuy] } as const
@@ -119,7 +118,7 @@ export async function quoteNadFun(
 
 export async function readNadFunLaunchConfig(
   quoteToken: Hex = WMON,
-  client: EvmClient = monadClient(),
+  client: EvmClient = monadPublicClient(),
 ): Promise<NadFunLaunchConfig | null> {
   const config = await readContract(client, {
     address: V2.PROTOCOL_MANAGER,

@@ -6,6 +6,7 @@ import { call as dryRun } from 'viem/actions'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 
 import { keepOfflineKey } from '#app/session/offlineKeys.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { circuits } from '#config/circuits.ts'
 import { AMOUNT_BOUND } from '#core/privacy/confidential/confidentialProtocol.ts'
@@ -17,7 +18,6 @@ import { orThrow } from '#lib/outcome.ts'
 import type { ConfidentialOwner, ReadAccount } from '#privacy/confidential/ConfidentialVersion.ts'
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
-import { monad, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { sendMonadCalls } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { confidentialV2Keys, confidentialViewKey } from '#privacy/confidential/keys.ts'
@@ -100,14 +100,16 @@ describe.each([version1, version2])('version $version', (version) => {
     // One digit of the new commitment, and one of the proof.
     for (const at of [{ 1: 70, 2: 198 }[number], data.length - 700]) {
       const changed = `${data.slice(0, at)}${data[at] === '1' ? '2' : '1'}${data.slice(at + 1)}` as Hex
-      await expect(dryRun(monadClient(), { ...from, data: changed }), `digit ${at}`).rejects.toThrow('revert')
+      await expect(dryRun(monadPublicClient(), { ...from, data: changed }), `digit ${at}`).rejects.toThrow(
+        'revert',
+      )
     }
     const before = await readTokenBalance(monad(), addressOf(alice), usdc.token)
     // What the review shows is enough.
     const mostFee = await updateFee(addressOf(alice), { isLarge: version.largeUpdates })
     const payer = { ...alice, mostFee }
     expect(await sendMonadCalls(payer, [{ label: '', call: async () => call }])).toMatchObject({ is: 'done' })
-    await expect(dryRun(monadClient(), { ...from, data })).rejects.toThrow('revert')
+    await expect(dryRun(monadPublicClient(), { ...from, data })).rejects.toThrow('revert')
 
     const paid = (await readTokenBalance(monad(), addressOf(alice), usdc.token)) - before
     expect(paid).toBe(version.afterFee(3_000_000n))

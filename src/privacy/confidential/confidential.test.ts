@@ -6,6 +6,7 @@ import { getTransactionReceipt } from 'viem/actions'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { queryClient } from '#app/storage/queryClient.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
@@ -33,7 +34,6 @@ import { readTavriskAccount, tavriskExists, tavriskSteps } from './bearer/tavris
 import type { ConfidentialOwner, PreparedUpdate, UpdateRequest } from './ConfidentialVersion.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from './confidentialTokens.ts'
 import { wrapperV3Abi } from './contracts/confidentialAbis.ts'
-import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { carryOutMove, type MovePlan, planMove } from './panel/moves.ts'
@@ -87,7 +87,7 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
   const proven = await prepared.prove()
   const plan = { ...prepared, prove: async () => proven }
   const { hash } = orThrow(await send(alice, async () => plan))
-  const { gasUsed, blockNumber } = await getTransactionReceipt(monadClient(), { hash: hash as Hex })
+  const { gasUsed, blockNumber } = await getTransactionReceipt(monadPublicClient(), { hash: hash as Hex })
   expect(Number(gasUsed)).toBeLessThan(13_000_000)
 
   const answered = answersFromBefore(blockNumber)

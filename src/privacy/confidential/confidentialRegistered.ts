@@ -2,9 +2,9 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { agreed } from '#chains/agreed.ts'
 import { causesOf } from '#chains/errorTexts.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { confidentialRegistries } from '#config/deployment/confidential.ts'
 
-import { monad } from './contracts/monad.ts'
 import { v1KeyOf, v2Registration, v3Registration } from './contracts/registrations.ts'
 
 const READS = { 1: v1KeyOf, 2: v2Registration, 3: v3Registration } as const

@@ -2,13 +2,14 @@ import { type Hex, encodeFunctionData, getAddress } from 'viem'
 import { getBlock } from 'viem/actions'
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { tagOfSecret } from '#core/privacy/confidential/confidentialHashes.ts'
 import { buildRelicMove } from '#core/privacy/relics/buildRelicMove.ts'
 import { parseReceiveCode } from '#core/privacy/relics/relicCodes.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
-import { MONAD_CHAIN_ID, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import type { MonadOutcome, MonadSender } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 
@@ -68,7 +69,7 @@ async function provenMove(
 ): Promise<EvmCall> {
   onStep(t('readingRelic'))
   await assertMovable({ relicId, secret }, destination)
-  const { timestamp } = await getBlock(monadClient())
+  const { timestamp } = await getBlock(monadPublicClient())
   const built = buildRelicMove({
     chainId: MONAD_CHAIN_ID,
     cindreval: vault,

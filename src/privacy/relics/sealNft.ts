@@ -1,6 +1,7 @@
 import { type Hex, encodeFunctionData, erc721Abi, getAddress, isAddressEqual, parseAbi } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { decodeRevert } from '#chains/evm/revertReason.ts'
 import { causesOf } from '#chains/errorTexts.ts'
 import { cindreval } from '#config/deployment/relics.ts'
@@ -9,7 +10,6 @@ import { bytesTo0x } from '#lib/encoding/hex.ts'
 import type { Failure } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
-import { monadClient } from '#privacy/confidential/contracts/monad.ts'
 import type { MonadSender } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from '#privacy/confidential/keys.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
@@ -41,7 +41,7 @@ const LOOK_FOR_MS = 8 * LOOK_EVERY_MS
 
 /** How many units of an ERC-1155 token the owner has. */
 export function heldUnits(owner: string, { collection, id }: SealableToken): Promise<bigint> {
-  return readContract(monadClient(), {
+  return readContract(monadPublicClient(), {
     address: collection,
     abi: ERC1155_ABI,
     functionName: 'balanceOf',
@@ -65,7 +65,7 @@ export async function assertHeld(owner: string, token: SealableToken): Promise<v
 async function holderOf({ collection, id }: SealableToken): Promise<Hex | undefined> {
   const question = { address: collection, abi: erc721Abi, functionName: 'ownerOf', args: [id] } as const
   try {
-    return await readContract(monadClient(), question)
+    return await readContract(monadPublicClient(), question)
   } catch (error) {
     const isNowhere = causesOf(error).some(({ name }) => name === 'ContractFunctionZeroDataError')
     if (isNowhere || decodeRevert(error)) return undefined
@@ -121,7 +121,7 @@ async function findSealed(
 }
 
 async function sealedRelic({ collection, id }: SealableToken, tag: bigint) {
-  const relicId = await readContract(monadClient(), {
+  const relicId = await readContract(monadPublicClient(), {
     address: getAddress(cindreval),
     abi: CINDREVAL_ABI,
     functionName: 'sealedOf',

@@ -4,11 +4,11 @@ import { type Hex, getAddress, isAddressEqual, parseAbi } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { hasCode } from '#chains/evm/hasCode.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { cindreval, cindrevalVerifier } from '#config/deployment/relics.ts'
 import { VAULT_DOMAIN } from '#core/privacy/relics/relicMoveBinding.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-import { monadClient } from '#privacy/confidential/contracts/monad.ts'
 
 import { relicsT as t } from './texts.ts'
 
@@ -49,7 +49,7 @@ export interface TagState {
 /** Whether the configured address holds the vault that this wallet knows. Throws when no node answers: it may hold NFTs. */
 export async function verifyVault(): Promise<boolean> {
   if (!cindreval || !cindrevalVerifier || BigInt(cindreval) === 0n) return false
-  const client = monadClient()
+  const client = monadPublicClient()
   const contract = { address: getAddress(cindreval), abi: CINDREVAL_ABI } as const
   if (!(await hasCode(client, contract.address))) return false
   try {
@@ -76,7 +76,7 @@ export async function verifiedVault(): Promise<Hex> {
 
 /** `null` when it has left the vault or never was in it. */
 export async function readRelic(relicId: bigint): Promise<RelicRecord | null> {
-  const relic = await readContract(monadClient(), {
+  const relic = await readContract(monadPublicClient(), {
     address: getAddress(cindreval),
     abi: CINDREVAL_ABI,
     functionName: 'relic',
@@ -86,7 +86,7 @@ export async function readRelic(relicId: bigint): Promise<RelicRecord | null> {
 }
 
 /** In the order of the tags, in one request. */
-export function readTagStates(tags: readonly bigint[], client = monadClient()): Promise<TagState[]> {
+export function readTagStates(tags: readonly bigint[], client = monadPublicClient()): Promise<TagState[]> {
   const contract = { address: getAddress(cindreval), abi: CINDREVAL_ABI } as const
   return Promise.all(
     tags.map(async (tag) => {

@@ -8,10 +8,10 @@ import {
 } from 'viem'
 import { call } from 'viem/actions'
 
-import { activeChain } from '#chains/activeChain.ts'
 import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { joinSignature, signDigest } from '#keyring/evm/signDigest.ts'
@@ -32,8 +32,6 @@ const BACKUP_DEADLINE_S = 1800
 
 const contract = passkeyBackups.contract as Hex
 
-export const monad = () => activeChain('monad')
-
 /** False also when Monad doesn't answer. */
 export async function backupContractLive(): Promise<boolean> {
   return isLive().catch(() => false)
@@ -42,7 +40,7 @@ export async function backupContractLive(): Promise<boolean> {
 /** Rejects when Monad doesn't answer. */
 export async function isLive(client?: EvmClient): Promise<boolean> {
   if (!contract) return false
-  return hasCode(client ?? evmClient(monad()), contract)
+  return hasCode(client ?? monadPublicClient(), contract)
 }
 
 export interface StoredBackup {
@@ -62,7 +60,7 @@ export async function agreedBackup(owner: Hex): Promise<StoredBackup> {
 }
 
 /** What one node says of the last backup of this owner. */
-export async function readBackup(owner: Hex, client: EvmClient = evmClient(monad())): Promise<StoredBackup> {
+export async function readBackup(owner: Hex, client: EvmClient = monadPublicClient()): Promise<StoredBackup> {
   const { data } = await call(client, {
     to: contract,
     data: encodeFunctionData({ abi: ABI, functionName: 'get', args: [owner] }),

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 
 import { currentToasts } from '#app/ui/toast.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -20,7 +21,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { HOUR } from '#world/clock.ts'
 import { type World, createWorld } from '#world/world.ts'
 
-import { monad, readBackup, signPut } from './backupContract.ts'
+import { readBackup, signPut } from './backupContract.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
 import {
   forgetPasskeyBackup,

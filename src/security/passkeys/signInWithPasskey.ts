@@ -1,6 +1,7 @@
 import { getBalance, getTransactionCount } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
 import { passkeyRpId } from '#keyring/client/passkeys/passkeyRpId.ts'
@@ -16,7 +17,7 @@ import { askHedged } from '#lib/endpoints.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { isLive, monad, readBackup } from './backupContract.ts'
+import { isLive, readBackup } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
 import { isBackupBlob, needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { deriveBackupKeys, RESTORE_PASSWORD_MIN } from './core/backupKeys.ts'

@@ -3,8 +3,7 @@
 import { getAddress } from 'viem'
 import { getBlock, getCode, readContract } from 'viem/actions'
 
-import { activeChain } from '#chains/activeChain.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type P256Key, PASSKEY_ACCOUNT_ABI as abi, type PasskeyVersion } from './core/accountAbi.ts'
@@ -15,15 +14,13 @@ export interface AccountPasskey extends P256Key {
   readonly addedAtMs: number
 }
 
-export const monadClient = () => evmClient(activeChain('monad'))
-
-export const readCode = async (address: string, client = monadClient()): Promise<Hex | undefined> =>
+export const readCode = async (address: string, client = monadPublicClient()): Promise<Hex | undefined> =>
   getCode(client, { address: getAddress(address) })
 
 /** Throws when the code can't be read: that is not version 0. */
 export const passkeyAccountVersion = async (
   address: string,
-  client = monadClient(),
+  client = monadPublicClient(),
 ): Promise<PasskeyVersion | 0> => passkeyVersionOfCode(await readCode(address, client))
 
 /** False also when Monad doesn't answer. */
@@ -35,7 +32,7 @@ export const passkeyAccountAvailable = async (): Promise<boolean> =>
   (await readCode(PASSKEY_ACCOUNT_V2)) !== undefined
 
 export async function readAccountPasskeys(address: Hex): Promise<AccountPasskey[]> {
-  const [ids, keys] = await readContract(monadClient(), { address, abi, functionName: 'passkeys' })
+  const [ids, keys] = await readContract(monadPublicClient(), { address, abi, functionName: 'passkeys' })
   return keys.flatMap(({ x, y, addedAt }, i) => {
     const keyId = ids[i]
     return keyId ? [{ keyId, x, y, addedAtMs: Number(addedAt) * 1000 }] : []
@@ -45,14 +42,14 @@ export async function readAccountPasskeys(address: Hex): Promise<AccountPasskey[
 export const readPasskeyNonce = (
   address: Hex,
   blockNumber?: bigint,
-  client = monadClient(),
+  client = monadPublicClient(),
 ): Promise<bigint> => readContract(client, { address, abi, functionName: 'nonce', blockNumber })
 
 export const readEnrolNonce = (address: Hex): Promise<bigint> =>
-  readContract(monadClient(), { address, abi, functionName: 'enrolNonce' })
+  readContract(monadPublicClient(), { address, abi, functionName: 'enrolNonce' })
 
 /** The latest block, with its time in seconds. */
-export async function readHead(client = monadClient()): Promise<{ block: bigint; time: number }> {
+export async function readHead(client = monadPublicClient()): Promise<{ block: bigint; time: number }> {
   const { number, timestamp } = await getBlock(client)
   return { block: number, time: Number(timestamp) }
 }

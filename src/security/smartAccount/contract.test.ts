@@ -8,12 +8,12 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { simulateContract } from 'viem/actions'
 import { beforeAll, expect, test } from 'vitest'
 
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { contract } from '#world/contracts/compile.ts'
 
-import { monadClient } from './accountReads.ts'
 import { encodeAddPasskey, passkeyKeyId } from './core/accountAbi.ts'
 import { enrolTypedData, passkeyCallsDigest } from './core/digests.ts'
 import { hexToBase64Url, parseP256PublicKey } from './core/webAuthn.ts'
@@ -38,7 +38,7 @@ beforeAll(async () => {
 
 /** "ok", or the name of the error. */
 const judge = (functionName: string, args: readonly unknown[]) =>
-  simulateContract(monadClient(), {
+  simulateContract(monadPublicClient(), {
     address: owner.address,
     account: STRANGER,
     abi: contract('passkeyAccount/PasskeyAccountV2').abi,

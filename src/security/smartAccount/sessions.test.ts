@@ -14,6 +14,7 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { readContract, simulateContract } from 'viem/actions'
 import { beforeAll, describe, expect, test } from 'vitest'
 
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { AUSD } from '#chains/sponsor/testing/sponsoredWorld.ts'
 import { someone } from '#chains/testing/testWallet.ts'
@@ -21,7 +22,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { contract } from '#world/contracts/compile.ts'
 
-import { monadClient, readHead } from './accountReads.ts'
+import { readHead } from './accountReads.ts'
 import type { Call, PasskeyVersion } from './core/accountAbi.ts'
 import { checkSessionCalls, PLAIN_VALUE_SELECTOR } from './core/checkSessionCalls.ts'
 import { sessionExecuteDigest } from './core/digests.ts'
@@ -78,7 +79,7 @@ async function granted(version: PasskeyVersion) {
     )
 
   const policyOf = async (now = version) => {
-    const view = await readContract(monadClient(), {
+    const view = await readContract(monadPublicClient(), {
       address,
       abi: sessionAbiFor(now),
       functionName: 'session',
@@ -94,7 +95,7 @@ async function granted(version: PasskeyVersion) {
   }
   /** "ok", "1 cap", or the name of another error. */
   const judge = (calls: Call[], signature: Hex) =>
-    simulateContract(monadClient(), {
+    simulateContract(monadPublicClient(), {
       address,
       account: STRANGER,
       abi: contract('passkeyAccount/PasskeyAccountV2').abi,

@@ -1,5 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { examineCall } from '#chains/evm/examineCall.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { dips } from '#chains/evm/monadKeeps.ts'
 import { rejectedCalls } from '#chains/evm/rejectedCalls.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
@@ -17,7 +18,6 @@ import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { outrunRejectedCalls } from '#send/fee/outrunRejectedCalls.ts'
 import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 
-import { monad } from './links/escrow.ts'
 import { linkT as t } from './links/texts.ts'
 import { whenKnown } from './whenKnown.ts'
 

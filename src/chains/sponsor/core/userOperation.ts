@@ -2,10 +2,9 @@
 
 import { encodeAbiParameters, encodeFunctionData, getAddress, pad, parseAbi, parseAbiParameters } from 'viem'
 
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { ENTRY_POINT_V07, type PackedUserOp, packUint128Pair } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-
-export const MONAD_CHAIN_ID = 143
 
 const ACCOUNT_ABI = parseAbi([
   'function execute(bytes32 mode, bytes executionCalldata)',

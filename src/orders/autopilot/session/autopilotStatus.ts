@@ -2,9 +2,10 @@ import { readContract } from 'viem/actions'
 
 import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { inMon, monad, readWei } from '#orders/autopilot/monad.ts'
-import { monadClient, passkeyAccountVersion } from '#security/smartAccount/accountReads.ts'
+import { inMon, readWei } from '#orders/autopilot/monad.ts'
+import { passkeyAccountVersion } from '#security/smartAccount/accountReads.ts'
 import type { PasskeyVersion } from '#security/smartAccount/core/accountAbi.ts'
 import { sessionAbiFor } from '#security/smartAccount/core/sessionAbi.ts'
 import {
@@ -32,7 +33,7 @@ export const nowSeconds = (): number => Math.floor(Date.now() / 1000)
 export async function autopilotStatus(
   holder: Hex,
   signer: Hex,
-  client = monadClient(),
+  client = monadPublicClient(),
 ): Promise<AutopilotStatus> {
   const [version, tankWei] = await Promise.all([passkeyAccountVersion(holder, client), readWei(signer)])
   const session = version === 0 ? null : await readSession(holder, signer, version, client)

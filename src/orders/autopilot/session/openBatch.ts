@@ -2,6 +2,7 @@
 // The next batch takes the same nonce, so only one of the two can run, unless the old one has run already.
 
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { sendingT } from '#chains/texts.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import { asList } from '#lib/asValue.ts'
@@ -10,7 +11,6 @@ import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
-import { monad } from '#orders/autopilot/monad.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { isNoticeLost } from '#orders/isNoticeLost.ts'
 

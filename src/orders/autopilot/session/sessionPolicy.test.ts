@@ -5,6 +5,7 @@ import { getTransactionCount, sendRawTransaction, waitForTransactionReceipt } fr
 import { beforeAll, describe, expect, test } from 'vitest'
 
 import { approveCall } from '#chains/evm/allowance.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { networkFees } from '#chains/evm/networkFees.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { someone } from '#chains/testing/testWallet.ts'
@@ -12,7 +13,6 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { balanceOf, vaultWorld } from '#orders/autopilot/testing/vaultWorld.ts'
 import { revokeAgentVault } from '#orders/autopilot/vault/revokeAgentVault.ts'
 import { KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { sessionExecuteDigest } from '#security/smartAccount/core/digests.ts'
 import { encodeExecuteWithSession, encodeRevokeSession } from '#security/smartAccount/core/sessionAbi.ts'
@@ -62,7 +62,7 @@ function swapBehindDecoy(vault: Hex): Call {
 }
 
 async function force(signer: SessionSigner, vault: Hex, calls: Call[]) {
-  const client = monadClient()
+  const client = monadPublicClient()
   const { session } = await autopilotStatus(vault, signer.address)
   const signature = await signer.signDigest(
     sessionExecuteDigest(vault, signer.address, session?.nonce ?? 1n, FAR, calls),

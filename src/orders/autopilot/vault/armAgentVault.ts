@@ -1,15 +1,16 @@
 import { parseEther, size } from 'viem'
 
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { mayLand } from '#chains/evm/nextNonce.ts'
 import type { Done } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
-import { inMon, monad } from '#orders/autopilot/monad.ts'
+import { inMon } from '#orders/autopilot/monad.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
 import { REFILL_WEI, VAULT_MON_RESERVE } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
-import { monadClient, passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
+import { passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { encodeGrantSession } from '#security/smartAccount/core/sessionAbi.ts'
 
@@ -36,7 +37,7 @@ async function planArming(owner: AgentOwner, days: number, options: PolicyOption
   const [code, isDeployed, fees] = await Promise.all([
     readCode(vault),
     passkeyAccountAvailable(),
-    networkFees(monadClient()),
+    networkFees(monadPublicClient()),
   ])
   if (code && version === 0) throw new UserError(t('otherContract'))
   // A call to an address without code succeeds and does nothing.

@@ -1,7 +1,7 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
-import { monad } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 

@@ -2,9 +2,9 @@
 
 import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { monad } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pollUntil } from '#lib/poll.ts'
-import { monad } from '#orders/autopilot/monad.ts'
 import { KURU2_ACCOUNT_CORE, KURU2_MARKETS } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { readCode } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'

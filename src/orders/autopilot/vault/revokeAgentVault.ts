@@ -2,18 +2,17 @@ import { getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
-import { monad } from '#orders/autopilot/monad.ts'
 import {
   type AgentOwner,
   agentSessionSigner,
   sessionRotationOf,
 } from '#orders/autopilot/session/agentKeys.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { encodeRevokeSession, sessionAbiFor } from '#security/smartAccount/core/sessionAbi.ts'
 
@@ -40,7 +39,7 @@ export async function revokeAgentVault(owner: AgentOwner): Promise<Ended<Revoked
   const { vault, signer, version } = await readAgentVaultStatus(owner)
   const rotation = sessionRotationOf(account)
   if (version === 0) throw new UserError(t('neverArmed'))
-  const granted = await readContract(monadClient(), {
+  const granted = await readContract(monadPublicClient(), {
     address: vault,
     abi: sessionAbiFor(version),
     functionName: 'sessionSigners',

@@ -3,6 +3,7 @@ import { call as dryRun } from 'viem/actions'
 
 import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
 import { foundByAny } from '#chains/agreed.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { decodeRevert } from '#chains/evm/revertReason.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -12,14 +13,12 @@ import { report } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
-import { monad } from '#orders/autopilot/monad.ts'
 import type { Holdings } from '#orders/autopilot/resolveMonadToken.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
 import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { VAULT_MON_RESERVE } from '#orders/autopilot/session/gasTankAdvice.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
 import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 
 import { kuruCancelCalls, kuruWithdrawCalls } from './kuruSweep.ts'
@@ -135,7 +134,7 @@ async function tokenTransfers(vault: Hex, main: Hex, tokens: readonly Hex[]): Pr
       const balance = read?.status === 'fulfilled' ? read.value : 0n
       if (balance === 0n) return []
       const transfer = { ...tokenTransfer(token, main, balance), value: 0n }
-      const isStuck = await dryRun(monadClient(), { ...transfer, account: vault }).then(
+      const isStuck = await dryRun(monadPublicClient(), { ...transfer, account: vault }).then(
         () => false,
         (error: unknown) => Boolean(decodeRevert(error)),
       )

@@ -4,18 +4,18 @@ import { estimateGas } from 'viem/actions'
 import type { EvmSigner } from '#chains/evm/evmSigner.ts'
 import { type EvmCall, PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts'
 import { type CallOptions, sendCall } from '#chains/evm/sendCall.ts'
-import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { PaidOut } from '#chains/payments.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
-import { monad, readWei } from '#orders/autopilot/monad.ts'
+import { readWei } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf, vaultSigner } from '#orders/autopilot/session/agentKeys.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
-import { monadClient } from '#security/smartAccount/accountReads.ts'
 import { type Call, encodeExecute } from '#security/smartAccount/core/accountAbi.ts'
 import { PASSKEY_ACCOUNT_V2 } from '#security/smartAccount/passkeyDelegation.ts'
 
@@ -98,9 +98,9 @@ export function sendFromMain(
 
 /** All MON of `from` less the fee, or nothing when that isn't worth the fee. A delegated recipient runs code to receive. */
 export async function emptyingCall(from: Hex, to: Hex): Promise<EvmCall | undefined> {
-  const [balance, fees] = await Promise.all([readWei(from), networkFees(monadClient())])
+  const [balance, fees] = await Promise.all([readWei(from), networkFees(monadPublicClient())])
   if (balance <= 2n * PLAIN_TRANSFER_GAS * feeCap(fees)) return undefined
-  const estimate = await estimateGas(monadClient(), { account: from, to, value: 1n, prepare: false })
+  const estimate = await estimateGas(monadPublicClient(), { account: from, to, value: 1n, prepare: false })
   const gas = estimate <= PLAIN_TRANSFER_GAS ? PLAIN_TRANSFER_GAS : (estimate * 6n) / 5n
   const value = balance - gas * feeCap(fees)
   return value > 0n ? { to, value, gas, ...transactionFees(fees) } : undefined

@@ -3,6 +3,8 @@
 
 import { readContract } from 'viem/actions'
 
+import { monadPublicClient } from '#chains/evm/monad.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { blindV1, commitV1, openSelfCtV1 } from '#core/privacy/confidential/confidentialHashes.ts'
 import { PENDING_KIND, contextV1, splitPendingWord } from '#core/privacy/confidential/confidentialProtocol.ts'
 import { type NoteV1, openNoteV1 } from '#core/privacy/confidential/openNoteV1.ts'
@@ -18,7 +20,6 @@ import { readQueue } from '#privacy/confidential/account/readQueue.ts'
 import { viewOf } from '#privacy/confidential/account/viewOf.ts'
 import { wrapperV1Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
-import { MONAD_CHAIN_ID, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import type { ViewingKey } from '#privacy/confidential/keys.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
 import { circuitT as t } from '#privacy/circuits/texts.ts'
@@ -28,7 +29,7 @@ export interface PendingRecordV1 extends NoteV1 {
 }
 
 export async function readV1Account(wrapper: Hex, address: Hex, key: ViewingKey): Promise<ReadAccount> {
-  const client = monadClient()
+  const client = monadPublicClient()
   const contract = { address: wrapper, abi: wrapperV1Abi } as const
   const state = await freshRead(() =>
     readContract(client, { ...contract, functionName: 'account', args: [address] }),

@@ -1,6 +1,7 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 import { encodeFunctionData, getAddress } from 'viem'
 
+import { monad } from '#chains/evm/monad.ts'
 import { randomFieldElement } from '#core/privacy/stark/randomFieldElement.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -13,7 +14,6 @@ import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
 import { lossOf, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { wrapperV2Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 import {
   recipientRegistration,
   registrationMatches,

@@ -1,6 +1,6 @@
+import { monad } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { ConfidentialOwner, LoadedBalance } from '#privacy/confidential/ConfidentialVersion.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
 import { reachWithoutSkip } from '#privacy/confidential/bearer/tavriskReads.ts'
 

@@ -1,11 +1,11 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { getAddress } from 'viem'
 
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { hashWords } from '#core/privacy/hashWords.ts'
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'
 import { bytesToHex, type Hex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { MONAD_CHAIN_ID } from '#privacy/confidential/contracts/monad.ts'
 import { registryAddress } from '#privacy/confidential/contracts/registrations.ts'
 
 /** Where the registry puts a bearer account: nobody can register another key, token or floor at that address. */

@@ -1,6 +1,7 @@
 import { isAddressEqual } from 'viem'
 import { getBlock } from 'viem/actions'
 
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { pollUntil } from '#lib/poll.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -9,7 +10,6 @@ import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
 import { stepsToReach, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import type { OpenAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { hiddenPayment } from '#privacy/confidential/confidentialTokens.ts'
-import { monad, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import {
   type MonadOutcome,
   type MonadSender,
@@ -65,7 +65,7 @@ export async function claimTavrisk(
       const seen = await readPast(tavrisk, wrapper, last?.nonce)
       const { read, plan } = await decideUpdate(monad(), keys, seen, amount, confirmedSkips, 'tavrisk')
       if (!plan.final && at === most) throw new UserError(t('moreQueued'))
-      const { timestamp } = await getBlock(monadClient())
+      const { timestamp } = await getBlock(monadPublicClient())
       const update = updateOf(wrapper, account, keys, read, {
         request: plan.final ? request : {},
         take: plan.take,

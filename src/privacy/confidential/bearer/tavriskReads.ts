@@ -1,5 +1,6 @@
 import { isAddressEqual } from 'viem'
 
+import { monad } from '#chains/evm/monad.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { ReadAccount } from '#privacy/confidential/ConfidentialVersion.ts'
 import { stepsToReach, sumOf } from '#privacy/confidential/account/planUpdate.ts'
@@ -7,7 +8,6 @@ import {
   type OpenAccount,
   readConfidentialAccount,
 } from '#privacy/confidential/account/readConfidentialAccount.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { registrationMatches, v3Registration } from '#privacy/confidential/contracts/registrations.ts'
 
 import type { TavriskKey } from './tavriskKey.ts'

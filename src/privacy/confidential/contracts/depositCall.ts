@@ -2,6 +2,7 @@ import { encodeFunctionData, isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { feeV2 } from '#core/privacy/confidential/confidentialProtocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -9,7 +10,6 @@ import type { Deposit } from '#privacy/confidential/ConfidentialVersion.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
 import { wrapperV3Abi } from './confidentialAbis.ts'
-import { monadClient } from './monad.ts'
 import { v1KeyOf, v2Registration, v3Registration } from './registrations.ts'
 
 /** All versions take public money in alike. */
@@ -40,7 +40,7 @@ export async function depositCall(
 }
 
 const minDeposit = (wrapper: Hex, to: Hex): Promise<bigint> =>
-  readContract(monadClient(), {
+  readContract(monadPublicClient(), {
     address: wrapper,
     abi: wrapperV3Abi,
     functionName: 'minDeposit',

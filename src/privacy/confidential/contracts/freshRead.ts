@@ -1,14 +1,13 @@
 import { parseAbi } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
-
-import { monad, monadClient } from './monad.ts'
 
 /** The block of this page's last change to private balances. */
 let changedAt = 0n
@@ -37,6 +36,10 @@ export async function freshRead<Value>(read: () => Promise<Value>): Promise<Valu
 }
 
 const readBlockNumber = (): Promise<bigint> =>
-  readContract(monadClient(), { address: MULTICALL3, abi: MULTICALL_ABI, functionName: 'getBlockNumber' })
+  readContract(monadPublicClient(), {
+    address: MULTICALL3,
+    abi: MULTICALL_ABI,
+    functionName: 'getBlockNumber',
+  })
 
 const MULTICALL_ABI = parseAbi(['function getBlockNumber() view returns (uint256)'])

@@ -1,11 +1,11 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
 
+import { monad } from '#chains/evm/monad.ts'
 import { confidentialTokens } from '#config/deployment/confidential.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { createWorld } from '#world/world.ts'
 
 import { registryV2Abi } from './confidentialAbis.ts'
-import { monad } from './monad.ts'
 import { isDeployed, wrapperFor } from './registrations.ts'
 
 const world = await createWorld({ with: ['confidential', 'confidentialOlder'] })

@@ -1,11 +1,12 @@
 // Who can have a hidden balance, and where it is kept. What decides where money goes is the answer of several nodes.
 
-import { agreed } from '#chains/agreed.ts'
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { agreed } from '#chains/agreed.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { confidentialRegistries, KNOWN_V3_WRAPPERS } from '#config/deployment/confidential.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
@@ -14,7 +15,6 @@ import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
 import type { ConfidentialRegistration } from '#privacy/confidential/ConfidentialVersion.ts'
 
 import { registryV1Abi, registryV2Abi, registryV3Abi } from './confidentialAbis.ts'
-import { monad, monadClient } from './monad.ts'
 
 type Version = 1 | 2 | 3
 
@@ -36,7 +36,7 @@ export async function isDeployed(version: Version): Promise<boolean> {
   return address !== '' && agreed(monad(), (one) => hasCode(evmClient(one), address))
 }
 
-export async function v1KeyOf(address: string, client = monadClient()): Promise<GrumpkinPoint | null> {
+export async function v1KeyOf(address: string, client = monadPublicClient()): Promise<GrumpkinPoint | null> {
   const [x, y] = await readContract(client, {
     ...registry(1, registryV1Abi),
     functionName: 'keyOf',
@@ -47,7 +47,7 @@ export async function v1KeyOf(address: string, client = monadClient()): Promise<
 
 type ReadRegistration = (address: string, client?: EvmClient) => Promise<ConfidentialRegistration | null>
 
-export const v2Registration: ReadRegistration = async (address, client = monadClient()) => {
+export const v2Registration: ReadRegistration = async (address, client = monadPublicClient()) => {
   const [tag, kemKey] = await readContract(client, {
     ...registry(2, registryV2Abi),
     functionName: 'keyOf',
@@ -56,7 +56,7 @@ export const v2Registration: ReadRegistration = async (address, client = monadCl
   return tag === 0n ? null : { tag, kemKey }
 }
 
-export const v3Registration: ReadRegistration = async (address, client = monadClient()) => {
+export const v3Registration: ReadRegistration = async (address, client = monadPublicClient()) => {
   const asked = { ...registry(3, registryV3Abi), args: [getAddress(address)] } as const
   const [[tag, kemKey], [, token, floor]] = await Promise.all([
     readContract(client, { ...asked, functionName: 'keyOf' }),

@@ -1,3 +1,4 @@
+import { monad } from '#chains/evm/monad.ts'
 import { assertOnce } from '#chains/once.ts'
 import { payerOn } from '#chains/payments.ts'
 import { type Approval, approvalCalls } from '#chains/evm/allowance.ts'
@@ -13,7 +14,6 @@ import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import { noteChange } from './freshRead.ts'
-import { monad } from './monad.ts'
 
 export interface MonadSender extends ConfidentialOwner {
   /** What the person confirmed: it is sent once. */

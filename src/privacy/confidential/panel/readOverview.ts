@@ -1,4 +1,5 @@
 import { hasOfflineKey } from '#app/session/offlineKeys.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -10,7 +11,6 @@ import type {
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { CONFIDENTIAL_VERSIONS } from '#privacy/confidential/confidentialVersions.ts'
 import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
-import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { registrationMatches } from '#privacy/confidential/contracts/registrations.ts'
 import { confidentialKeysFor, confidentialV2Keys } from '#privacy/confidential/keys.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'

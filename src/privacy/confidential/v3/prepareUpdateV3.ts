@@ -1,6 +1,8 @@
 import { encodeFunctionData, getAddress, isAddressEqual } from 'viem'
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { monad } from '#chains/evm/monad.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { openSelfCtV2 } from '#core/privacy/confidential/confidentialHashes.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import { splitPendingWord } from '#core/privacy/confidential/confidentialProtocol.ts'
@@ -18,7 +20,6 @@ import { lossOf, updateAmountOf } from '#privacy/confidential/account/planUpdate
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { bearerAccountAddress } from '#privacy/confidential/bearer/bearerAccountAddress.ts'
 import { wrapperV3Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
-import { MONAD_CHAIN_ID, monad } from '#privacy/confidential/contracts/monad.ts'
 import {
   recipientRegistration,
   registrationMatches,

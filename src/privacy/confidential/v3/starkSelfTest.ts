@@ -1,5 +1,5 @@
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { PENDING_KIND } from '#core/privacy/confidential/confidentialProtocol.ts'
-import { MONAD_CHAIN_ID } from '#privacy/confidential/contracts/monad.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 
 import { buildBalanceUpdate } from './buildBalanceUpdate.ts'

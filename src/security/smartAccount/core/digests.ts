@@ -2,7 +2,7 @@
 
 import { encodeAbiParameters, hashTypedData, keccak256, parseAbiParameters, stringToHex } from 'viem'
 
-import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type Call, sessionCallsHash, type P256Key, type PasskeyVersion } from './accountAbi.ts'

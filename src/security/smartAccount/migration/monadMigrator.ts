@@ -4,11 +4,12 @@ import { isModalOpen } from '#app/session/modalHolds.ts'
 import { biometricSignoffDue } from '#app/session/signingGate.ts'
 import { toast } from '#app/ui/toast.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { nextNonce } from '#chains/evm/nextNonce.ts'
 import { withAccountLock } from '#chains/evm/withAccountLock.ts'
-import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { monadClient, readCode } from '#security/smartAccount/accountReads.ts'
+import { readCode } from '#security/smartAccount/accountReads.ts'
 import { PASSKEY_ACCOUNT_V2 } from '#security/smartAccount/passkeyDelegation.ts'
 import { passkeyMigrationEnabled, postDelegate } from '#security/smartAccount/passkeyRelay.ts'
 
@@ -19,7 +20,7 @@ export function monadMigrator(isStopped: () => boolean): MigrateAll {
     migrationEnabled: passkeyMigrationEnabled,
     readCode,
     nonces: async (address) => {
-      const latest = await getTransactionCount(monadClient(), { address })
+      const latest = await getTransactionCount(monadPublicClient(), { address })
       return { latest, pending: await nextNonce(activeChain('monad'), address).catch(() => latest) }
     },
     holdNonce: (address, work) => withAccountLock(activeChain('monad'), address, work),

@@ -4,6 +4,7 @@ import { erc20Abi, getAddress, isAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { monadPublicClient } from '#chains/evm/monad.ts'
 import { MONAD_ACCOUNT_RESERVE, movableRaw } from '#core/chains/gasReserve.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { readEvmDecimals, readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -11,11 +12,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
-import {
-  monadClient,
-  passkeyAccountVersion,
-  readAccountPasskeys,
-} from '#security/smartAccount/accountReads.ts'
+import { passkeyAccountVersion, readAccountPasskeys } from '#security/smartAccount/accountReads.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { passkeyMigrationEnabled } from '#security/smartAccount/passkeyRelay.ts'
 
@@ -64,7 +61,7 @@ export async function readToken(owner: Hex, text: string): Promise<RecoverAsset>
   const decimals = await readEvmDecimals(chain, address)
   if (decimals === undefined) throw new UserError(t('rec.err.notToken'))
   const [symbol, balance] = await Promise.all([
-    readContract(monadClient(), { abi: erc20Abi, address, functionName: 'symbol' }),
+    readContract(monadPublicClient(), { abi: erc20Abi, address, functionName: 'symbol' }),
     readTokenBalance(chain, owner, address),
   ])
   return { address, symbol: cleanSymbol(symbol), decimals, balance }

@@ -1,8 +1,8 @@
 import { activeChain } from '#chains/activeChain.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { type SendCall, sendCall } from '#chains/evm/sendCall.ts'
-import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Delegating } from '#chains/sponsor/delegation.ts'
+import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type Call, encodeExecute } from '#security/smartAccount/core/accountAbi.ts'

@@ -2,7 +2,7 @@ import { isAddressEqual, isHash, parseEventLogs } from 'viem'
 import { getBlockNumber } from 'viem/actions'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { sponsorPost } from '#chains/sponsor/sponsorPost.ts'
@@ -12,7 +12,7 @@ import { type Done, type OnProgress, type Unsent, report, unsent } from '#lib/ou
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { CLAIMED_EVENT, claimKeyOf, escrowAddress, monad, signClaim } from './escrow.ts'
+import { CLAIMED_EVENT, claimKeyOf, escrowAddress, signClaim } from './escrow.ts'
 import { linkT as t } from './texts.ts'
 
 export interface Claim {
@@ -45,7 +45,7 @@ export async function claimByRelay({
   report(onProgress, { doing: t('step.signingClaim') })
   const claimKey = claimKeyOf(secret)
   const signature = signClaim(secret, to)
-  const fromBlock = await getBlockNumber(evmClient(monad()), { cacheTime: 0 }).catch(() => undefined)
+  const fromBlock = await getBlockNumber(monadPublicClient(), { cacheTime: 0 }).catch(() => undefined)
   report(onProgress, { doing: t('step.askingRelay') })
   const { ok, body, failure } = await sponsorPost('/paylink', { kind: 'claim', claimKey, to, signature })
 

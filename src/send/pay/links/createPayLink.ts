@@ -1,6 +1,7 @@
 import { encodeFunctionData } from 'viem'
 
 import { approvalCalls } from '#chains/evm/allowance.ts'
+import { monad } from '#chains/evm/monad.ts'
 import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -13,7 +14,7 @@ import { escrowAddressOf, type PayToken } from '#send/pay/core/payTokens.ts'
 import { type MonadCall, type MonadPayer, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
-import { ESCROW_ABI, escrowAddress, monad, newClaimKey } from './escrow.ts'
+import { ESCROW_ABI, escrowAddress, newClaimKey } from './escrow.ts'
 import { type LinkOwner, payLinkRecords, sealLink } from './payLinkRecords.ts'
 import { linkT as t } from './texts.ts'
 

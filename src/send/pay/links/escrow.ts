@@ -14,8 +14,8 @@ import {
 import { getCode, readContract } from 'viem/actions'
 import { publicKeyToAddress } from 'viem/utils'
 
-import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { monad, monadPublicClient } from '#chains/evm/monad.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -42,8 +42,6 @@ export interface ParkedLink {
   readonly status: PayLinkStatus
 }
 
-export const monad = () => activeChain('monad')
-
 export function escrowAddress(): Hex {
   if (!PAYLINK_ESCROW) throw new UserError(t('pay.claim.notLive'))
   return PAYLINK_ESCROW
@@ -52,7 +50,7 @@ export function escrowAddress(): Hex {
 /** Throws when Monad doesn't say. */
 export async function payLinkEscrowLive(): Promise<boolean> {
   return (
-    PAYLINK_ESCROW !== '' && (await getCode(evmClient(monad()), { address: PAYLINK_ESCROW })) !== undefined
+    PAYLINK_ESCROW !== '' && (await getCode(monadPublicClient(), { address: PAYLINK_ESCROW })) !== undefined
   )
 }
 

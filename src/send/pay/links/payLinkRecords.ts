@@ -2,6 +2,7 @@
 // ever dropped. The link itself is stored sealed: whoever reads it can claim it.
 
 import { agreed, SOON_MS } from '#chains/agreed.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -10,7 +11,7 @@ import { hexToUtf8, utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
-import { monad, type PayLinkStatus, readPayLink } from './escrow.ts'
+import { type PayLinkStatus, readPayLink } from './escrow.ts'
 
 const KEEP = 200
 const REFRESHED = 20

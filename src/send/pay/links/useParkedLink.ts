@@ -2,13 +2,14 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { monad } from '#chains/evm/monad.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { UserError } from '#lib/UserError.ts'
 import { escrowAddressOf, LINK_TOKENS, type PayToken } from '#send/pay/core/payTokens.ts'
 
-import { claimKeyOf, isClaimable, monad, type ParkedLink, payLinkEscrowLive, readPayLink } from './escrow.ts'
+import { claimKeyOf, isClaimable, type ParkedLink, payLinkEscrowLive, readPayLink } from './escrow.ts'
 import { linkT as t } from './texts.ts'
 
 const REFRESH_MS = 5000

@@ -1,10 +1,9 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
-export const MONAD_CHAIN_ID = 143
+import { type EvmClient, evmClient } from './evmClient.ts'
 
 /** With the person's own node in front. */
 export const monad = (): ChainDescriptor => activeChain('monad')
 
-export const monadClient = (): EvmClient => evmClient(monad())
+export const monadPublicClient = (): EvmClient => evmClient(monad())

@@ -1,0 +1,1 @@
+export const MONAD_CHAIN_ID = 143
