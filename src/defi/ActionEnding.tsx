@@ -4,7 +4,7 @@ import type { Action } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 
 interface ActionEndingProps {
   action: Pick<Action<{ readonly hash?: string | undefined }>, 'ending' | 'problem' | 'reset'>

@@ -13,6 +13,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { keptNote } from '#chains/gasReserveNote.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -96,7 +97,7 @@ export function SendForm({
   const feeMode = useRef<FeeMode>('sponsored')
   const { payment, scan } = form
   const { party, look, nameOf: knownNameOf } = usePayee(account)
-  const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
+  const txUrl = (hash: string) => transactionPage(chain.id, hash)
   const [queued, setQueued] = useState<Queued>()
   const queue = async (transfer: Transfer, onProgress: OnProgress) => {
     const outcome = await transfer.send(onProgress)

@@ -11,7 +11,7 @@ import {
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'

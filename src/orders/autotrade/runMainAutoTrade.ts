@@ -1,7 +1,7 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { PaidOut } from '#chains/payments.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { asLanded } from '#orders/autopilot/asLanded.ts'
 import type { AutopilotBatch, SwapBatch } from '#orders/autopilot/autopilotBatch.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'

@@ -77,11 +77,15 @@ test('two coins that arrive in one transaction are two rows, however often they 
   expect(merge(rows)).toEqual(rows)
 })
 
-test('a payment on an own network has its name, and does no harm when the network is gone', () => {
+test('a payment on an own network is told like any other, and does no harm when the network is gone', () => {
   const own = sent(['1'], { feeRaw: '5' }, { network: 'custom-7' })
   const rows = () => mergeActivity({ swaps: [], ...own, explorer: [] })
-  useSettingsStore.setState({ userNetworks: [{ id: 'custom-7', name: 'Seventh' } as ChainDescriptor] })
-  expect(rows()).toMatchObject([{ chainName: 'Seventh' }])
+  const gasToken = { symbol: 'SEV', decimals: 0 }
+  const added = { id: 'custom-7', name: 'Seventh', gasToken, explorer: 'https://seven' } as ChainDescriptor
+  useSettingsStore.setState({ userNetworks: [added] })
+  expect(rows()).toMatchObject([
+    { chainName: 'Seventh', explorer: 'https://seven/tx/0x1', feeUi: 5, feeSymbol: 'SEV' },
+  ])
   useSettingsStore.setState({ userNetworks: [] })
   expect(rows()).toMatchObject([{ chainName: 'custom-7', explorer: '', feeUi: null, feeSymbol: null }])
 })

@@ -15,6 +15,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -139,7 +140,7 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
         doing: t('signing'),
       })}
       done={(_, gift) => ({ title: t('nft.done', { name: gift.nft.name, to: shortName(gift.to) }) })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

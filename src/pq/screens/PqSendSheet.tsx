@@ -6,6 +6,7 @@ import type { SendPrefill } from '#app/session/sendRequest.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
 import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
@@ -105,7 +106,7 @@ export function PqSendSheet({
         facts: feeFacts(view, payment.fee),
       })}
       done={(_, payment) => ({ title: arrived(payment) })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -117,7 +118,7 @@ export function PqSwapSheet({
         })
       }
       done={(_, { quote, to }) => ({ title: t('swap.done', to), facts: gotAbout(quote, to) })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

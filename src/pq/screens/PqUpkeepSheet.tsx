@@ -1,4 +1,5 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { draftPqRotation, rotatePqHotKey } from '#pq/account/rotatePqHotKey.ts'
 import { draftPqWithdrawal, withdrawPqGasDeposit } from '#pq/account/withdrawPqGasDeposit.ts'
@@ -46,7 +47,7 @@ export function PqUpkeepSheet({
         doing: t('signing'),
       })}
       done={() => ({ title: t(`${what}.done`) })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

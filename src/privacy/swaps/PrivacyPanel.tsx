@@ -15,9 +15,9 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { activeChain } from '#chains/activeChain.ts'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import { useRepeatT } from '#chains/repeat/texts.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
@@ -200,7 +200,7 @@ export function PrivacyPanel({
       })}
       unsure={() => ({ children: whereItIs })}
       pending={() => ({ children: whereItIs })}
-      receiptUrl={(hash, plan) => `${activeChain(plan.row.chainId).explorer}/tx/${hash}`}
+      receiptUrl={(hash, plan) => transactionPage(plan.row.chainId, hash)}
     />
   )
 }

@@ -20,7 +20,7 @@ import {
   WALLET_AGENT_ID,
 } from '#config/deployment/agentIdentity.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { isHex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { MANUAL_HASH } from '#receipts/core/manualHash.ts'

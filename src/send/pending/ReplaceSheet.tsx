@@ -17,6 +17,7 @@ import { type ReplacementKind, feeCostWei } from '#chains/evm/replacement.ts'
 import { type ReplacementPlan, planReplacement, replaceSent } from '#chains/evm/replaceSent.ts'
 import { getSent } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
@@ -141,7 +142,7 @@ export function ReplaceSheet({
       })}
       done={(winner) => ({ title: t(`pending.state.${winner}`) })}
       unsent={() => ({ title: t('replace.unsent') })}
-      receiptUrl={(hash) => chain && `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(record.chainId, hash)}
     />
   )
 }

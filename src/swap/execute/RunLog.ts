@@ -1,6 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { type OnProgress, type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import type { RouteLeg, RouteRun } from '#swap/core/routeRun.ts'
 

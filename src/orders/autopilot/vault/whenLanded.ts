@@ -1,6 +1,6 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { Failure } from '#lib/outcome.ts'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
 

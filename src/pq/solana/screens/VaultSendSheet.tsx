@@ -4,6 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -111,7 +112,7 @@ export function VaultSendSheet({
         title: arrived(payment),
         text: transactions && t('took', { count: transactions }),
       })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

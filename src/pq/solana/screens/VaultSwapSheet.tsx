@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -120,7 +121,7 @@ export function VaultSwapSheet({
         facts: gotFacts(quote, to, deal),
         text: transactions && t('took', { count: transactions }),
       })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

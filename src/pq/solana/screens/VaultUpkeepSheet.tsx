@@ -1,4 +1,5 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
@@ -47,7 +48,7 @@ export function VaultUpkeepSheet({
         doing: pq('signing'),
       })}
       done={() => ({ title: say('done') })}
-      receiptUrl={(hash) => `${view.chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(view.chain.id, hash)}
     />
   )
 }

@@ -8,13 +8,13 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { feeBeside, isFeeDear } from '#core/chains/isFeeDear.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
 import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
 import { type DepositQuote, quoteDeposit } from '#privacy/pool/deposit/quoteDeposit.ts'
-import { nativeChain } from '#privacy/pool/nativeChain.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 
@@ -111,7 +111,7 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
         doing: t('dz.status.deposit'),
       })}
       done={() => ({ title: t('dz.done.deposit', { amount: shown }), text: t('dz.done.depositText') })}
-      receiptUrl={(hash) => `${nativeChain(network).explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(network.zelvarChainId, hash)}
     />
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { parseReceiveCode } from '#core/privacy/relics/relicCodes.ts'
 import { KeyInput } from '#privacy/offlineKeys/KeyInput.tsx'
 import { passRelic } from '#privacy/relics/moveRelic.ts'

@@ -2,7 +2,7 @@ import { getAddress } from 'viem'
 
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'

@@ -1,7 +1,7 @@
 import type { Hex } from 'viem'
 
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { releaseRelic } from '#privacy/relics/moveRelic.ts'

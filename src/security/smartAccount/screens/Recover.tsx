@@ -13,7 +13,7 @@ import { PageShell } from '#app/ui/PageShell.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { webauthnAvailable } from '#security/smartAccount/ceremonies.ts'
 

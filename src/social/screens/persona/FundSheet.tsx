@@ -7,6 +7,7 @@ import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { payerOn } from '#chains/payments.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -39,7 +40,7 @@ export function FundSheet({
   const common = useCommonT()
   const { account } = useSection()
   const { party } = usePayee(account)
-  const receiptUrl = (hash: string) => `${monadChain().explorer}/tx/${hash}`
+  const receiptUrl = (hash: string) => transactionPage('monad', hash)
   const wei = parseEther(amount)
   const flow = usePaymentFlow<{ fee: bigint | undefined }, Done>({
     atOnce: true,

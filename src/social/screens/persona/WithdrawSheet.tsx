@@ -5,6 +5,7 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -128,7 +129,7 @@ export function WithdrawSheet({
         doing: t('withdraw.sending'),
       })}
       done={() => ({ title: t('persona.withdrawn', { symbol }) })}
-      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+      receiptUrl={(hash) => transactionPage(chain.id, hash)}
     />
   )
 }

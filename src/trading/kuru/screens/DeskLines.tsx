@@ -1,6 +1,6 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
-import { activeChain } from '#chains/activeChain.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { KURU2_CHAIN } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { kuruT } from '#trading/kuru/texts.ts'
 import { ActionLines } from '#trading/parts/ActionLines.tsx'
@@ -16,7 +16,7 @@ export function DeskLines({ desk: { action, earlier } }: { desk: KuruDesk }) {
       {earlier && (
         <Notice tone="wait">
           {kuruT('earlierOpen')}{' '}
-          <ReceiptLink hash={earlier.hash} href={`${activeChain(KURU2_CHAIN).explorer}/tx/${earlier.hash}`} />
+          <ReceiptLink hash={earlier.hash} href={transactionPage(KURU2_CHAIN, earlier.hash)} />
         </Notice>
       )}
       <ActionLines action={isToldAbove ? { ...action, problem: undefined } : action} />

@@ -1,7 +1,8 @@
 import type { Action } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
-import { lendChain } from '#defi/lending/markets/lendChain.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
+import { LEND_CHAIN } from '#config/deployment/lending.ts'
 
 /** The step that runs, or how the action went wrong. */
 export function ActionNews({ action }: { action: Omit<Action<unknown>, 'run'> | undefined }) {
@@ -20,7 +21,7 @@ export function ActionNews({ action }: { action: Omit<Action<unknown>, 'run'> | 
     <div role="status">
       <Notice tone="wait">
         {problem}{' '}
-        {ending.hash && <ReceiptLink hash={ending.hash} href={`${lendChain().explorer}/tx/${ending.hash}`} />}
+        {ending.hash && <ReceiptLink hash={ending.hash} href={transactionPage(LEND_CHAIN, ending.hash)} />}
       </Notice>
     </div>
   )

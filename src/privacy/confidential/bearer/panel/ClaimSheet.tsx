@@ -1,7 +1,7 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { feeV2 } from '#core/privacy/confidential/confidentialProtocol.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

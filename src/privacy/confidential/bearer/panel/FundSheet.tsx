@@ -1,6 +1,6 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { transactionPage } from '#core/chains/transactionPage.ts'
+import { transactionPage } from '#chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
