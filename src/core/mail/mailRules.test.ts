@@ -5,7 +5,7 @@ import { sealBytes } from '#lib/crypto/sealBytes.ts'
 import { type BlockMark, withMark } from './blockMarks.ts'
 import { allMailTopics, mailBucketId, mailBucketOf, mailRecentTopics, mailUpgradeTopic } from './buckets.ts'
 import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSizes.ts'
-import { MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
+import { MAIL_PART_BYTES, markPart, parsePartMarker } from './partMarkers.ts'
 import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
 import { compareThreadsNewestFirst, mailContactLabel } from './mailLists.ts'
 import { openPadded } from './padding.ts'
@@ -65,9 +65,9 @@ test('gas is the standard cost for a short post and the calldata floor for a lon
 })
 
 test('only a text in several parts is marked', () => {
-  expect(markMailChunk('a\nb', 2, 3)).toBe('\u00012/3\u0002a\nb')
-  expect(parseMailChunk('\u00012/3\u0002a\nb')).toEqual({ seq: 2, total: 3, text: 'a\nb' })
-  expect(parseMailChunk(markMailChunk('x\u00012/3\u0002', 0, 1))).toEqual({
+  expect(markPart('a\nb', 2, 3)).toBe('\u00012/3\u0002a\nb')
+  expect(parsePartMarker('\u00012/3\u0002a\nb')).toEqual({ seq: 2, total: 3, text: 'a\nb' })
+  expect(parsePartMarker(markPart('x\u00012/3\u0002', 0, 1))).toEqual({
     seq: 0,
     total: 1,
     text: 'x\u00012/3\u0002',

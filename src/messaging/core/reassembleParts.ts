@@ -1,4 +1,4 @@
-import { parseMailChunk } from '#core/mail/mailChunks.ts'
+import { parsePartMarker } from '#core/mail/partMarkers.ts'
 
 /** Texts that wait for their other parts, by their part count. */
 export type PendingTexts = Readonly<Record<string, PendingText>>
@@ -16,7 +16,7 @@ export function reassembleParts(
   body: string,
   nowMs: number,
 ): { pending: PendingTexts; whole: string | null } {
-  const { seq, total, text } = parseMailChunk(body)
+  const { seq, total, text } = parsePartMarker(body)
   if (total <= 1) return { pending, whole: text }
   if (!Number.isSafeInteger(total) || seq < 1 || seq > total) return { pending, whole: null }
   const { [String(total)]: held, ...others } = pending

@@ -1,5 +1,5 @@
 import { mailChunkBytes, mailEnvelopeBytes } from '#core/mail/envelopeSizes.ts'
-import { MAIL_PART_BYTES, markMailChunk, parseMailChunk } from '#core/mail/mailChunks.ts'
+import { MAIL_PART_BYTES, markPart, parsePartMarker } from '#core/mail/partMarkers.ts'
 import { KEM_MLKEM1024 } from '#core/mail/suites/mlKem1024.ts'
 import { SIG_MLDSA87_ED25519 } from '#core/mail/suites/signatureSuites.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
@@ -45,8 +45,8 @@ export function splitUtf8(text: string, maxBytes = MAIL_PART_BYTES): string[] {
 
 /** A short text that itself begins like a marker gets a real one, or its reader would wait for more parts. */
 function marked(piece: string, seq: number, total: number): string {
-  if (total === 1 && parseMailChunk(piece).text !== piece) return `\u00011/1\u0002${piece}`
-  return markMailChunk(piece, seq, total)
+  if (total === 1 && parsePartMarker(piece).text !== piece) return `\u00011/1\u0002${piece}`
+  return markPart(piece, seq, total)
 }
 
 const sizeOf = (text: string) => utf8ToBytes(text).length

@@ -1,5 +1,5 @@
 import { findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
-import { parseMailChunk } from '#core/mail/mailChunks.ts'
+import { parsePartMarker } from '#core/mail/partMarkers.ts'
 import type { OpenedMailHello } from '#keyring/protocol/mail.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
@@ -34,7 +34,7 @@ export async function receiveHello(
     senderMailAddress,
     senderBundleHash,
     senderBundleBlock: BigInt(hello.senderBundleBlock),
-    preview: previewOf(parseMailChunk(body).text),
+    preview: previewOf(parsePartMarker(body).text),
     body,
     sentAt: hello.timestamp,
     timestamp: Date.now(),

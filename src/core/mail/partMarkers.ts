@@ -3,7 +3,7 @@
 /** The text that fills the smallest size class of a session message. */
 export const MAIL_PART_BYTES = 240
 
-export interface MailChunk {
+export interface MarkedPart {
   readonly seq: number
   readonly total: number
   readonly text: string
@@ -12,12 +12,12 @@ export interface MailChunk {
 // oxlint-disable-next-line no-control-regex
 const MARK = /^\u0001(\d+)\/(\d+)\u0002/
 
-export function markMailChunk(text: string, seq: number, total: number): string {
+export function markPart(text: string, seq: number, total: number): string {
   return total > 1 ? `\u0001${seq}/${total}\u0002${text}` : text
 }
 
 /** The numbers are the sender's: whoever collects the parts bounds them. */
-export function parseMailChunk(text: string): MailChunk {
+export function parsePartMarker(text: string): MarkedPart {
   const mark = MARK.exec(text)
   return mark
     ? { seq: Number(mark[1]), total: Number(mark[2]), text: text.slice(mark[0].length) }
