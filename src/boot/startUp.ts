@@ -30,6 +30,8 @@ import { keepAppFresh } from './keepAppFresh.ts'
 export async function startUp(build: string, isWallet: boolean): Promise<void> {
   if (location.search.includes('mesh='))
     void import('#mesh/importMeshLink.ts').then((file) => file.importMeshFromStartUrl())
+  // Home is another page than the one that somebody had scrolled before the reload.
+  if (isWallet) history.scrollRestoration = 'manual'
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()
