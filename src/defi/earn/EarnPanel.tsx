@@ -72,7 +72,8 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
   if (leaving)
     return <EarnWithdrawal account={account} strategy={leaving} onClose={() => setLeaving(undefined)} />
 
-  const apy = averageApy(vaults)?.toFixed(2)
+  // Its place in the sentence is there before the answer.
+  const apy = averageApy(vaults)?.toFixed(2) ?? (offer || isError ? undefined : '…')
   const amount = formatUsd(capital)
   return (
     <ActionSheet
