@@ -7,7 +7,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { type BundledToken, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
-import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { getMajorTokenPrices } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 
@@ -34,9 +34,6 @@ export function listedToken(chainId: string, address: string): BundledToken | un
   const fold = (text: string) => (text.startsWith('0x') ? text.toLowerCase() : text)
   return tokensForChain(chainId).find((token) => fold(token.address) === fold(address))
 }
-
-export const isPegged = (token: BundledToken | undefined): boolean =>
-  HARD_PEGGED.has(token?.symbol.toUpperCase() ?? '')
 
 /** By address in lower case. */
 export const marketPrices = (chainId: string, addresses: readonly string[]) =>
@@ -68,7 +65,7 @@ async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<
   const listed = listedToken(chain.id, address)
   if (listed) {
     const { symbol, decimals } = listed
-    const price = isPegged(listed)
+    const price = isPegged(listed?.symbol)
       ? 1
       : ((await majorPrice(symbol)) ?? (await marketPrice(chain.id, address)))
     return { address, symbol, decimals, verified: true, price: price ?? null }

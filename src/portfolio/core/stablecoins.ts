@@ -24,6 +24,8 @@ export const HARD_PEGGED: ReadonlySet<string> = new Set([
   'USDC.E',
 ])
 
+export const isPegged = (symbol = ''): boolean => HARD_PEGGED.has(symbol.toUpperCase())
+
 /** The key under which prices are kept for a token: where it is priced, in lower case. */
 export function priceKey({ address, priceAddress }: Pick<BundledToken, 'address' | 'priceAddress'>): string {
   return (priceAddress ?? address).toLowerCase()
@@ -33,6 +35,6 @@ export function priceKey({ address, priceAddress }: Pick<BundledToken, 'address'
 export function applyStablecoinFallback(prices: Map<string, number>, tokens: readonly BundledToken[]): void {
   for (const token of tokens) {
     const key = priceKey(token)
-    if (!prices.has(key) && HARD_PEGGED.has(token.symbol.toUpperCase())) prices.set(key, 1)
+    if (!prices.has(key) && isPegged(token.symbol)) prices.set(key, 1)
   }
 }

@@ -2,7 +2,7 @@ import { chainById } from '#core/chains/chains.ts'
 
 import { tokensForChain } from './bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from './portfolio.ts'
-import { HARD_PEGGED } from './stablecoins.ts'
+import { isPegged } from './stablecoins.ts'
 
 /** The dollars that one token is worth, as far as the wallet knows. Null is unknown, not zero. */
 export function usdPriceOf(
@@ -29,7 +29,7 @@ export function usdPriceOf(
 /** By the symbol in our own list: any token can call itself a dollar. */
 function isKnownDollar(chainId: string, address: string): boolean {
   const known = tokensForChain(chainId).find((token) => token.address.toLowerCase() === address)
-  return known !== undefined && HARD_PEGGED.has(known.symbol.toUpperCase())
+  return isPegged(known?.symbol)
 }
 
 function isPrice(price: unknown): price is number {

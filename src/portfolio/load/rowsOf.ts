@@ -4,7 +4,7 @@ import { market } from '#config/deployment/market.ts'
 import { asNumber } from '#lib/asValue.ts'
 import { STAKED_VARIANTS } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
+import { isPegged, priceKey } from '#portfolio/core/stablecoins.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/prices.ts'
@@ -61,7 +61,7 @@ const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTok
   isMajor(token, lists) ? majors.get(token.symbol.toUpperCase()) : undefined
 
 const isDollar = (token: PortfolioToken, { curated }: TokenLists): boolean =>
-  curated.has(keyOf(token)) && HARD_PEGGED.has(token.symbol.toUpperCase())
+  curated.has(keyOf(token)) && isPegged(token.symbol)
 
 /** What a known dollar is worth, or a known staked coin, which is worth a little more than its coin. */
 function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): number | undefined {

@@ -1,5 +1,5 @@
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 
 export interface HubToken {
   readonly address: string
@@ -10,7 +10,7 @@ export interface HubToken {
 /** The tokens through which `token` most likely finds a bridge: the first stablecoin, wrapped coins, other stablecoins. */
 export function hubsFor(chainId: string, token: string): HubToken[] {
   const tokens = tokensForChain(chainId).filter(({ address }) => address !== 'native')
-  const stablecoins = tokens.filter(({ symbol }) => HARD_PEGGED.has(symbol.toUpperCase()))
+  const stablecoins = tokens.filter(({ symbol }) => isPegged(symbol))
   const wrapped = tokens.filter(({ symbol }) => /^W[A-Z]/.test(symbol))
   return [...new Set([...stablecoins.slice(0, 1), ...wrapped, ...stablecoins])]
     .filter(({ address }) => address.toLowerCase() !== token.toLowerCase())

@@ -4,7 +4,7 @@ import { isOffered } from '#portfolio/core/isOffered.ts'
 import { balanceKey, isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 
 export interface SwapToken extends PortfolioToken {
   /** Its decimals are a search result's guess. */
@@ -35,7 +35,7 @@ export const isSameBalance = (a: Located, b: Located): boolean =>
 export const hasSymbol = ({ symbol }: PortfolioToken, wanted: string): boolean =>
   symbol.toLowerCase() === wanted.trim().toLowerCase()
 
-const isDollar = ({ symbol }: PortfolioToken) => HARD_PEGGED.has(symbol.toUpperCase())
+const isDollar = ({ symbol }: PortfolioToken) => isPegged(symbol)
 
 /** What is offered to spend, the most valuable first: no copies, and no dust that strangers sent. */
 export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {

@@ -3,7 +3,7 @@
 import { chainById } from '#core/chains/chains.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
-import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import { stockMeta, type StockToken } from '#portfolio/stocks/core/stockTokens.ts'
 
@@ -27,7 +27,7 @@ export function holdingMatches(holdings: readonly SearchHolding[], query: string
 
 export function curatedMatches(query: string): TokenSearchResult[] {
   return BUNDLED_TOKENS.filter(({ chainId, symbol }) => {
-    const keywords = HARD_PEGGED.has(symbol.toUpperCase()) ? 'stablecoin dollar' : ''
+    const keywords = isPegged(symbol) ? 'stablecoin dollar' : ''
     return !chainById(chainId)?.testnet && matches(query, symbol, symbolDisplayName(symbol), keywords)
   }).map((token) => ({ ...listed(token, symbolDisplayName(token.symbol)), source: 'bundled', trusted: true }))
 }

@@ -1,5 +1,5 @@
 import { assetKey } from '#core/chains/nativeToken.ts'
-import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
 
 import type { SearchSource, TokenSearchResult } from './tokenSearchResult.ts'
 import { copiesVerifiedTicker, isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
@@ -50,8 +50,7 @@ function checked(result: TokenSearchResult): TokenSearchResult {
   if (!isVerifiedToken(result.chainId, result.address)) return result
   const { symbol, priceUsd } = result
   // A curated dollar that far off its peg is a pool with wrong data.
-  const isOffPeg =
-    HARD_PEGGED.has(symbol.toUpperCase()) && priceUsd !== null && (priceUsd < 0.9 || priceUsd > 1.1)
+  const isOffPeg = isPegged(symbol) && priceUsd !== null && (priceUsd < 0.9 || priceUsd > 1.1)
   return { ...result, trusted: true, priceUsd: isOffPeg ? null : priceUsd }
 }
 
