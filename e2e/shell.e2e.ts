@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
@@ -197,11 +198,13 @@ test('what breaks in one panel stays in it', async () => {
   await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
 })
 
-test('a page that is loaded again begins without the panel, and without its step in the history', async () => {
+test('a page that is loaded again begins at the top of home, without the panel and its step in the history', async () => {
   const { page } = await visitHome({ motion: true })
   await wantEveryDial(page)
-  await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
-  await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
+  await press(page, 'Trade')
+  // It lies far down.
+  await press(page, /^Private transfer/)
+  await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'privacy' })
   await page.addInitScript(() => {
     const look = () => {
       if (document.querySelector('main')?.textContent === '')
@@ -216,6 +219,8 @@ test('a page that is loaded again begins without the panel, and without its step
   expect(await page.locator('.panel').count()).toBe(0)
   // No empty page stood between the lock and home.
   expect(await page.locator('html[data-was-empty]').count()).toBe(0)
+  await page.getByText('Home base').waitFor()
+  expect(await page.evaluate(() => scrollY)).toBe(0)
 })
 
 test('both shells show the account that was chosen', async () => {
