@@ -26,6 +26,10 @@ export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery
   })
 }
 
+/** What is shown isn't whole yet. Later reads change a list that is. */
+export const isFirstRead = ({ isFetching, dataUpdatedAt }: PortfolioQuery): boolean =>
+  isFetching && dataUpdatedAt === 0
+
 export function portfolioQuery(account: Owner) {
   return queryOptions({
     queryKey: portfolioQueryKey(account),

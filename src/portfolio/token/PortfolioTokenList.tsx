@@ -22,7 +22,7 @@ import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { holdsPrivate } from '#portfolio/core/splitPrivateHoldings.ts'
 import { PrivateBalanceCard } from '#portfolio/private/PrivateBalanceCard.tsx'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
-import { usePortfolio } from '#portfolio/usePortfolio.ts'
+import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
 import { externalItem, isPinned, tokenItems, tokenLists, type PortfolioListItem } from './tokenItems.ts'
@@ -64,9 +64,7 @@ export function PortfolioTokenList({
   const query = usePortfolio(account)
   const { data: portfolio } = query
   const external = useExternalView(account)
-  // Later reads change a list that is whole.
-  const isFirstRead = query.isFetching && query.dataUpdatedAt === 0
-  const isComing = isFirstRead || external.loading
+  const isComing = isFirstRead(query) || external.loading
   const settings = useSettingsStore()
   const acquiredAt = useAcquiredTimes(portfolio?.fetchedAt)
   const { settlementChain: homeChainId } = settings

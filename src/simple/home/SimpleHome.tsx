@@ -2,7 +2,6 @@ import { useMemo } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
-import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
@@ -16,6 +15,7 @@ import { useNfts } from '#portfolio/nfts/useNfts.ts'
 import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 import { UnsearchedNotice } from '#portfolio/token/UnsearchedNotice.tsx'
 import { useNothing } from '#portfolio/token/useNothing.ts'
+import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -55,6 +55,8 @@ export function SimpleHome({
   }
   const nothing = useNothing(t('empty.title'), t('empty.body'))
   const held = facts.state === 'held'
+  const isPart = isFirstRead(usePortfolio(bridge.account)) || external.loading
+  const isComing = facts.state === 'loading' || (held && isPart)
   // Who has nothing yet is first shown the way to money.
   const notes = (
     <PanelErrorBoundary label="Notes" inline>
@@ -66,7 +68,7 @@ export function SimpleHome({
       <div className="simple-home__lead">
         <Hero
           total={facts.total}
-          loading={facts.state === 'loading'}
+          loading={isComing && facts.total === undefined}
           change={facts.changes?.['24h'] ?? null}
           cooling={bridge.cooling}
           staleSince={facts.staleSince}
@@ -88,7 +90,7 @@ export function SimpleHome({
         <PanelErrorBoundary label="Pending" inline>
           <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
-        <NotCounted {...facts} />
+        {!isComing && <NotCounted {...facts} />}
         <PanelErrorBoundary label="Deposits" inline>
           <NotInTotal account={bridge.account} />
         </PanelErrorBoundary>
@@ -99,15 +101,19 @@ export function SimpleHome({
         </NoticeStack>
       </div>
       <div className="simple-home__rest">
-        {facts.state === 'loading' && <GhostRows />}
         {facts.state === 'empty' && stocks.length + nfts.length === 0 && (
           <Empty {...nothing}>
             <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
           </Empty>
         )}
         {facts.state === 'silent' && <Silent networks={facts.missing} />}
-        {!held && notes}
-        <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))}>
+        {!held && facts.state !== 'loading' && notes}
+        <MoneySections
+          groups={groups}
+          isComing={isComing}
+          hidden={amounts.hidden}
+          onOpen={(line) => go(toAsset(line))}
+        >
           {bridge.account.kind === 'hd' && (
             <PanelErrorBoundary label="Private coins" inline>
               <SpecialCoins bridge={bridge} hidden={amounts.hidden} />
