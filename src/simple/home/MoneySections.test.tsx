@@ -25,3 +25,22 @@ test('hundreds of unknown coins come a few at a time, and go again', () => {
   fireEvent.click(screen.getAllByRole('button').at(-1) as HTMLElement)
   expect(rows()).toBe(8)
 })
+
+test.each([
+  [0, 4],
+  [3, 4],
+  [6, 6],
+])('while it is read, money of %i coins has the place of %i', (held, places) => {
+  const crypto = Array.from(
+    { length: held },
+    (_, at) =>
+      ({ id: `c${at}`, symbol: `C${at}`, rows: [], chains: [], usd: 1, ui: 1 }) as unknown as HoldingGroup,
+  )
+  const groups = { cash: [], earning: [], crypto, memes: [], cashUsd: 0 } as unknown as GroupedPortfolio
+  const { container } = render(
+    <MoneySections groups={groups} isComing hidden={false} onOpen={() => undefined}>
+      {null}
+    </MoneySections>,
+  )
+  expect(container.querySelectorAll('.z-row')).toHaveLength(places)
+})
