@@ -24,9 +24,16 @@ const texts = defineDictionary({
   },
 })
 
+interface NotedCoin extends Omit<HeldCoin, 'raw'> {
+  readonly token: HeldCoin['token'] & { readonly symbol: string }
+  /** While it isn't known, it counts as large, so that the note has its place. */
+  readonly raw?: bigint
+}
+
 /** Says how much "max" holds back. Empty when that is nothing. */
-export function gasReserveNote(held: HeldCoin & { readonly token: { readonly symbol: string } }): string {
-  const { symbol, decimals } = held.token
+export function gasReserveNote({ raw = 2n ** 128n, ...coin }: NotedCoin): string {
+  const held = { ...coin, raw }
+  const { symbol, decimals } = coin.token
   const reserve = displayNumber(movableRaw(held) - spendableAfterReserve(held), decimals)
   return joinSentences(
     reserve > 0 && texts.t('amounts.reserve', { amount: formatAmount(reserve, 6), symbol }),

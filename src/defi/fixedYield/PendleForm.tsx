@@ -69,6 +69,7 @@ export function PendleForm({
     gcTime: 0,
     refetchInterval: 15_000,
   })
+  const coin = { ...spend, address: spend === MON ? 'native' : spend.address }
   const over = held && tooMuch(held, amountRaw, t('pendle.over'))
   const request = {
     owner,
@@ -91,7 +92,7 @@ export function PendleForm({
     action.run(async (onProgress) => {
       const outcome = await executePendleTrade(trader, quote, feePlan, onProgress, {
         to: quote.call.to,
-        coin: { address: spend === MON ? 'native' : spend.address, symbol: spend.symbol },
+        coin,
         amount: displayNumber(amountRaw, spend.decimals),
         use: 'trade',
       })
@@ -139,7 +140,7 @@ export function PendleForm({
             ? () => onChange({ text: amountText(spendableAfterReserve(held), spend.decimals) })
             : undefined
         }
-        note={held && gasReserveNote(held)}
+        note={gasReserveNote(held ?? { chainId: 'monad', token: coin })}
         error={over ?? (isError && t('pendle.noBalance'))}
         disabled={action.blocked}
       />
