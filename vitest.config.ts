@@ -28,8 +28,8 @@ export default defineConfig({
     reporters: ['default', './tools/count-reporter.ts'],
     // Starting a chain copies the tables of a process's memory: one process for all workers would take a fifth longer.
     pool: 'forks',
-    // With every core busy, the engine's helper threads cost more than they save.
-    execArgv: ['--single-threaded'],
+    // With every core busy, the engine's helper threads cost more than they save, and so does collecting garbage often.
+    execArgv: ['--single-threaded', '--min-semi-space-size=16'],
     isolate: true,
     // The imports of the first have no file endings, which Node refuses. The second gives each test file databases of its own.
     server: { deps: { inline: ['@scopelift/stealth-address-sdk', 'fake-indexeddb'] } },

@@ -1,11 +1,12 @@
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rename, rm, statfs, writeFile } from 'node:fs/promises'
 import { delimiter, join, resolve } from 'node:path'
 
 export interface Browser {
   executablePath: string
   env: Record<string, string>
   args: string[]
+  ignoreDefaultArgs: string[]
 }
 
 /** What a full Chromium reaches for by itself: its autofill service, and sites that a journey fulfils. Never resolved. */
@@ -33,7 +34,8 @@ export async function findBrowser(): Promise<Browser> {
       .split(delimiter)
       .flatMap((folder) => NAMES.map((name) => join(folder, name)))
       .find(existsSync)
-  if (own) return { executablePath: own, env, args }
+  const ignoreDefaultArgs = (await hasMemoryToShare()) ? ['--disable-dev-shm-usage'] : []
+  if (own) return { executablePath: own, env, args, ignoreDefaultArgs }
 
   const home = resolve('node_modules/.cache/chromium')
   if (!existsSync(home)) await unpack(home)
@@ -46,7 +48,14 @@ export async function findBrowser(): Promise<Browser> {
       LD_LIBRARY_PATH: [env['LD_LIBRARY_PATH'], join(home, 'al2023', 'lib')].filter(Boolean).join(':'),
     },
     args,
+    ignoreDefaultArgs,
   }
+}
+
+/** The browser's processes hand each answer on in 2 MB of it. A container may have little, and then files take longer. */
+async function hasMemoryToShare(): Promise<boolean> {
+  const memory = await statfs('/dev/shm').catch(() => undefined)
+  return memory !== undefined && memory.bavail * memory.bsize > 4e9
 }
 
 /**

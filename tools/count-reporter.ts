@@ -1,13 +1,26 @@
 import { writeFileSync } from 'node:fs'
 
-import type { Reporter, TestModule } from 'vitest/node'
+import type { Reporter, TestModule, TestSpecification, Vitest } from 'vitest/node'
 
 /** Ends a run with the plain line that any CI can read, or leaves the counts where a longer run collects them. */
 export default class CountReporter implements Reporter {
-  onInit(): void {
+  #workers = 0
+  #waiting = 0
+
+  onInit({ config }: Vitest): void {
+    this.#workers = Number(config.maxWorkers)
     // The longer run that we belong to was ended, or killed.
     process.once('disconnect', () => process.exit(1))
     process.channel?.unref()
+  }
+
+  onTestRunStart(files: readonly TestSpecification[]): void {
+    this.#waiting = files.length
+  }
+
+  /** Tells the longer run when the first worker has nothing left to do. */
+  onTestModuleEnd(): void {
+    if (--this.#waiting === this.#workers - 1) process.send?.('idle')
   }
 
   onTestRunEnd(modules: readonly TestModule[], errors: readonly unknown[]): void {

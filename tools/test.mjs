@@ -42,12 +42,15 @@ async function look() {
 /** One vitest run; its reporter leaves the counts in a file, because the journeys and the rest run apart. */
 function tests(name, ...args) {
   const file = join(home, `${name}.json`)
-  return new Promise((resolve) => {
+  let isIdle = () => {}
+  const idle = new Promise((resolve) => (isIdle = resolve))
+  const ended = new Promise((resolve) => {
     const child = spawn(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', ...args], {
       // The fourth tells it when we are gone.
       stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
       env: { ...process.env, COUNTS_FILE: file, APP_FOLDER: app },
     })
+    child.on('message', isIdle)
     child.on('close', (status) => {
       try {
         const run = JSON.parse(readFileSync(file, 'utf8'))
@@ -58,12 +61,16 @@ function tests(name, ...args) {
         counts.failed++
       }
       if (status !== 0) process.exitCode = 1
+      isIdle()
       resolve()
     })
   })
+  return { idle, ended }
 }
 
 // Neither waits for the other, and the checks alone would leave most cores idle.
-await Promise.all([look(), tests('unit', '--project', '!e2e')])
-if (existsSync(join(app, 'index.html'))) await tests('journeys', '--project', 'e2e')
+const unit = tests('unit', '--project', '!e2e')
+await Promise.all([look(), unit.idle])
+if (existsSync(join(app, 'index.html'))) await tests('journeys', '--project', 'e2e').ended
+await unit.ended
 if (counts.failed > 0) process.exitCode = 1
