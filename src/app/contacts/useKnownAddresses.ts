@@ -25,9 +25,15 @@ export function useKnownAddresses(): readonly KnownAddress[] | undefined {
   return data ?? (accounts.length > 0 ? undefined : NOTHING)
 }
 
+/** So long the key ring has home to itself. A form that pays asks at once. */
+const HOME_FIRST_MS = 20_000
+
 /** A service: a new account's addresses take seconds to make, and no payment should wait for them. */
 export function prepareKnownAddresses(): () => void {
-  const { accounts } = useWalletStore.getState()
-  void queryClient.prefetchQuery(knownAddressesQuery(accounts, useSettingsStore.getState().mail.rotation))
-  return () => undefined
+  const later = setTimeout(() => {
+    const { accounts } = useWalletStore.getState()
+    const { rotation } = useSettingsStore.getState().mail
+    void queryClient.prefetchQuery(knownAddressesQuery(accounts, rotation))
+  }, HOME_FIRST_MS)
+  return () => clearTimeout(later)
 }
