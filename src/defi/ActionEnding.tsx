@@ -10,11 +10,9 @@ interface ActionEndingProps {
   action: Pick<Action<{ readonly hash?: string | undefined }>, 'ending' | 'problem' | 'reset'>
   chainId?: string
   doneText: string
-  /** How long `doneText` stays. */
   doneForMs: number
 }
 
-/** How an action ended, with its receipt where there is one. */
 export function ActionEnding({
   action: { ending, problem, reset },
   chainId = 'monad',

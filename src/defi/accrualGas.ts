@@ -1,5 +1,5 @@
 /**
- * Beyond the estimate's margin. Interest is booked once a second, or once a block: a trial right after somebody else's
- * transaction doesn't see that, and the booking takes nearly a third more gas.
+ * Interest is booked once a second, or once a block: a trial right after that doesn't see the booking, which
+ * takes nearly a third more gas.
  */
 export const ACCRUAL_GAS = 60_000n

@@ -8,7 +8,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 
 /**
- * For a button without a review of its own: the network's fee to show beside it, and `act` bound to that. `inputs` is what the
+ * The network's fee to show beside a button without a review, and `act` bound to that. `inputs` is what the
  * act is made of, as plain data; nothing while it can't be done.
  */
 export function useActFee<Ended>(

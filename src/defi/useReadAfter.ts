@@ -5,8 +5,8 @@ import type { Action } from '#app/ui/flow/useAction.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 /**
- * Reads balances and the queries of a `family` anew after each ending of an action. Also after a refusal, which may tell
- * of an earlier transaction that has arrived: who still sees the old figures would pay again.
+ * Reads balances and the queries of a `family` anew after each ending of an action, also a refusal: that may
+ * tell of an earlier transaction that has arrived.
  */
 export function useReadAfter({ ending }: Pick<Action<unknown>, 'ending'>, family: string): void {
   const queries = useQueryClient()

@@ -16,8 +16,8 @@ export interface DepositFee extends NetworkFee {
 const MOST_MS = 1000
 
 /**
- * A quote together with the fee of its deposit, which is read meanwhile. Rejects where the coin for it is missing. Of any other
- * refusal the form knows more: a node may count a payment that is still on its way.
+ * A quote together with the fee of its deposit. Rejects where the coin for that is missing. Any other refusal
+ * may come from a node that counts a payment still on its way, and the form knows more.
  */
 export async function withDepositFee<Quote extends object>(
   quoting: Promise<Quote>,

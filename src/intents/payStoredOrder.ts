@@ -18,9 +18,8 @@ export interface StoredOrderPayment<Order> {
 }
 
 /**
- * Pays an order of a ledger at most once. The signed hash claims the order in one store transaction before the broadcast:
- * of two tabs only one broadcasts, and a reload finds the order paid. Only "unsent" and "reverted" give the claim back.
- * Never throws, unless `send` does.
+ * Pays an order of a ledger at most once: the signed hash claims it in one store transaction before the
+ * broadcast. Only "unsent" and "reverted" give the claim back. Never throws, unless `send` does.
  */
 export async function payStoredOrder<Order extends StoredDeposit>(
   payment: StoredOrderPayment<Order>,

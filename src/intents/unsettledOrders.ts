@@ -19,8 +19,8 @@ const { t } = defineDictionary({
 })
 
 /**
- * For a wallet that is about to go: whether a service was paid for an order in one of these lists and hasn't settled it.
- * `key` is what the keys of all owners' lists begin with.
+ * For a wallet that is about to go: whether a paid order in one of these lists isn't settled yet. `key` is
+ * what the keys of all owners' lists begin with.
  */
 export async function unsettledOrders<Order extends { readonly depositTx?: string | undefined }>(
   key: string,

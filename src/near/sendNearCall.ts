@@ -8,7 +8,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { nearT as t } from './texts.ts'
 
-/** Who signs, and who is told how it goes. */
 export interface NearSigner extends NearPayer {
   readonly onProgress?: OnProgress | undefined
   readonly timeoutMs?: number

@@ -1,5 +1,3 @@
-// What the swap and the buy screen share.
-
 import type { FactList } from '#app/ui/Facts.tsx'
 import { nearFeeFact } from '#chains/near/nearFeeFact.tsx'
 import { feeOf } from '#core/chains/fees.ts'

@@ -1,5 +1,3 @@
-// What a proposal is worth in dollars, and whether that is within the person's limits.
-
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { countedCoin } from '#core/agent/countedCoin.ts'
 import { isDollarUnit, proposedFigure, proposedPrice } from '#lib/amounts/proposedFigure.ts'

@@ -3,7 +3,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import type { OrderSubject, RuleKind, RuleSource } from './rules/core/orderRule.ts'
 
-/** What the form of a rule begins with. Figures are texts as the agent wrote them. */
+/** Figures are texts as the agent wrote them. */
 export interface OrderPrefill extends Partial<Record<Figure, string | undefined>> {
   source?: RuleSource
   subject?: OrderSubject

@@ -31,7 +31,6 @@ import { earnFacts, earnReceiptUrl, useEarnFlow } from './useEarnFlow.ts'
 
 const USUAL_CAPITAL = 1000
 
-/** Puts USDC into the Earn service's strategies, and takes it out again. */
 export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'>) {
   const t = useEarnT()
   // "Half of my USDC" must not become the usual capital.

@@ -11,7 +11,6 @@ import { type EarnStrategy, isOpenStrategy } from './core/earnRecords.ts'
 import { fetchEarnStrategies } from './earnClient.ts'
 import { useEarnT } from './texts.ts'
 
-/** The open strategies, read anew whenever they come into sight. */
 export function EarnPositions({
   owner,
   onWithdraw,

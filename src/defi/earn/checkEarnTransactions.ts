@@ -1,6 +1,5 @@
-// The Earn service builds its own transactions, so they are confined before any is signed. A deposit may approve and spend
-// only USDC, in all at most what was entered; a withdrawal approves nothing and spends only the shares of a USDC vault. Which
-// vault is trustworthy remains the service's choice.
+// A deposit may approve and spend only USDC, in all at most what was entered; a withdrawal approves nothing
+// and spends only the shares of a USDC vault. Which vault is trustworthy remains the service's choice.
 
 import { decodeFunctionData, erc20Abi, erc4626Abi, isAddress, isAddressEqual, parseEther } from 'viem'
 import { readContract } from 'viem/actions'
@@ -23,7 +22,7 @@ import { tokenCallRefusal } from '#swap/core/tokenCallRefusal.ts'
 import { EARN_CHAINS, USDC_DECIMALS } from './core/earnRecords.ts'
 import { earnT as t } from './texts.ts'
 
-/** What the person asked for. `amountRaw` is in USDC's base units. */
+/** `amountRaw` is in USDC's base units. */
 export type EarnOrder =
   | { readonly kind: 'deposit'; readonly amountRaw: bigint }
   | { readonly kind: 'withdraw' }
@@ -33,7 +32,6 @@ export interface EarnTx {
   readonly to: Hex
   readonly data: Hex
   readonly value: bigint
-  /** Set when the transaction is a token's `approve`. */
   readonly approval?: Approval
   /** The USDC that its calldata says it deposits. */
   readonly assets?: bigint
@@ -104,7 +102,6 @@ async function assertFunded(transactions: readonly EarnTx[], owner: Hex): Promis
   }
 }
 
-/** What the transactions carry of each network's own coin. */
 export function nativeFees(transactions: readonly EarnTx[]): { symbol: string; wei: bigint }[] {
   const paying = transactions.filter(({ value }) => value > 0n)
   return [...groupBy(paying, ({ chain }) => chain.gasToken.symbol)].map(([symbol, group]) => ({
@@ -113,7 +110,6 @@ export function nativeFees(transactions: readonly EarnTx[]): { symbol: string; w
   }))
 }
 
-/** Whether the order may give away this token. */
 export async function isSpendable(
   chain: ChainDescriptor,
   token: string,

@@ -20,7 +20,7 @@ export function readHeldUsdc(owner: string, chainOf = activeChain): Promise<bigi
   )
 }
 
-/** Why the deposit is too large, if it is. An unread balance forbids nothing. */
+/** An unread balance forbids nothing. */
 export function usdcShortage(held: bigint | null, amountRaw: bigint): string | undefined {
   if (held === null || held >= amountRaw) return undefined
   return t('earn.short', { amount: amountText(held, USDC_DECIMALS, 2) })

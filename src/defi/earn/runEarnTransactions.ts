@@ -73,7 +73,6 @@ export function runEarnTransactions(
   return runJob(steps, options)
 }
 
-/** A deposit whose calldata says its amount. */
 function paidBy({ chain, to, assets }: EarnTx): PaidOut | undefined {
   const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
   if (!usdc || !assets) return undefined
@@ -81,7 +80,6 @@ function paidBy({ chain, to, assets }: EarnTx): PaidOut | undefined {
   return { to, coin: usdc, amount, usd: amount, use: 'deposit' }
 }
 
-/** Holds a plain deposit. */
 function termsOf({ chain, to, assets = 0n, shares }: EarnTx, owner: string): Terms | undefined {
   const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
   return usdc && shares !== undefined ? depositTerms(owner, to, usdc.address, assets, shares) : undefined

@@ -23,7 +23,6 @@ import { checkEarnTransactions, type EarnOrder, nativeFees } from './checkEarnTr
 import { type EarnPlan, runEarnTransactions } from './runEarnTransactions.ts'
 import { earnT as t } from './texts.ts'
 
-/** A deposit or withdrawal from the service's transactions, over their check and review, to their end. */
 export function useEarnFlow(
   account: WalletAccount,
   order: EarnOrder,
@@ -92,7 +91,6 @@ export function earnFacts(plan: EarnPlan): FactList {
   }
 }
 
-/** With the network's name where there are several. */
 function feeFacts({ networkFees = [] }: EarnPlan): FactList {
   const nameOn = (name: string) =>
     networkFees.length > 1 ? `${commonT('common.networkFee')} · ${name}` : undefined

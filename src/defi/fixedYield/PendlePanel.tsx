@@ -29,7 +29,6 @@ async function readOverview(owner: string) {
   return { markets, ...(await pendleHoldings(activeChain('monad'), owner, markets)), readAtMs: Date.now() }
 }
 
-/** Pendle's markets on Monad: a fixed yield with PT, the floating one with YT, and what is held of both. */
 export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
   const t = usePendleT()
   const [choice, setChoice] = useState(FIRST_CHOICE)

@@ -16,7 +16,7 @@ import { pendleT as t } from './texts.ts'
 
 type Trader = AccountPayer & Pick<CallOptions, 'mostFee'> & { readonly chain: ChainDescriptor }
 
-/** Exact approvals, the router's call, then the service fee, which never changes the outcome. Never throws. */
+/** The service fee never changes the outcome. Never throws. */
 export async function executePendleTrade(
   trader: Trader,
   quote: ConvertQuote,

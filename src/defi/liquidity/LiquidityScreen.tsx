@@ -10,7 +10,7 @@ import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 import { useLiquidityT } from './texts.ts'
 import type { LiquidityAction } from './useLiquidityAction.ts'
 
-/** The frame of both liquidity panels. What the action does stays in sight, wherever its button was. */
+/** What the action does stays in sight, wherever its button was. */
 export function LiquidityScreen({
   title,
   subtitle,

@@ -1,5 +1,5 @@
-// A pool's price is what its last trade left, and anybody can open a pool at any price. Whoever adds to one that is off the
-// market loses the difference to the next trader.
+// Anybody can open a pool at any price, and whoever adds to one that is off the market loses the difference
+// to the next trader.
 
 import { type Address, isAddressEqual, zeroAddress } from 'viem'
 

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** The card on home, and what both panels say. */
 export const { t: liquidityT, useT: useLiquidityT } = defineDictionary({
   en: {
     'liqPos.title': 'Liquidity',

@@ -15,7 +15,7 @@ export interface PriceCheck {
   readonly acceptsPrice: boolean
 }
 
-/** Holds the price at which somebody is about to add to a pool against the market's. Give each pool a component of its own. */
+/** Give each pool a component of its own. */
 export function usePriceCheck(pool: PricedPool, base: string, quote: string): PriceCheck {
   const t = useLiquidityT()
   const [accepts, setAccepts] = useState(false)

@@ -22,7 +22,7 @@ import { PerpsCard } from './PerpsCard.tsx'
 import { usePositionsT } from './texts.ts'
 import { useVenuesAnswered } from './useVenue.ts'
 
-/** What the account has at outside venues. It only reads; each venue shows when it answers, and fails alone. */
+/** It only reads; each venue shows when it answers, and fails alone. */
 export function PositionsPanel({
   account,
   portfolio,

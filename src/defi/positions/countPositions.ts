@@ -1,5 +1,3 @@
-// How many positions an account has at each venue outside its total.
-
 import { type Address, getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
@@ -29,7 +27,6 @@ import {
 
 const whole = ({ length }: readonly unknown[]): Count => ({ count: length, isWhole: true })
 
-/** Aave, Neverland and Morpho, in a handful of reads. */
 async function countLent(owner: Address): Promise<Count> {
   const client = lendClient()
   const pools = [AAVE.pool, LOOP_CONTRACTS.NEVERLAND_POOL].map(async (address) => {

@@ -28,7 +28,6 @@ export async function findSolanaDeposits(owner: string): Promise<Deposits> {
   )
 }
 
-/** The same with NEAR's validators. */
 export async function findNearStakes(accountId: string): Promise<Deposits> {
   const { exists, available } = await getNearBalance(accountId)
   if (!exists) return available ? 'none' : 'unknown'

@@ -1,5 +1,3 @@
-// What an account has open at the venues that have a screen of their own.
-
 import type { Address } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'

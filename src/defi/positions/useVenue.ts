@@ -29,7 +29,6 @@ export function useVenue<Held>(
   return venueOf(name, query, isWhole)
 }
 
-/** Whether every venue on the screen has answered, or failed. */
 export function useVenuesAnswered(): boolean {
   const isReading = useIsFetching({ queryKey: [VENUES] }) > 0
   const [hasBegun, setBegun] = useState(false)

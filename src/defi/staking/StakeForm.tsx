@@ -42,7 +42,6 @@ interface StakeFormProps {
   onClose: () => void
 }
 
-/** One option from its amount to the end of its route. */
 export function StakeForm({
   account,
   portfolio,

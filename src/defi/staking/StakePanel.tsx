@@ -18,7 +18,6 @@ import { statedApy } from './statedApy.ts'
 import { useStakeT } from './texts.ts'
 import { useStakeYields } from './useStakeYields.ts'
 
-/** Turns SOL, MON or ETH into a liquid-staking token. */
 export function StakePanel({
   initialAsset,
   initialAmount,

@@ -15,7 +15,6 @@ import { stakedHoldings } from './core/stakeOptions.ts'
 import { statedApy } from './statedApy.ts'
 import { useStakeT } from './texts.ts'
 
-/** The liquid-staking tokens among the holdings. Nothing without any, or in privacy mode. */
 export function StakePositions({
   portfolio,
   hidden = false,

@@ -29,7 +29,6 @@ export interface SourceHolding {
   readonly swapToken?: { readonly chain: string; readonly identifier: string }
 }
 
-/** A holding that can pay for an order. */
 export type IntentSource<Row = SourceRow, Holding = SourceHolding> = {
   /** The catalogue's asset id. */
   readonly key: string

@@ -12,7 +12,6 @@ export interface IntentAsset {
   readonly chainId: string
 }
 
-/** One entry of the catalogue: an asset that the network takes in and pays out. */
 export interface IntentToken extends IntentAsset {
   /** The 1Click key of its chain. */
   readonly blockchain: string

@@ -5,7 +5,6 @@ import type { IntentToken } from './intentTokens.ts'
 import { lastPayMs } from './lastPayMs.ts'
 import type { StoredDeposit } from './storedDeposit.ts'
 
-/** How far an order has come. */
 export interface OrderProgress extends StoredDeposit {
   /** ISO time. */
   readonly deadline?: string
@@ -99,7 +98,6 @@ export function isPayable(order: OrderProgress & Pick<IntentsOrder, 'createdAt'>
   return !order.depositTx && order.status === 'PENDING_DEPOSIT' && !(lastPayMs(order, Infinity) < nowMs)
 }
 
-/** The order after an answer about its status. */
 export function withStatus<Order extends OrderProgress>(
   order: Order,
   reply: IntentStatusReply,

@@ -20,7 +20,6 @@ interface DeliveryFields {
   readonly noMemoFor?: string | undefined
 }
 
-/** Where a swap pays out: to an account of this wallet or to a typed address. */
 export function DeliveryChoice({
   fields,
   form: { receiver, receivers, recipient, isRecipient, memo },

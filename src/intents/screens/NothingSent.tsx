@@ -7,7 +7,6 @@ import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 
 import { useIntentsScreenT } from './texts.ts'
 
-/** Why there is no order, and the way on. */
 export function NothingSent({ why, feeOn, onBack }: Trouble & { onBack: () => void }) {
   const t = useIntentsScreenT()
   const common = useCommonT()

@@ -16,7 +16,6 @@ import { formatAmount } from '#lib/format/amount.ts'
 
 import { useIntentsScreenT } from './texts.ts'
 
-/** What an order swaps and how far it has come. */
 export function OrderCard({
   order,
   problem,

@@ -9,7 +9,6 @@ import { RecentBridges } from './RecentBridges.tsx'
 import { useBridgeInT } from './texts.ts'
 import { useBridgeIn } from './useBridgeIn.ts'
 
-/** Brings a coin from its own network into Monad, over whichever rail gives most. */
 export function BridgeInPanel({ account, onClose, initial }: PanelProps<'bridgein'>) {
   const t = useBridgeInT()
   const bridge = useBridgeIn(account, initial)

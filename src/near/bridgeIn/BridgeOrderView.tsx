@@ -45,7 +45,6 @@ interface OrderProps {
   order: BridgeOrder
 }
 
-/** What to send where, and how far it has come. */
 export function BridgeOrderView({ onClose, ...props }: OrderProps & { onClose: () => void }) {
   const t = useBridgeInT()
   const { account, bridge, order } = props

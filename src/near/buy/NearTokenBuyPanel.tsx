@@ -3,7 +3,6 @@ import { FinishView } from './screen/FinishView.tsx'
 import type { BuyProps } from './screen/useBuyForm.ts'
 import { useFinishBuy } from './screen/useFinishBuy.ts'
 
-/** Buys one NEAR token, with what the account holds on NEAR or, through intents, on another chain. */
 export function NearTokenBuyPanel(props: BuyProps) {
   const finishing = useFinishBuy(props.account)
   if (finishing.record)

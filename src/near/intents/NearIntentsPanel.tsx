@@ -17,7 +17,6 @@ import { SwapForm } from './SwapForm.tsx'
 import { useNearIntentsT } from './texts.ts'
 import { type IntentsPanelState, useIntentsPanel } from './useIntentsPanel.ts'
 
-/** Swaps any listed holding into any listed asset on any chain, through one deposit. */
 export function NearIntentsPanel({
   account,
   portfolio,

@@ -15,7 +15,6 @@ import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 
 export type Source = IntentSource<PortfolioRow, ExternalHolding>
 
-/** What the person has chosen and typed. */
 export interface IntentsFields {
   readonly sourceKey?: string | undefined
   readonly destinationId?: string

@@ -28,7 +28,7 @@ interface OrderProps {
   onClose: () => void
 }
 
-/** Pays a new order and follows it. One whose deposit wasn't sent can be paid here, or later on the NEAR Intents screen. */
+/** One whose deposit wasn't sent can be paid here, or later on the NEAR Intents screen. */
 export function IntentsSwapOrder({ order: created, onClose, ...payment }: OrderProps) {
   const t = useIntentsSwapT()
   const common = useCommonT()

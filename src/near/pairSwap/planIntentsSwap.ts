@@ -16,7 +16,6 @@ import type { IntentsSwapProps } from '#swap/panelArgs.ts'
 
 import { intentsSwapT as t } from './texts.ts'
 
-/** What the swap screen's form holds. */
 type IntentsSwapRequest = Omit<IntentsSwapProps, 'prices' | 'onBack' | 'onClose'>
 
 export interface IntentsSwapPlan {

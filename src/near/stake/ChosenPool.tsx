@@ -23,7 +23,6 @@ interface ChosenPoolProps extends StakeTabProps {
   validator: NearValidator | undefined
 }
 
-/** One validator's terms, and the stake with it. */
 export function ChosenPool({ account, freeYocto, initial, runner, poolId, validator }: ChosenPoolProps) {
   const t = useStakeT()
   const [text, setText] = useState(initial.side === 'unstake' ? '' : normalizeAmountText(initial.amount))

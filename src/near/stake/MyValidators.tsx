@@ -23,7 +23,6 @@ import {
   withdrawFromPool,
 } from './validatorStaking.ts'
 
-/** The account's positions, each to unstake or withdraw. */
 export function MyValidators({ accountId, runner }: { accountId: string; runner: StakeRun }) {
   const t = useStakeT()
   const [editing, setEditing] = useState<string>()

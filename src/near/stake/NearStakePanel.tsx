@@ -23,7 +23,6 @@ import { ValidatorTab } from './ValidatorTab.tsx'
 
 const TABS = { liquid: LiquidTab, validator: ValidatorTab }
 
-/** Stakes NEAR with Meta Pool or with one validator, and takes it out again. */
 export function NearStakePanel({ account, initial: prefill = {}, onClose }: PanelProps<'nearstake'>) {
   const t = useStakeT()
   const common = useCommonT()

@@ -9,7 +9,6 @@ import type { StakeRun } from './useStakeRun.ts'
 interface StakeButtonProps {
   /** Unique in the panel. */
   id: string
-  /** What its call is given. */
   gas: bigint
   runner: StakeRun
   task: (signer: NearSigner) => Promise<NearOutcome>
@@ -19,7 +18,6 @@ interface StakeButtonProps {
   children: string
 }
 
-/** A button that signs, with its own progress and what went wrong. */
 export function StakeButton({
   id,
   gas,

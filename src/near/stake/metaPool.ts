@@ -1,4 +1,4 @@
-// Liquid staking with Meta Pool. All amounts are yocto.
+// All amounts are yocto.
 
 import { getNearFtBalance } from '#chains/near/nearTokenReads.ts'
 import { nearViewCall } from '#chains/near/nearViewCall.ts'

@@ -1,4 +1,4 @@
-// Staking with one validator's pool. All amounts are yocto.
+// All amounts are yocto.
 
 import { getNearStakingPools } from '#chains/near/fastNear.ts'
 import { nearViewCall } from '#chains/near/nearViewCall.ts'

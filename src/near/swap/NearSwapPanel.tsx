@@ -46,7 +46,6 @@ const sideOf = ({ id, symbol, decimals }: NearSwapPlan['from'], raw: bigint) => 
   isBuiltIn: isBuiltInNearToken(id),
 })
 
-/** Swaps between what the account holds on NEAR, and wraps and unwraps NEAR. */
 export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const { account, onClose } = props
   const t = useNearSwapT()

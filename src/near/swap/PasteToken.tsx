@@ -10,7 +10,6 @@ import { nearTokenMetaQuery } from '#near/nearTokenMetaQuery.ts'
 
 import { useNearSwapT } from './texts.ts'
 
-/** Finds any NEAR token by its contract. */
 export function PasteToken({ onBuy }: { onBuy: (tokenId: string) => void }) {
   const t = useNearSwapT()
   const [text, setText] = useState('')

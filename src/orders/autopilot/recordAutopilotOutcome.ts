@@ -15,8 +15,8 @@ import type { AutopilotBatch, KuruBatch } from './autopilotBatch.ts'
 import { recordMonadSwap } from './recordMonadSwap.ts'
 
 /**
- * Gives the reason why a transaction that went through has placed no order, as when the price has moved meanwhile. Settles no
- * receipt: the run settles its own by id, and the newest open one would be somebody else's proposal.
+ * Gives the reason why a transaction that went through has placed no order. Settles no receipt: the newest
+ * open one may be another proposal's.
  */
 export async function recordAutopilotOutcome(
   batch: AutopilotBatch,

@@ -1,5 +1,3 @@
-// What auto-trade on Monad and on NEAR share.
-
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'

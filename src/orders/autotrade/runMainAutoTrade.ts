@@ -23,7 +23,6 @@ import { autoTradeT as t } from './texts.ts'
 
 type Keyring = AccountPayer['keyring']
 
-/** A trade on Monad from the main account, without a tap. */
 export const runMainAutoTrade = (run: UnattendedRun, keyring: Keyring): Promise<AutopilotOutcome> =>
   runExclusiveAutoTrade(run.account, (settings) => executeMainAutoTrade(run, keyring, settings))
 

@@ -31,7 +31,7 @@ const SLIPPAGE_BPS = 100
 
 type Keyring = NearSigner['keyring']
 
-/** A swap on NEAR from the main account, without a tap. Its dollars stay counted however it ends. */
+/** Its dollars stay counted however it ends. */
 export const runNearAutoTrade = (run: UnattendedRun, keyring: Keyring): Promise<AutopilotOutcome> =>
   runExclusiveAutoTrade(run.account, (settings) => executeNearAutoTrade(run, keyring, settings))
 

@@ -13,7 +13,6 @@ export interface Hit {
   readonly canWait?: boolean
 }
 
-/** The open wallet, as the engine sees it. */
 export interface OrdersHost {
   readonly account: WalletAccount
   /** Nothing while it loads. */

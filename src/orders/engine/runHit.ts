@@ -17,7 +17,6 @@ import { engineT as t } from './texts.ts'
 /** Browsers slow down what runs in the background. */
 const BALANCES_MS = 15_000
 
-/** Runs one fired rule and saves how it ended. */
 export async function runHit(
   hit: RuleHit,
   execute: RuleExecutor,

@@ -27,7 +27,6 @@ async function openLink(url: string, { open }: Panels): Promise<void> {
   if (!link) importMeshLink(url)
   if (link?.kind === 'propose') await acceptProposal(link.payload, 'link')
   if (link?.kind !== 'walletconnect') return
-  // A sheet that is at work is not taken away.
   await whenNoModal()
   open('connect', { initialUri: link.uri })
 }

@@ -55,8 +55,8 @@ export function hitTeller({ account, portfolio, panels, isOpen }: TellerHost) {
   }
 
   /**
-   * Tells once of what hit in an earlier visit, in another tab, or while nobody looked at this one. So it does after a
-   * panel: another rule may have hit behind it, or a hurried press closed the trade that had just opened.
+   * Tells once of what hit in an earlier visit, in another tab or behind a panel, where a hurried press may
+   * have closed the trade that had just opened.
    */
   const remind = async () => {
     const waiting = (await listRules(ownerOf(account))).filter(needsPerson)

@@ -1,6 +1,5 @@
 import { type Choice, Choices } from '#app/ui/Choices.tsx'
 
-/** `Choices` as a field of a form: with its label in sight. */
 export function Chips<Id extends string | number>({
   note,
   ...choices

@@ -28,7 +28,6 @@ interface KindFieldsProps {
 
 export const dollarsOf = (price: number | undefined): string => (price ? `$${formatRulePrice(price)}` : '—')
 
-/** The fields that the chosen kind of rule needs. */
 export function KindFields({ draft, change, current, symbol, payable }: KindFieldsProps) {
   const t = useOrdersT()
   const { kind, side, pay } = draft

@@ -1,5 +1,3 @@
-// The form of a new rule: its starting values, and the rule that its texts mean.
-
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { proposedAmount, proposedPrice } from '#lib/amounts/proposedFigure.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'

@@ -19,10 +19,7 @@ export function heldAmount(rule: OrderRule, portfolio: Portfolio | undefined): n
   return heldRow(rule, portfolio)?.ui || (hasAnswered(portfolio, subject.chainId, createdAt) ? 0 : undefined)
 }
 
-/**
- * Only then does a missing row mean that the token isn't held. A tab in the background reads no balances, and another may have
- * bought it since and armed the rule.
- */
+/** Only then does a missing row mean that the token isn't held: a tab in the background reads no balances. */
 function hasAnswered(portfolio: Portfolio | undefined, chain: string, since: number): boolean {
   if (!portfolio || portfolio.fetchedAt < since || portfolio.pendingChains?.includes(chain)) return false
   return !portfolio.chainErrors.some(({ chainId }) => chainId === chain)

@@ -12,8 +12,8 @@ import { whyAsked } from './describeRule.ts'
 import { changeRule } from './ruleStore.ts'
 
 /**
- * Proposes what the rule still asks for. From then on it's the person's, also if they come back to the panel an hour later.
- * False for a rule that was cancelled or settled meanwhile, and while the vault makes its trade.
+ * Proposes what the rule still asks for; from then on it's the person's. False for a rule that was cancelled
+ * or settled meanwhile, and while the vault makes its trade.
  */
 export async function openAskedTrade(
   { owner, id }: OrderRule,

@@ -10,8 +10,8 @@ import { priceAddressOf } from './priceAddressOf.ts'
 const WAIT_MS = 4000
 
 /**
- * The price that a new rule starts from. The one on the screen may be old, as beside a loaded model, and a trailing rule
- * would trade at once. It stands where the new one is far from it or doesn't come: one wrong answer must not start a rule.
+ * The price that a new rule starts from. The one on the screen may be old, and a trailing rule would trade at
+ * once; it stands where the new one is far from it or doesn't come.
  */
 export async function priceNow(subject: OrderSubject, shown?: number): Promise<number | undefined> {
   const address = priceAddressOf(subject)

@@ -1,5 +1,3 @@
-// Which trade of the person settles which rule.
-
 import type { Payment } from '#chains/payments.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import type { PriceLimit } from '#swap/core/priceLimit.ts'

@@ -28,7 +28,6 @@ import { OptInButton } from './OptInButton.tsx'
 import { RiskBox } from './RiskBox.tsx'
 import { useAlgorandT } from './texts.ts'
 
-/** The page of ALGO or of one asset. */
 export function AlgorandTokenDetail({
   assetId,
   onClose,

@@ -18,7 +18,6 @@ import { useAlgorandT } from './texts.ts'
 
 interface OptInButtonProps extends AlgorandOwner {
   token: AlgoToken
-  /** The account that the token is added to. */
   own: AlgorandAccount
 }
 

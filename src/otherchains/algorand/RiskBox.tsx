@@ -7,7 +7,6 @@ import { useAlgorandT } from './texts.ts'
 
 const TONES = { ok: 'info', warn: 'wait', danger: 'bad' } as const
 
-/** What an asset's creator can do to those who hold it. */
 export function RiskBox({
   risk,
   agree,

@@ -13,7 +13,7 @@ const AlgorandTokenDetail = lazyScreen(
   ComingPanel,
 )
 
-/** The sheet of a holding outside the EVM networks and Solana. It follows the balance while it is open. */
+/** It follows the balance while it is open. */
 export function HoldingPanel({ holding, account, onClose }: PanelProps<'holding'>) {
   const { data } = useExternalBalances(account)
   const { openSend } = useHoldingSend()

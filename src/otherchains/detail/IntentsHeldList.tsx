@@ -22,7 +22,6 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { type HeldToken, readIntentsHeld } from './readIntentsHeld.ts'
 import { useDetailT } from './texts.ts'
 
-/** Tokens that the account holds inside NEAR Intents, each with the way back into the wallet. */
 export function IntentsHeldList({ account }: { account: WalletAccount }) {
   const t = useDetailT()
   const queries = useQueryClient()

@@ -22,7 +22,6 @@ interface NearTokenNotesProps {
   onAdded: () => void
 }
 
-/** That nobody vouches for a NEAR token, and what moving it costs. */
 export function NearTokenNotes({ row, tokenId, account, onAdded }: NearTokenNotesProps) {
   const t = useDetailT()
   const queries = useQueryClient()

@@ -17,7 +17,6 @@ export interface HeldToken {
   readonly taxOut: number
 }
 
-/** What a NEAR account holds inside the intents contract. */
 export async function readIntentsHeld(accountId: string, fetch?: Fetch): Promise<HeldToken[]> {
   const added = getRememberedNearTokens(accountId)
   const holdings = await getIntentsNep141Holdings(accountId, fetch)

@@ -59,7 +59,6 @@ interface PricedSwap extends NativeSwapPlan {
   readonly payPrice: number | null
 }
 
-/** Swaps the coin of Sui, Tron, Osmosis, Aptos or TON into that chain's dollar coin. */
 export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwapSheetProps) {
   const t = useNativeSwapT()
   const parts = useChainPartsT()

@@ -5,7 +5,6 @@ import type { IntentsCoin } from '#swap/form/intentsCoins.ts'
 
 import { useChainPartsT } from './texts.ts'
 
-/** The two ways to a coin that comes through NEAR Intents. */
 export function GetCoinRows({ coin: { token } }: { coin: IntentsCoin }) {
   const t = useChainPartsT()
   const { has, open } = usePanels()

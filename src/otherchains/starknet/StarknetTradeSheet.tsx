@@ -44,7 +44,6 @@ interface StarknetTradeSheetProps {
 
 const { STRK, ETH } = STARKNET_TOKENS
 
-/** Buys or sells one token through AVNU. */
 export function StarknetTradeSheet({ account, address, token, mode, onClose }: StarknetTradeSheetProps) {
   const t = useStarknetPanelT()
   const queries = useQueryClient()

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What the operations of both protocols report and refuse with. */
 export const { t: kuruT } = defineDictionary({
   en: {
     approving: 'Letting Kuru take this amount…',

@@ -6,7 +6,6 @@ type Said = Pick<Action<unknown>, 'status' | 'problem'> & {
   ending: { is: string } | undefined
 }
 
-/** What a venue's action is doing, or how it ended. */
 export function ActionLines({ action: { status, said, problem, ending } }: { action: Said }) {
   return (
     <div role="status" className={(status ?? said ?? problem) ? undefined : 'z-unseen'}>

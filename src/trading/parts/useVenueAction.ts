@@ -8,8 +8,8 @@ export interface VenueAction extends Action<string> {
 }
 
 /**
- * The one action at a time that all buttons of a venue's screen share. An action answers with the sentence to show.
- * It stays busy until `refresh` has read what it changed, however it ended.
+ * The one action at a time of a venue's screen. It answers with the sentence to show, and stays busy until
+ * `refresh` has read what it changed.
  */
 export function useVenueAction(refresh: () => Promise<unknown>, showMs: number): VenueAction {
   const [said, setSaid] = useState<string>()

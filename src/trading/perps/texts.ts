@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What the screens of both perpetuals venues say. */
 export const { t: perpsT, useT: usePerpsT } = defineDictionary({
   en: {
     noAddress: 'This account has no EVM address, so it can’t trade here.',

@@ -12,7 +12,6 @@ export const EARN_CHAINS: ReadonlyMap<number, string> = new Map([
   [42161, 'arbitrum'],
 ])
 
-/** Where new strategies may invest. */
 export const STRATEGY_CHAINS: readonly number[] = [8453, 42161, 10, 137, 143, 130]
 
 export const USDC_DECIMALS = 6

@@ -9,7 +9,6 @@ import {
   type PendleToken,
 } from './pendleMarket.ts'
 
-/** What the person has chosen on the two trading tabs. */
 export interface PendleChoice {
   readonly kind: 'pt' | 'yt'
   readonly side: 'buy' | 'sell'

@@ -5,8 +5,8 @@ import { daysLeft, type PendleMarket, type PendleToken } from './pendleMarket.ts
 const MOST_APY = 1
 
 /**
- * One service names the price of every trade, so it is held against what the asset costs elsewhere: PT and YT together are
- * worth one of it, shared out by the yield. A fraction of what is spent, below 0 for a gain; nothing where no market knows.
+ * The service's price, held against what the asset costs elsewhere: PT and YT together are worth one of it. A
+ * fraction of what is spent, below 0 for a gain; nothing where no market knows.
  */
 export function tradeLoss(
   { market, spend, receive }: Pick<PendleTrade, 'market' | 'spend' | 'receive'>,

@@ -19,7 +19,6 @@ import { useLivePqAccount } from './screens/useLivePqAccount.ts'
 import { useLoopPositions } from './positions/useLoopPositions.ts'
 import { useLoopT } from './texts.ts'
 
-/** The account's open loops, and under them the finder of new ones. */
 export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'>) {
   const t = useLoopT()
   const [sending, setSending] = useState(0)

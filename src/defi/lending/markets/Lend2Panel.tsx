@@ -23,7 +23,6 @@ const TABS = [
   { id: 'curvance', text: 'Curvance' },
 ] as const
 
-/** Supplies to and borrows from Euler vaults and Curvance markets. */
 export function Lend2Panel({ account, initialTab = 'euler', onClose }: PanelProps<'lend2'>) {
   const t = useLendT()
   const t2 = useLend2T()

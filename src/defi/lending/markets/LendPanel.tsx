@@ -19,7 +19,6 @@ import { WhenRead } from './screens/WhenRead.tsx'
 const TABS = ['supply', 'borrow', 'vaults'] as const
 const RISKS = ['liq', 'rates', 'notProtocol'] as const
 
-/** Supplies to and borrows from Aave, and deposits into Morpho vaults. */
 export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProps<'lend'>) {
   const t = useLendT()
   const owner = account.evmAddress as Address

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** The steps of lending actions, and why one isn't sent. */
 export const { t: lendStepT } = defineDictionary({
   en: {
     approvingToken: 'Approving {symbol}…',

@@ -13,7 +13,6 @@ import { LbPoolMark } from './LbPoolMark.tsx'
 import { pairName } from './lbReads.ts'
 import { useLbPositions } from './useLbPositions.ts'
 
-/** An account's Liquidity Book positions. Nothing without any, or in privacy mode. */
 export function LiquidityPositions({
   account,
   hidden = false,

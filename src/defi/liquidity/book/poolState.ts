@@ -12,7 +12,6 @@ import { LB_PAIR_ABI, LB_ROUTER_ABI } from './core/lbAbi.ts'
 import { type LbSide, sideOf } from './core/routerCalls.ts'
 import type { LbPool } from './lbReads.ts'
 
-/** What a deposit needs to know, read afresh. */
 export interface LbPoolState {
   readonly activeId: number
   /** In percent of a swap; nothing when the pair doesn't say. */

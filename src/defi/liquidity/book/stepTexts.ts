@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** The steps of a deposit or a removal, and why one isn't sent. */
 export const { t: lbStepT } = defineDictionary({
   en: {
     addingLiquidity: 'Adding liquidity…',

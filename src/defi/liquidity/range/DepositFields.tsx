@@ -12,7 +12,7 @@ import { useV4T } from './texts.ts'
 import { afterTyping, type AmountTexts } from './typedAmounts.ts'
 import type { V4Pool } from './v4Reads.ts'
 
-/** The two amounts of a deposit. Outside the range only one token is asked for. */
+/** Outside the range only one token is asked for. */
 export function DepositFields({
   pool,
   range,

@@ -13,7 +13,6 @@ import { useV4T } from './texts.ts'
 import { NO_AMOUNTS } from './typedAmounts.ts'
 import { type NewPosition, PAIR_TOKENS } from './useNewPosition.ts'
 
-/** Two tokens, and one of their pools. */
 export function PairChoice({ form }: { form: NewPosition }) {
   const t = useV4T()
   const { pool, pools, change } = form

@@ -7,8 +7,8 @@ import { getEvmNfts } from '#portfolio/nfts/getEvmNfts.ts'
 import { addPositionIds } from './positionIds.ts'
 
 /**
- * Takes up the positions that an explorer lists among the owner's NFTs: made elsewhere, or before this device had the
- * wallet. It is only a hint, since every listing asks the chain who owns them.
+ * Takes up positions that were made elsewhere. The explorer's list is only a hint: every listing asks the
+ * chain who owns them.
  */
 export async function adoptListed(owner: Address, fetch?: Fetch): Promise<void> {
   const manager = V4_CONTRACTS.positionManager.toLowerCase()

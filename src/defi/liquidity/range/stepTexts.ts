@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** The steps of a position's actions, and why one isn't sent. */
 export const { t: v4StepT } = defineDictionary({
   en: {
     addingLiquidity: 'Adding liquidity…',

@@ -6,7 +6,6 @@ import { type Amounts, bothSides, pairedAmount, type Side } from './core/liquidi
 import { rangeStatus, type TickRange } from './core/tickMath.ts'
 import type { V4Pool } from './v4Reads.ts'
 
-/** What stands in the two fields of a deposit. */
 export type AmountTexts = readonly [string, string]
 
 export const NO_AMOUNTS: AmountTexts = ['', '']

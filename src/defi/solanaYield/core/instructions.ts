@@ -44,8 +44,8 @@ export function tokenAccountOf(owner: string, mint: string, tokenProgram = TOKEN
 }
 
 /**
- * `inner` with a token account that is opened if need be. SOL is wrapped before it (`wrap` lamports), and an account
- * that was opened only for that is closed again, which unwraps what it holds.
+ * `inner` with a token account that is opened if need be. SOL is wrapped before it (`wrap` lamports); an
+ * account that was opened only for that is closed again, which unwraps the rest.
  */
 export function withTokenAccount(
   account: TokenAccount & { exists: boolean },

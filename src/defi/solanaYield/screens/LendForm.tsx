@@ -28,7 +28,6 @@ interface LendFormProps<Meta> {
   withdraw: (wallet: string, meta: Meta, amount: bigint, everything: boolean) => Promise<YieldTransaction>
 }
 
-/** A lending venue's assets, and the form of the chosen one. */
 export function LendForm<Meta extends { symbol: string; decimals: number }>({
   form,
   venue,

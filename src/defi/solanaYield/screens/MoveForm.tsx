@@ -36,7 +36,6 @@ interface MoveFormProps {
   prepare: (wallet: string, amount: bigint, everything: boolean) => Promise<YieldTransaction>
 }
 
-/** An amount into a venue or out of it. */
 export function MoveForm({
   form,
   venue,

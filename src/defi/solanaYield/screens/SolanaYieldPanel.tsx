@@ -25,7 +25,6 @@ import { PerpsTab } from './PerpsTab.tsx'
 import { useSolYieldT } from './texts.ts'
 import { useYieldForm, type YieldTab } from './useYieldForm.ts'
 
-/** Staking with Jito, lending on Kamino and marginfi, and a view of Jupiter Perps positions. */
 export function SolanaYieldPanel({ account, onClose }: PanelProps<'solyield'>) {
   const t = useSolYieldT()
   const form = useYieldForm(account)

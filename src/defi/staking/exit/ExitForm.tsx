@@ -32,7 +32,6 @@ interface ExitFormProps {
   runner: ExitRun
 }
 
-/** One token: what is held, how much of it leaves, and by which path. */
 export function ExitForm({ symbol, state: { positions, pool }, text, onText, runner }: ExitFormProps) {
   const t = useExitT()
   const [pathId, setPathId] = useState<ExitPathId>(symbol === 'shMON' ? 'instant' : symbol)

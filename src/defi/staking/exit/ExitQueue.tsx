@@ -20,7 +20,6 @@ import { exitT, useExitT } from './texts.ts'
 import type { ExitRun } from './useExitRun.ts'
 import type { ExitState } from './useExitState.ts'
 
-/** The requests that wait in the vaults' queues, and the buttons that claim those that are ready. */
 export function ExitQueue({ state, runner }: { state: ExitState; runner: ExitRun }) {
   const t = useExitT()
   const { shmon, aprmon = [], gmon } = state

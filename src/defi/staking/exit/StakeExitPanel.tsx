@@ -22,7 +22,6 @@ import { useExitT } from './texts.ts'
 import { useExitRun } from './useExitRun.ts'
 import { useExitState } from './useExitState.ts'
 
-/** Turns shMON, aprMON and gMON back into MON. */
 export function StakeExitPanel({ account, initialAsset, initialAmount, onClose }: PanelProps<'stakeexit'>) {
   const t = useExitT()
   const [symbol, setSymbol] = useState(EXIT_SYMBOLS.find((one) => one === initialAsset) ?? 'shMON')

@@ -3,7 +3,6 @@ import { hasRail, type SwapRailId } from '#privacy/swaps/core/swapRail.ts'
 
 export type BridgeRail = SwapRailId
 
-/** A coin that can be brought into Monad. */
 export interface BridgeSource {
   readonly code: string
   readonly label: string
@@ -58,7 +57,6 @@ export const bridgeSources = () => BRIDGE_SOURCES.filter(({ rails }) => rails.so
 
 export const canBringIn = (symbol: string): boolean => bridgeSources().some(({ code }) => code === symbol)
 
-/** What arrives on Monad. */
 export interface BridgeTarget {
   readonly code: 'MON' | 'USDC' | 'USDT0'
   /** The exchange doesn't deliver it. */

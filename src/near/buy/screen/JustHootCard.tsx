@@ -9,7 +9,7 @@ import type { JustHootMarket } from '#portfolio/near/getJustHootMarket.ts'
 
 import { useBuyT } from './texts.ts'
 
-/** What trading a JustHoot token costs. With neither market nor error it is still being read. */
+/** With neither market nor error it is still being read. */
 export function JustHootCard({ market, error }: { market: JustHootMarket | undefined; error: Error | null }) {
   const t = useBuyT()
   if (!market)

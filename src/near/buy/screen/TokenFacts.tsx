@@ -10,7 +10,6 @@ import { JustHootCard } from './JustHootCard.tsx'
 import { useBuyT } from './texts.ts'
 import type { BuyForm } from './useBuyForm.ts'
 
-/** What the launchpad and the markets know of a token. */
 export function TokenFacts({
   target: { tokenId },
   market,

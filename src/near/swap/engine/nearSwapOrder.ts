@@ -4,7 +4,6 @@ import type { NearSwapRoute } from '#near/swap/core/nearSwapRoute.ts'
 
 import type { NearFeePlan } from './quoteNearSwap.ts'
 
-/** A swap as the person confirmed it. */
 export interface NearSwapOrder {
   readonly route: NearSwapRoute
   readonly fromNative?: boolean
@@ -25,7 +24,6 @@ export interface NearSwapDone {
 
 export type NearSwapOutcome = NearSwapDone | Failure<NearSwapDone>
 
-/** How far an order has come. */
 export interface SwapRun {
   readonly signer: NearSigner
   readonly order: NearSwapOrder

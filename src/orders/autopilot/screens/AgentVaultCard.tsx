@@ -15,7 +15,7 @@ interface Props {
   hidden: boolean
 }
 
-/** The vault on home. It has the controls too, so that revoking and sweeping never wait for a model to load. */
+/** It has the controls too, so that revoking and sweeping never wait for a model to load. */
 export function AgentVaultCard(props: Props) {
   return props.account.evmAddress ? <Card key={props.account.id} {...props} /> : null
 }

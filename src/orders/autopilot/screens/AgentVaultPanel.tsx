@@ -21,7 +21,6 @@ interface Props {
   portfolio: Holdings
 }
 
-/** The part of the agent's screen where the vault is created, funded, armed and emptied. */
 export function AgentVaultPanel({ account, portfolio }: Props) {
   const t = useVaultT()
   const isEnabled = useSettingsStore(({ agent }) => agent.vaultEnabled)

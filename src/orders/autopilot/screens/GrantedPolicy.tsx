@@ -18,7 +18,6 @@ import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts
 import { useVaultT } from './texts.ts'
 import type { VaultAction } from './useVaultAction.ts'
 
-/** What the chain says the agent may do. */
 export function GrantedPolicy({
   status,
   session,

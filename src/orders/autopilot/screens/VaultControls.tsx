@@ -140,7 +140,6 @@ function Arming({
   )
 }
 
-/** What earlier sessions have left behind. */
 function Leftovers({
   vault: { status, stranded },
   action: { button, busy },

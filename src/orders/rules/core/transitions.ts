@@ -1,5 +1,3 @@
-// What becomes of a rule after a run, a failed run, an alert and a re-arm.
-
 import type { OrderRule } from './orderRule.ts'
 import {
   type Ask,

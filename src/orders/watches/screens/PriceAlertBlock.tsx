@@ -18,7 +18,6 @@ const PRESETS = Object.keys(ALERT_PRESETS) as Preset[]
 
 const sideOf = (preset: Preset) => (ALERT_PRESETS[preset] < 1 ? 'below' : 'above')
 
-/** On a market's sheet: one tap sets an alert. */
 export function PriceAlertBlock({ row }: { row: DiscoverRow }) {
   const t = useWatchT()
   const { busy, problem, arm } = useArming()

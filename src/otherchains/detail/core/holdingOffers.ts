@@ -10,7 +10,7 @@ const NATIVE_SWAP_CHAIN_BY_SYMBOL = new Map<string, NativeChain>([
   ['TON', 'ton'],
 ])
 
-/** What a holding's sheet offers beside Send and Receive. A token that borrows a coin's symbol gets none of the coin's. */
+/** A token that borrows a coin's symbol gets none of the coin's offers. */
 export function holdingOffers(row: ExternalHolding) {
   const { symbol, nearToken } = row
   const usable = row.stale ? 0 : (row.amount ?? 0)

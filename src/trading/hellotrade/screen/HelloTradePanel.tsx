@@ -86,7 +86,6 @@ function stateOf({ region, isLive, needsInvite }: HelloTrade) {
   return region ? 'connecting' : 'checking'
 }
 
-/** What stands between the account and trading: its region, an invite, the login. */
 function Admission({ hello }: { hello: HelloTrade }) {
   const t = useHelloT()
   const common = useCommonT()

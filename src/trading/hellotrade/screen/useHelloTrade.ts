@@ -31,7 +31,6 @@ const NOTHING: HelloTradeAccountSummary = { time: 0, withdrawable: 0, accountVal
 
 export type HelloTrade = ReturnType<typeof useHelloTrade>
 
-/** The venue as the panel sees it: who may trade, the account from reads and from the socket, and the desk. */
 export function useHelloTrade(account: WalletAccount) {
   const address = account.evmAddress
   const trader = { account, keyring }

@@ -1,5 +1,3 @@
-// An account on Hyperliquid.
-
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { type HlAccountView, accountView } from '#trading/hyperliquid/core/account.ts'
@@ -9,7 +7,6 @@ import { hlInfo } from './hlPost.ts'
 import { askEachDex } from './marketReads.ts'
 import { unreadable } from './replies.ts'
 
-/** The answers that an account's view is made of. */
 interface HlAnswers {
   readonly mode?: string | undefined
   readonly spot?: unknown

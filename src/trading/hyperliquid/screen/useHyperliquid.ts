@@ -11,7 +11,6 @@ export const VENUE = 'Hyperliquid'
 
 export type Hyperliquid = ReturnType<typeof useHyperliquid>
 
-/** The venue as the panel sees it: markets, prices and the account, kept fresh, and the desk that acts on them. */
 export function useHyperliquid(account: WalletAccount) {
   const address = account.evmAddress
   const wasWhole = useRef(false)

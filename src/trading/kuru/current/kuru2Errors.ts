@@ -25,7 +25,6 @@ const WITHOUT_PARAMETERS = `
   InvalidWithdrawalPrice OnlyAccountCore WithdrawalFlowStarted WithdrawalLimitExceeded
   WithdrawalValueOverflow`
 
-/** The venue's custom errors, for `errorAbi` and `decodeRevert`. */
 export const KURU2_ERRORS: Abi = [
   ...WITHOUT_PARAMETERS.trim()
     .split(/\s+/)

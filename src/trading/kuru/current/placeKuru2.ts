@@ -63,10 +63,7 @@ export async function previewKuru2(request: Kuru2OrderRequest): Promise<Kuru2Pre
   return { check, rootId, free, shortfall: check.need > free ? check.need - free : 0n, fee }
 }
 
-/**
- * Deposits what is missing, places the order, writes it into the ledgers and takes the service fee on what it did.
- * Throws only before anything is signed.
- */
+/** Takes the service fee on what the order did. Throws only before anything is signed. */
 export async function placeKuru2(request: Kuru2OrderRequest): Promise<KuruResult<Kuru2Placement>> {
   const { market, isBuy, postOnly } = request
   const owner = ownerOf(request)

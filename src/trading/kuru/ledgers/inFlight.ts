@@ -1,5 +1,5 @@
-// An order or a deposit is stored before its broadcast and deleted once its end is known. While one is stored, no other
-// is sent: not after a reload or a lock, and not from a second tab. A landed order enters the ledgers at that moment.
+// An order or a deposit is stored from before its broadcast until its end is known. Meanwhile no other is
+// sent, not after a reload and not from a second tab either.
 import { activeChain } from '#chains/activeChain.ts'
 import { foundByAny } from '#chains/agreed.ts'
 import { lookupOnEachNode } from '#chains/evm/broadcastOutcome.ts'

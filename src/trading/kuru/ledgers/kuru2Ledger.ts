@@ -21,7 +21,6 @@ export interface Kuru2OrderRecord extends OrderRecord<'open' | 'cancelled' | 'cl
   readonly filled?: number
 }
 
-/** All that an account has at Kuru of a market's two coins. */
 export interface Held {
   readonly base: number
   readonly quote: number

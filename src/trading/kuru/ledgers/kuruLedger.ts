@@ -1,4 +1,3 @@
-// The ledgers of the earlier protocol.
 import { tradingKeys } from '#config/storageKeys/trading.ts'
 import type { Precisions } from '#portfolio/kuru/core/kuru2Units.ts'
 import type { KuruMarket, KuruReceipt } from '#trading/kuru/legacy/kuruProtocol.ts'
@@ -43,9 +42,9 @@ export function closeKuruOrders(
 }
 
 /**
- * The orders that rest on the book, as it says now. One that is gone becomes "filled": a cancel from elsewhere looks the
- * same. A node that lags doesn't have a new order yet, so a "filled" one that does rest is open again: its "Cancel" is the
- * only way to its money. A failed lookup fails it all, and nothing is written.
+ * Holds the ledger against the book. An order that is gone becomes "filled", since a cancel from elsewhere
+ * looks the same; one that does rest is open again, since nodes lag and its "Cancel" is the only way to its
+ * money. A failed lookup fails it all.
  */
 export async function refreshKuruOrders(
   owner: string,

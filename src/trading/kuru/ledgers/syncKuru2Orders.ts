@@ -87,8 +87,8 @@ export function reconcileKuru2Orders(
 }
 
 /**
- * The book doesn't tell what strangers took of an order, but the account's balances do: they move by the order's price. Where
- * several are open in one market, nobody can say whose it was.
+ * The book doesn't tell what strangers took of an order, but the account's balances do, unless several are
+ * open in one market.
  */
 function withFilled(
   order: Kuru2OrderRecord,

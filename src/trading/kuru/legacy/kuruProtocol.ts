@@ -1,4 +1,3 @@
-// The earlier protocol's markets, units and receipts. Nothing here touches the chain.
 import { kuru } from '#config/deployment/kuru.ts'
 import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

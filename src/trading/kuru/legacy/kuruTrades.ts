@@ -61,8 +61,8 @@ export function checkKuruOrder({ market, isBuy, ...typed }: LimitOrder) {
 }
 
 /**
- * Tops the margin account up, places the order and writes it into the ledgers. The service fee is on all that the order
- * locks, whether or not it fills. Throws only before anything is signed.
+ * The service fee is on all that the order locks, whether or not it fills. Throws only before anything is
+ * signed.
  */
 export async function placeKuruLimit(order: KuruLimitOrder): Promise<KuruResult<KuruReceipt>> {
   const { market, isBuy, postOnly } = order

@@ -7,7 +7,6 @@ import { ActionLines } from '#trading/parts/ActionLines.tsx'
 
 import type { KuruDesk } from './useKuruDesk.ts'
 
-/** What the screen's action is doing, or what earlier one holds it back. */
 export function DeskLines({ desk: { action, earlier } }: { desk: KuruDesk }) {
   const { ending } = action
   const isToldAbove = ending?.is === 'unsure' && earlier !== undefined && ending.hash === earlier.hash

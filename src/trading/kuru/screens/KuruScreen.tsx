@@ -16,7 +16,7 @@ import type { KuruDesk } from './useKuruDesk.ts'
 
 export type KuruTab = 'trade' | 'orders' | 'account' | 'markets'
 
-/** The frame of both protocols' screens. The trade tab shows the action's lines itself, at its button. */
+/** The trade tab shows the action's lines itself, at its button. */
 export function KuruScreen({
   bar,
   banner,

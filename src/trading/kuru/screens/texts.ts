@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What the screens of both protocols share. */
 export const { useT: useBookT } = defineDictionary({
   en: {
     'kuru.tabs': 'Views',

@@ -1,4 +1,3 @@
-// What the ticket shows for a typed order, on either protocol.
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'

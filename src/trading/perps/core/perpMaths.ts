@@ -1,6 +1,5 @@
 import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
 
-/** What every venue says of an open position. */
 export interface PerpPosition {
   readonly symbol: string
   readonly isLong: boolean

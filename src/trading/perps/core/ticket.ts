@@ -9,7 +9,6 @@ export type PerpsPrefill = Readonly<
 
 export type PerpsTab = 'trade' | 'positions' | 'money'
 
-/** What the person typed and chose. */
 export interface TicketForm {
   readonly isLong: boolean
   readonly kind: 'market' | 'limit'

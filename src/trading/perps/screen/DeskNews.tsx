@@ -7,7 +7,6 @@ import { usePerpsT } from '#trading/perps/texts.ts'
 
 import type { Desk } from './useDesk.ts'
 
-/** How the desk's last action goes or ended, and what an earlier one left open. */
 export function DeskNews({ desk, busy }: { desk: Desk; busy: boolean }) {
   const t = usePerpsT()
   const { action, warnings, unanswered, dismiss } = desk

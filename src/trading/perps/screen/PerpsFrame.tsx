@@ -20,7 +20,6 @@ import { usePerpsT } from '#trading/perps/texts.ts'
 import { DeskNews } from './DeskNews.tsx'
 import type { Desk } from './useDesk.ts'
 
-/** A venue's panel: its three tabs, what stands in the way above them, and how an action ended at the foot. */
 export function PerpsFrame({
   title,
   note,

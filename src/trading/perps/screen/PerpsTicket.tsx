@@ -43,7 +43,6 @@ export function PerpsTicket({
   worstFill: number
   /** The venue's own, after those that every ticket has. */
   facts: FactList
-  /** The venue's remarks, above the button. */
   children?: ReactNode
   /** What has to happen before any order can: it stands on the button. */
   obstacle: string | undefined

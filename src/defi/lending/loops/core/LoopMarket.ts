@@ -1,4 +1,4 @@
-// The two documents that describe loop markets. Amounts are whole tokens; rates and ratios are fractions.
+// Amounts are whole tokens; rates and ratios are fractions.
 
 export type Curve = readonly (readonly [number, number])[]
 export type LoopAdapter = 'neverland' | 'morpho' | 'euler'

@@ -1,6 +1,5 @@
 import type { LoopMarket } from './LoopMarket.ts'
 
-/** The lending oracle's price over the market's. */
 export const oracleRatio = ({ oraclePrice, fairPrice }: LoopMarket): number =>
   fairPrice > 0 ? oraclePrice / fairPrice : 1
 

@@ -17,7 +17,6 @@ export const MORPHO_ABI = parseAbi([
   'function borrowRateView(MarketParams params, Market market) view returns (uint256)',
 ])
 
-/** What loops ask of the EVC, a vault and its oracle beyond what lending does. */
 export const EULER_LOOP_ABI = parseAbi([
   'function isAccountOperatorAuthorized(address account, address operator) view returns (bool)',
   'function oracle() view returns (address)',

@@ -5,8 +5,8 @@ import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import { UserError } from '#lib/UserError.ts'
 
 /**
- * For a plan, or a part of one, that rests on what nodes say of prices and balances alone: two of them have to lead to the
- * same one, or whoever runs the first could name a low price and take the difference. That it can't be made is an answer, too.
+ * For what rests on prices and balances alone: two nodes have to lead to the same plan, or whoever runs the
+ * first could name a low price and take the difference. That none can be made is an answer, too.
  */
 export async function agreedPlan<Plan>(
   client: EvmClient,

@@ -1,5 +1,3 @@
-// What the plans that open and close a Morpho or Euler loop share.
-
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'

@@ -24,7 +24,6 @@ import { grantOf, type LendPlan, noLiquidity, nowSecOf, stateOf } from './lendPl
 const DEBT_PAD_BPS = 10
 const SIZING_TRIES = 4
 
-/** Sell all collateral, or only what repays the debt. */
 export type CloseMode = 'all-to-debt' | 'repay-keep'
 
 interface CloseRequest {

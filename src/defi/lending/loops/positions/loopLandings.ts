@@ -1,5 +1,5 @@
-// What a router call means for this device's records is stored with its hash before the broadcast. Whoever first sees it
-// in a block books it: its own screen, or a later one after a close, a reload or in another tab.
+// What a router call means for this device's records is stored with its hash before the broadcast, and booked
+// by whoever first sees it in a block.
 
 import { parseEventLogs } from 'viem'
 

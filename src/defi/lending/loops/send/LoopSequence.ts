@@ -15,7 +15,6 @@ export interface ChosenLoop {
   readonly borrowShare?: number | undefined
 }
 
-/** One way to open or close a loop. */
 export interface LoopSequence<Plan> {
   readonly plan: () => Promise<Plan>
   /** Prices age: whether a plan has to be made anew, and whether the new one needs a new yes. */

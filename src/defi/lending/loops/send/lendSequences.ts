@@ -1,5 +1,3 @@
-// Opening and closing on Morpho and Euler.
-
 import type { Address } from 'viem'
 import { getBalance } from 'viem/actions'
 

@@ -160,7 +160,6 @@ async function sendAsBatch(
   const { calls, change, mostFee } = send
   let sent: Hex | undefined
   const finish = async (ended: Settled): Promise<LoopSettled> => {
-    // A record that stays is settled by the next look at the loops.
     if (sent) await settleLanding(owner, sent, ended.is === 'done').catch(() => undefined)
     return ended.is === 'done' ? { is: 'done', hash: ended.hash, deal: ended.deal, leftover: false } : ended
   }
@@ -203,8 +202,8 @@ const besidesFee = ({ gives, gets, ...terms }: Terms, fee: bigint): Terms => ({
 })
 
 /**
- * Tries all calls together, the permissions with the router's own, so that nobody pays for preparing what the router then
- * refuses. Where no node can do that, each call still has its dry run.
+ * Tries all calls together, so that nobody pays for preparing what the router then refuses. Where no node can
+ * do that, each call still has its dry run.
  */
 async function assertWorks({ chain, owner }: LoopSigner, { calls, terms }: LoopSend): Promise<void> {
   let changes: readonly Change[]

@@ -14,7 +14,6 @@ import { formatFineAmount } from '#lib/format/amount.ts'
 import { supplyAave, withdrawAave } from './aaveActions.ts'
 import type { AaveAccount, AavePosition } from './aaveReads.ts'
 
-/** One asset of the market, for one account. */
 export interface AaveRowProps {
   position: AavePosition
   loan: AaveAccount

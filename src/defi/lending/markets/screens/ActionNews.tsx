@@ -4,7 +4,6 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { LEND_CHAIN } from '#config/deployment/lending.ts'
 
-/** The step that runs, or how the action went wrong. */
 export function ActionNews({ action }: { action: Omit<Action<unknown>, 'run'> | undefined }) {
   if (action?.busy) {
     const step = action.job?.find(({ state }) => state === 'running')

@@ -34,7 +34,6 @@ export interface LendField {
   act: (lender: Lender, amount: string) => Promise<LendOutcome>
 }
 
-/** An amount with its verb, and the health that it would leave. */
 export function LendAmountInput({
   verb,
   symbol,

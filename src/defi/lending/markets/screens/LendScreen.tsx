@@ -20,7 +20,7 @@ interface Gate {
   risks: readonly { title: string; body: string }[]
 }
 
-/** The frame of both lending screens: the risk gate, once, and then the panel with its one action at a time. */
+/** The frame of both lending screens. */
 export function LendScreen({
   account,
   title,

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 
-/** What a list holds, and what the figures on its right are. */
 export function ListHead({ children, figures }: { children: ReactNode; figures: string }) {
   return (
     <div className="z-section">

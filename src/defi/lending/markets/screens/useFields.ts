@@ -17,7 +17,6 @@ const BORROW_HINTS = {
   none: 'lend.borrow.hf',
 } as const
 
-/** What the amount fields of all four markets have in common. */
 export function useFields() {
   const t = useLendT()
   return {

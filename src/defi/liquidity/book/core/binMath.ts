@@ -16,7 +16,6 @@ export interface BinScale {
   readonly decimalsY: number
 }
 
-/** What somebody owns of one bin. */
 export interface LbBinShare {
   readonly id: number
   readonly shares: bigint

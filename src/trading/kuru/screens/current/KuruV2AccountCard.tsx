@@ -25,7 +25,6 @@ import { useKuruV2T } from './texts.ts'
 
 const wholeDollars = (usd: number) => formatAmount(Math.floor(usd))
 
-/** What the Kuru account holds of each token, and the way back into the wallet. */
 export function KuruV2AccountCard({ desk }: { desk: KuruDesk }) {
   const t = useKuruV2T()
   const { data, error } = useKuruRead(['account2', desk.owner], () => readAccount(desk.owner))

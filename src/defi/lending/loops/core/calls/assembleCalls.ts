@@ -19,7 +19,6 @@ import * as routers from './routerCalls.ts'
 interface Shared {
   readonly router: Address
   readonly deauthorize?: boolean
-  /** What was read from the chain. */
   readonly state: {
     readonly allowance?: bigint
     readonly eMode?: number

@@ -10,7 +10,7 @@ const ROUTES = {
   PENDLE: 6,
 }
 
-/** How a router turns one token into the other. With `amountIn` 0 it uses all that it holds. */
+/** With `amountIn` 0 it uses all that the router holds. */
 export interface SwapStep {
   readonly route: number
   readonly amountIn: bigint

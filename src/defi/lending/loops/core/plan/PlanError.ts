@@ -18,7 +18,7 @@ export type PlanErrorCode =
   | 'off-price'
   | 'quote-unavailable'
 
-/** A planner's refusal. Screens show it through `planErrorText`, by its code and `info`. */
+/** Screens show it through `planErrorText`. */
 export class PlanError extends UserError<PlanErrorCode> {
   override readonly name = 'PlanError'
   readonly info: Readonly<Record<string, string>>

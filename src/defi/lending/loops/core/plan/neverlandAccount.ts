@@ -1,5 +1,5 @@
-// Neverland keeps one account for an owner: the collateral of all loops vouches for one debt. So a loop's own debt is only a
-// share of it, and what closing one loop repays must leave the others sound.
+// The collateral of all of an owner's loops vouches for one debt. So a loop's own debt is only a share of it,
+// and closing one must leave the others sound.
 
 const TOKEN = 10n ** 18n
 

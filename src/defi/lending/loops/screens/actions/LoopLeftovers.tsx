@@ -12,7 +12,6 @@ import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
 
-/** Offers to withdraw the permissions that an interrupted open or close has left. */
 export function LoopLeftovers({ signer, calls }: { signer: LoopSigner; calls: readonly LoopCall[] }) {
   const t = useLoopT()
   const queries = useQueryClient()

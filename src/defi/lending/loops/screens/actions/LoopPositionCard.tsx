@@ -14,7 +14,7 @@ const toneOf = (amount: number) => (amount < 0 ? 'bad' : 'good')
 const signed = (amount: number, decimals: number) =>
   (amount < 0 ? '−' : '+') + plainText(Math.abs(amount), decimals)
 
-/** An open loop with what it is worth and earns. Amounts are whole tokens. */
+/** Amounts are whole tokens. */
 export function LoopPositionCard({
   owner,
   market: known,

@@ -16,7 +16,6 @@ import type { SequenceState } from './useLoopSequence.ts'
 
 const LARGE_GAP_BPS = 500
 
-/** A plan's figures, its remarks, and the two answers to it. */
 export function PlanReview<Plan>({
   state: { plan, fee, blocked, action, cancel, confirm },
   route = 'none',

@@ -21,7 +21,6 @@ import { LoopReturns } from './LoopReturns.tsx'
 import { CloseWays, LoopSafety, RiskList } from './LoopRisks.tsx'
 import { ReturnParts } from './ReturnParts.tsx'
 
-/** One market of the board, with the leverage or the share to borrow in the person's hand. */
 export function LoopMarketDetail({
   entry: ranked,
   profile,

@@ -11,7 +11,6 @@ export const RISK_TONES = { low: 'good', medium: 'wait', high: 'bad' } as const
 export const titleOf = ({ kind, pick: { market } }: Pick<BoardEntry, 'kind' | 'pick'>): string =>
   kind === 'stack' ? market.collateral.symbol : `${market.collateral.symbol} → ${market.debt.symbol}`
 
-/** The best markets of one kind, best first. */
 export function LoopMarketRows({
   entries,
   chosen,

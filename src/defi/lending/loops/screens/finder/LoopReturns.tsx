@@ -11,7 +11,6 @@ const stat = (value: string, sub: string) => (
   </>
 )
 
-/** The size of a loop and what it earns. */
 export function LoopReturns({ entry, unitUsd }: { entry: BoardEntry; unitUsd: number }) {
   const t = useLoopT()
   const { kind, borrowBack, payout } = entry

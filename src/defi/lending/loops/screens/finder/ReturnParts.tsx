@@ -5,7 +5,6 @@ import { signedPctText } from '#defi/lending/loops/core/figureTexts.ts'
 import type { BoardEntry } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 
-/** What a loop's return is made of. */
 export function ReturnParts({ entry: { pick }, horizonDays }: { entry: BoardEntry; horizonDays: number }) {
   const t = useLoopT()
   const { collateral, debt } = pick.market

@@ -5,8 +5,8 @@ import type { BoardEntry } from '#defi/lending/loops/core/model/buildLoopBoard.t
 import type { Wanted } from './FinderInputs.tsx'
 
 /**
- * The chosen market, else the best. A new snapshot may rank them anew, and the one on the screen then stays, with its plan
- * and the news of its action, until something else is `wanted`. While something is sent it stays even off the list.
+ * The chosen market, else the best. It stays when a new snapshot ranks them anew, with its plan and the news
+ * of its action, and while something is sent even off the list.
  */
 export function useShownEntry(
   entries: readonly BoardEntry[],
