@@ -49,7 +49,6 @@ import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { type Recipient, useSendForm } from './useSendForm.ts'
 import { worthText } from './worthText.ts'
 
-/** One holding, from the form over the review to the outcome. */
 export function SendForm({
   account,
   portfolio,
@@ -327,8 +326,8 @@ const notesOf = ({ notes }: Transfer): PartyNote[] =>
   notes.map(({ level, message }) => ({ tone: level === 'warn' ? 'bad' : 'info', text: message }))
 
 /**
- * A form that came filled in goes on by itself, once, as soon as it is complete. Not once somebody writes in it: the first
- * digit of 250 is an amount, too.
+ * A form that came filled in goes on by itself, once. Not once somebody writes in it: the first digit of 250 is an
+ * amount, too.
  */
 function useOnceReady(written: string | false, ready: boolean, go: () => void): void {
   const waitingFor = useRef(written)

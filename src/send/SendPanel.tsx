@@ -17,7 +17,6 @@ export interface SendPanelProps extends PanelProps<'send'> {
   portfolio: Portfolio | undefined
 }
 
-/** Sends one holding of the account to an address or a name on its network. */
 export function SendPanel({
   account,
   portfolio,
@@ -32,7 +31,6 @@ export function SendPanel({
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
   // Kept while the person changes the coin.
   const [recipient, setRecipient] = useState<Recipient>({ to: initialTo.trim() })
-  // An amount of one coin means nothing in another.
   const [amount, setAmount] = useState(initialAmount)
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
   if (picked && chain) {

@@ -26,7 +26,6 @@ export interface Recipient {
 
 export type SendForm = ReturnType<typeof useSendForm>
 
-/** What stands in the send form for one holding, and the payment that it makes. */
 export function useSendForm({
   account,
   chain,
@@ -104,7 +103,6 @@ export function useSendForm({
   const read = (text: string) => {
     const request = requestIn(text)
     setScanError(request.ok ? undefined : request.error)
-    // What is known of the recipient that stays holds on.
     if (!request.ok) return
     setScan(request)
     setRecipient({ to: request.to.trim(), code: text })

@@ -35,7 +35,7 @@ export function walletPayer({
   return rowPayer(row)
 }
 
-/** Pays a service's deposit as the send screen pays anybody: from Monad it needs no MON. */
+/** Pays a deposit as the send screen pays anybody: from Monad it needs no MON. */
 export function rowPayer(row: SourceRow): Payer & Required<Pick<Payer, 'feeOf'>> {
   const pay = async (deposit: Deposit): Promise<Outcome> => {
     const { mostFee, onProgress } = deposit
@@ -56,7 +56,6 @@ export function rowPayer(row: SourceRow): Payer & Required<Pick<Payer, 'feeOf'>>
   return Object.assign(pay, { feeOf })
 }
 
-/** The service names its address only for an order, and nobody has used that one either. */
 function unusedAddress(chainId: string): string {
   const isEvm = chainById(chainId)?.kind === 'evm'
   const bytes = crypto.getRandomValues(new Uint8Array(isEvm ? 20 : 32))

@@ -22,7 +22,6 @@ import type { Payment, Transfer } from './transferAdapter.ts'
 
 type Keyring = AccountPayer['keyring']
 
-/** Signed and with the relay: it may land at any time, and the relay follows it. */
 export interface Queued extends Unsure<never> {
   /** The share link. */
   readonly text: string
@@ -69,7 +68,6 @@ async function prepare(payment: Payment): Promise<(OfflineSendPlan & { tx: Offli
   const plan = await prepareOfflineSend(request)
   if (plan?.tx.to) return { ...plan, tx: plan.tx }
   const block = plan?.notes.find((note) => note.level === 'block')
-  // Who hasn't noticed that the network is gone would not understand what is missing.
   return new Declined(
     joinSentences(
       meshDict.t('send.unreached'),

@@ -52,7 +52,7 @@ export const solanaAdapter: TransferAdapter = {
             keyring,
             build: async () => {
               const fresh = await build(payment)
-              // The recipient's place for the token has gone since: opening it costs more than the review said.
+              // Opening the recipient's place for the token costs more than the review said.
               if (fresh.opensAccount && !draft.opensAccount)
                 throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
               return fresh
@@ -72,7 +72,6 @@ function paymentOf({ chain, account, token, to, raw, usd, as }: Payment): NewPay
   return { ...payer, to, coin: token, amount: displayNumber(raw, token.decimals), usd, ...as }
 }
 
-/** An earlier transfer to the same address whose end nobody has seen. */
 async function mayLandStill(payment: Payment): Promise<boolean> {
   const next = paymentOf(payment)
   const earlier = await earlierPayment(
@@ -96,10 +95,7 @@ async function tooLittleToOpen({ chain, token, to, raw }: Payment): Promise<Decl
     : undefined
 }
 
-/**
- * A wallet can hold one token in several places, and payments leave from one of them only. All that it has is then what
- * lies there. Nothing when that isn't what is wrong.
- */
+/** A wallet can hold one token in several places, and payments leave from one of them only. */
 async function planPart(payment: Payment): Promise<Transfer | Declined | undefined> {
   const { chain, account, token, raw, all } = payment
   if (token.address === 'native') return undefined

@@ -6,7 +6,6 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
-/** After this the screen says that it is pending or may have landed, and goes on looking. */
 export const TIMEOUT_MS = 40_000
 
 /** What the user asks for. */
@@ -34,7 +33,6 @@ export type FeeMode = 'sponsored' | 'self'
 
 export interface FeeChoice {
   readonly mode: FeeMode
-  /** The first sponsored payment also sets up the account's delegation. */
   readonly firstTime: boolean
   readonly canPaySelf: boolean
   /** For a passkey account: "sponsored" is signed by a passkey, "self" by the account's own key. */
@@ -64,6 +62,5 @@ export interface Transfer extends Payment {
 export interface TransferAdapter {
   readonly addressOf: (account: WalletAccount) => string
   readonly isAddress: (text: string) => boolean
-  /** Works out a transfer for the review, or says why it can't be made. */
   readonly plan: (payment: Payment) => Promise<Transfer | Declined>
 }

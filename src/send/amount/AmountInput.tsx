@@ -10,7 +10,6 @@ import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 import { useAmountT } from './texts.ts'
 import type { AmountUnits } from './useAmountUnits.ts'
 
-/** The amount of a send form, with "max" and, given `units`, a way to type dollars. */
 export function AmountInput({
   label,
   symbol,

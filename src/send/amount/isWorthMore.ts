@@ -8,8 +8,8 @@ const MARKET_MS = 3000
 const MUCH = 2
 
 /**
- * Whether any market says that the coin is worth far more than `price`: whoever typed dollars would pay that much more. One
- * service may have named that price, and of a bag that is larger than its pool home shows only what the pool holds.
+ * Whether any market says that the coin is worth far more than `price`, which one service may have named: whoever typed
+ * dollars would pay that much more.
  */
 export async function isWorthMore(
   { chainId, address, priceAddress = address }: PortfolioToken,

@@ -10,15 +10,12 @@ export interface AmountUnits {
   converted: string | null
   /** A price decided how much it is, also where the coins that dollars bought are shown again. */
   isPriced: boolean
-  /** The amount in tokens, whichever way it was typed. */
   amountText: string
   switchUnit: () => void
-  /** An amount from elsewhere is always one of tokens. */
   setToken: (text: string) => void
   price: number | null
 }
 
-/** Lets an amount be typed in the token or in dollars. */
 export function useAmountUnits({
   amount,
   setAmount,
@@ -32,7 +29,7 @@ export function useAmountUnits({
 }): AmountUnits {
   const [unit, setUnit] = useState<AmountUnits['unit']>('token')
   const [usdText, setUsdText] = useState('')
-  // As long as nobody changes the dollars, they only show the amount: in whole cents they can come to more than there is.
+  // Until somebody changes the dollars they only show the amount: in whole cents they can come to more than there is.
   const [shown, setShown] = useState({ usdText: '', amount: '' })
   const bought = usdText !== '' && usdText === shown.usdText ? shown.amount : undefined
   const converted = unit === 'usd' ? (bought ?? amountForUsd(usdText, price, decimals)) : null

@@ -24,7 +24,6 @@ import { useAssetsT } from './texts.ts'
 
 const SEARCH_FROM = 6
 
-/** What can be sent: what is known first, the rest folded away. */
 export function AssetPicker({
   account,
   portfolio,

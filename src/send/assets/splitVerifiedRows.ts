@@ -7,7 +7,7 @@ export interface VerifiedSplit {
   unverified: PortfolioRow[]
 }
 
-/** Keeps apart what nobody checked, and copies. A stranger's token that was bought here or is worth something counts as known. */
+/** A stranger's token that was bought here or is worth something counts as known. */
 export function splitVerifiedRows(rows: readonly PortfolioRow[]): VerifiedSplit {
   const split: VerifiedSplit = { main: [], unverified: [] }
   for (const row of rows.filter(({ ui }) => ui > 0).toSorted(byWorth)) {

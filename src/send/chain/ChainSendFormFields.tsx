@@ -40,7 +40,6 @@ export function ChainSendFormFields<Prepared>({
     empty: undefined,
     unreadable: sendT('form.noNumber'),
     tooFine: sendT('form.tooFine', { symbol, decimals }),
-    // The note says why there isn't more, and an error takes its place.
     over: joinSentences(t('shared.overMax', { amount: cap }), adapter.amountNote),
   }
   return (

@@ -60,7 +60,6 @@ export interface ChainSendProps {
   onClose: () => void
 }
 
-/** The one send sheet of the chains outside the EVM networks and Solana. */
 export function ChainSendPanel<Prepared>({
   adapter,
   account,
@@ -72,7 +71,6 @@ export function ChainSendPanel<Prepared>({
   const sendT = useSendT()
   const common = useCommonT()
   const { look, nameOf, notesOn, party, priceOf } = usePayee(account)
-  /** A payment request stands for its address, and its amount. */
   const readTo = (to: string): Partial<ChainSendFields> => {
     const { network, ...asked } = readCoinRequest(to) ?? {}
     return network === adapter.network ? { ...asked, maxed: false } : { to }
@@ -87,7 +85,6 @@ export function ChainSendPanel<Prepared>({
   const [isLeaving, setIsLeaving] = useState(false)
   const networkName = chainLabel(adapter.network)
 
-  /** A figure too small for the display digits is printed whole rather than as 0. */
   const figure = (amount: number) =>
     formatAmount(amount, amount < 10 ** -adapter.displayDigits ? 18 : adapter.displayDigits)
 

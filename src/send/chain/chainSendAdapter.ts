@@ -31,7 +31,9 @@ export interface ChainSendAdapter<Prepared> {
   readonly summary: (prepared: Prepared) => ChainSendSummary
   /** For a plan that expires: after this time the review asks for a fresh one. */
   readonly goodUntilMs?: (prepared: Prepared) => number
-  /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
+  /**
+   * Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions.
+   */
   readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
   readonly explorerUrl: (hash: string) => string
 }
@@ -57,7 +59,6 @@ export interface ChainSendSummary {
   /** Where `feeUi` is a cap that hardly any payment comes near: by this the fee is called dear. */
   readonly usualFeeUi?: number
   readonly feeSymbol: string
-  /** Says whether the fee is an estimate or a cap. */
   readonly feeLabel: string
   /** Amount plus fee, where the fee is exact. */
   readonly totalUi?: number

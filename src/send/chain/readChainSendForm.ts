@@ -18,7 +18,7 @@ export interface ChainSendVerdicts {
   amountFault: AmountFault | 'over' | undefined
 }
 
-/** The verdicts on a form. `capRaw` is the most that may be typed. */
+/** `capRaw` is the most that may be typed. */
 export function readChainSendForm(
   {
     recipient,

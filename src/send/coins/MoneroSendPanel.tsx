@@ -33,7 +33,6 @@ export function MoneroSendPanel(props: ChainSendProps) {
   const [priority, setPriority] = useState<MoneroPriority>(2)
   /** The fee is known from here on. */
   const [sent, setSent] = useState<MoneroSendResult>()
-  /** A payment that wasn't sent, since its fee was above the one in the review. */
   const [dearer, setDearer] = useState<{ priority: MoneroPriority; fee: number }>()
   const servers = { lws, monerod }
   const usualFee = MONERO_USUAL_FEES[priority]

@@ -1,5 +1,3 @@
-// The parts that the adapters of this folder share.
-
 import type { CoinSendPlan, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'

@@ -16,7 +16,7 @@ const SIGNER = {
   self: ['review.seed', 'review.seedSub'],
 } as const
 
-/** Who pays the network fee: ZELVAR, or the account in MON. A passkey account is asked what signs, which decides it. */
+/** A passkey account is asked what signs, which decides who pays. */
 export function FeeModePicker({
   choice: { mode, firstTime, canPaySelf, passkey },
   disabled,

@@ -10,8 +10,8 @@ import { PASSKEY_ACCOUNT_V2 } from '#security/smartAccount/passkeyDelegation.ts'
 import { feeT as t } from './texts.ts'
 
 /**
- * Before the relay makes a payment: throws unless every try of it that a node refused is dead. A relayed payment takes
- * no transaction nonce, but an authorisation does, so the account's delegation is renewed at the relay's cost.
+ * Before the relay makes a payment: throws unless every try of it that a node refused is dead. An authorisation takes the
+ * transaction nonce that a relayed payment leaves, so the delegation is renewed.
  */
 export async function outrunRejectedCalls(payer: Delegating, call: EvmCall): Promise<void> {
   const look = () => checkRejectedCalls(payer.chain, payer.account.evmAddress as Hex, call)

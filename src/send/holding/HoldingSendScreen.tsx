@@ -46,7 +46,6 @@ const Starknet = lazyScreen(
   ComingPanel,
 )
 
-/** The send screen of a coin or token outside the EVM networks and Solana. */
 export function HoldingSendScreen({ target, ...props }: ChainSendProps & { target: HoldingSendTarget }) {
   return (
     <PanelErrorBoundary label="This send screen" onBack={props.onClose}>

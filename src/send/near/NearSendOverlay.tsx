@@ -4,7 +4,7 @@ import { useNearBalance } from '#portfolio/near/useNearBalance.ts'
 import { NearSendPanel } from './NearSendPanel.tsx'
 import { useNearSendT } from './texts.ts'
 
-/** The NEAR sheet for a payment that begins with its recipient rather than with a holding. */
+/** For a payment that begins with its recipient rather than with a holding. */
 export function NearSendOverlay({ account, onClose, initialTo, initialAmount }: PanelProps<'nearsend'>) {
   const t = useNearSendT()
   const { amount = 0, raw } = useNearBalance(account) ?? {}

@@ -14,7 +14,7 @@ import { useNearSendT } from './texts.ts'
 
 const inNear = (yocto: bigint) => displayNumber(yocto, NEAR_DECIMALS)
 
-/** Sends NEAR, or one of its tokens. `note` stands under the amount in place of the usual one. */
+/** `note` stands under the amount in place of the usual one. */
 export function NearSendPanel({
   token,
   note,

@@ -33,8 +33,8 @@ export interface MonadCall extends Pick<CallStep, 'label' | 'idempotent' | 'reco
 export type MonadPayment = Done | Failure<Done>
 
 /**
- * Makes calls on Monad: a passkey account with its passkey, any other at the sponsor's cost where it can pay, else at its
- * own. The account never pays while a sponsored operation can still make the same calls. Never throws.
+ * A passkey account pays with its passkey, any other at the sponsor's cost where it can, else at its own, but never while
+ * a sponsored operation can still make the same calls. Never throws.
  */
 export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]): Promise<MonadPayment> {
   const { intent, ...once } = payer
@@ -63,8 +63,8 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
 }
 
 /**
- * A node that refused the account's own transaction can still publish it, and only another of its own takes that nonce.
- * Throws when the account can't pay for that any more, and the refused one has landed or still can.
+ * Only another transaction of the account's own takes the nonce of a refused one, which a node can still publish. Throws
+ * when the account can't pay for that, and the refused one has landed or still can.
  */
 async function replacesRefused(payer: MonadPayer, calls: readonly GaslessCall[]): Promise<boolean> {
   const from = payer.account.evmAddress as Hex

@@ -39,7 +39,6 @@ const TONES = {
 /** What nobody could tell by then may stay unknown for good, as an operation that this device has forgotten. */
 const HOPELESS_MS = 3_600_000
 
-/** One payment, what became of it, and what can still be done. */
 export function PendingPayment({
   payment,
   network,

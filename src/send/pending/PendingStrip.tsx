@@ -21,7 +21,6 @@ import { usePendingPayments } from './usePendingPayments.ts'
 
 const ReplaceSheet = lazyScreen(() => import('./ReplaceSheet.tsx').then((file) => file.ReplaceSheet))
 
-/** What the account has on its way. Nothing is drawn when that is nothing. */
 export function PendingStrip({
   account,
   portfolio,

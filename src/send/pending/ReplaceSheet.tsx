@@ -31,7 +31,7 @@ import { usePendingT } from './texts.ts'
 
 const NOTICE_MS = 4200
 
-/** Speeds up or cancels a payment that waits: another transaction takes its place, with a higher fee. */
+/** Another transaction takes the payment's place, with a higher fee. */
 export function ReplaceSheet({
   record,
   kind,
@@ -74,7 +74,6 @@ export function ReplaceSheet({
           toast(t(cancel ? 'replace.toastCancel' : 'replace.toastSpeedup'), 'info', NOTICE_MS)
           onClose()
           return cancel ? 'cancelled' : 'confirmed'
-        // The plan is no good any more: "Try again" makes another.
         case 'gone':
           return unsent(new UserError(t('replace.gone')))
         case 'changed':
@@ -147,7 +146,6 @@ export function ReplaceSheet({
   )
 }
 
-/** Either of the two can get into a block: the payment, or what cancels it. */
 type Winner = 'confirmed' | 'cancelled'
 
 function endingOf(outcome: SentLook): Ending<Winner> | undefined {

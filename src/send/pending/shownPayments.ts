@@ -7,7 +7,6 @@ const SETTLED_SHOWN_MS = 10 * 60_000
 /** What a lock has stopped, somebody still believes to be on its way. */
 const UNSENT_SHOWN_MS = 24 * 3_600_000
 
-/** The account's payments that are on their way, and for a while those that have ended. */
 export function shownPayments(payments: readonly Payment[], account: WalletAccount, now: number): Payment[] {
   return payments.filter(
     (payment) =>
@@ -27,7 +26,6 @@ const shownMs = ({ end, seen }: Payment) =>
 const STUCK_MS = 60_000
 const FOLLOWED_MS = 24 * 3_600_000
 
-/** The account's open steps that could be sped up. */
 export const openSteps = (
   payments: readonly Payment[],
   account: WalletAccount,

@@ -23,7 +23,6 @@ const readAll = async () => ({
 
 export interface PendingPayments {
   payments: readonly Payment[]
-  /** What the last look found, by the payment's id. */
   looks: ReadonlyMap<string, PaymentLook>
   /** What a speed-up needs, by the payment's id. */
   sent: ReadonlyMap<string, SentTxRecord>
@@ -31,7 +30,6 @@ export interface PendingPayments {
   now: number
 }
 
-/** Follows what an account has sent, on every network, until each payment has ended. */
 export function usePendingPayments(account: WalletAccount): PendingPayments {
   const queries = useQueryClient()
   const { payments: all = [], sent = [], readAt = 0 } = usePendingRead(readAll) ?? {}

@@ -18,7 +18,6 @@ export interface ReceiveEntry {
   address: string
 }
 
-/** Every address that an account can be paid at, in the order of the tabs. */
 export function receiveEntries(
   account: WalletAccount,
   quantusAddress: string,
@@ -119,7 +118,6 @@ const TICKERS = new Map(
   }),
 )
 
-/** The tab of a network, as a proposal names it. */
 export function entryNamed(entries: readonly ReceiveEntry[], network = ''): ReceiveEntry | undefined {
   const name = network.toLowerCase().replaceAll(' ', '')
   const named = entries.find(

@@ -1,7 +1,7 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import type { RecipientWarning } from '#send/rules/usePayee.ts'
 
-/** Under the field of a form, one line each. What refuses the recipient stands in the field's own error. */
+/** What refuses the recipient stands in the field's own error. */
 export function RecipientCheck({ notes }: { notes: readonly RecipientWarning[] }) {
   return notes.map(({ code, tone, text, missing }) => {
     if (missing) return null

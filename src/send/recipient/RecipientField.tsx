@@ -19,7 +19,6 @@ import type { SendForm } from '#send/useSendForm.ts'
 import { RecipientCheck } from './RecipientCheck.tsx'
 import { usePqOnMonad } from './usePqOnMonad.ts'
 
-/** Who gets it: typed, from the contacts, from a code, or another account of the same wallet. */
 export function RecipientField({
   account,
   chain,
@@ -100,7 +99,6 @@ export function RecipientField({
   )
 }
 
-/** What is wrong with the typed recipient, once there is enough of it to say. */
 function faultOf(
   { to, name, isRecipient, notes }: SendForm,
   chain: ChainDescriptor,

@@ -1,4 +1,3 @@
-/** What is being sent when a request is read. */
 export interface ParseContext {
   readonly kind: 'evm' | 'solana'
   readonly evmChainId?: number | undefined

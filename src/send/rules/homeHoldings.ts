@@ -33,7 +33,7 @@ export interface PaidCoin {
   readonly token?: string | undefined
 }
 
-/** The dollars that a coin is worth, on any network. Null is unknown, not zero. */
+/** Null is unknown, not zero. */
 export function usdPriceIn(
   { portfolio, others }: HomeHoldings,
   network: string,

@@ -10,7 +10,6 @@ export interface PageRecipient {
   readonly isFine: boolean
 }
 
-/** Whom a page pays that opens without a wallet, and has no review. */
 export function usePageRecipient(payee: Payee): PageRecipient {
   const { party, refusalOf } = usePayee()
   const error = refusalOf(payee)

@@ -10,20 +10,19 @@ export interface TradeSide extends PaidCoin {
   readonly amount: number
   /** It came with the app, so a dollar's name is a dollar. */
   readonly isBuiltIn?: boolean
-  /** In dollars, as its market says: home knows no price of a coin that isn't held. */
+  /** In dollars: home knows no price of a coin that isn't held. */
   readonly price?: number | null | undefined
 }
 
 /**
- * What a trade beyond the EVM networks and Solana would keep of the value, at the prices that home knows: there one router
- * alone says what its quote is worth.
+ * What a trade beyond the EVM networks and Solana would keep of the value: there one router alone says what its quote is
+ * worth.
  */
 export function useValueGap(account: WalletAccount) {
   const { priceOf, coinPriceOf } = usePayee(account)
   return (network: string, pay: TradeSide, out: TradeSide) => {
     const usdOf = (side: TradeSide) => {
       const coin = side.isBuiltIn ? side.symbol.toUpperCase() : ''
-      // Home may have the price of a token from whoever quotes the trade.
       const known = HARD_PEGGED.has(coin) ? 1 : coin === 'ETH' ? coinPriceOf('ethereum') : null
       // A market that knows no price may say 0.
       const price = known ?? (priceOf(network, side) || side.price)

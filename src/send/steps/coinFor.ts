@@ -5,10 +5,7 @@ import { isCoinAddress, PAYING_COIN_IDS } from '#core/chains/isCoinAddress.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { type HoldingSendTarget, holdingSendTarget } from '#portfolio/core/holdingSendTarget.ts'
 
-/**
- * The holding that can pay an address beyond the EVM networks and Solana. "none" is held, or "several" on networks whose
- * addresses look alike; nothing for any other text.
- */
+/** "none" is held, or "several" on networks whose addresses look alike; nothing for any text that isn't such an address. */
 export function coinFor(
   text: string,
   holdings: readonly ExternalHolding[],

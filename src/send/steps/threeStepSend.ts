@@ -1,4 +1,4 @@
-// What the three-step send asks and decides. It pays in dollar coins: one of them counts as one dollar.
+// It pays in dollar coins: one of them counts as one dollar.
 
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import type { Contact } from '#app/contacts/contact.ts'
@@ -46,7 +46,6 @@ export function isMistyped(text: string): boolean {
   return SOLANA_ADDRESS.test(text) && !isContactAddress('solana', text)
 }
 
-/** A NEAR account that is told by its name. */
 const isNearName = (text: string) => /^[a-z0-9_.-]+\.near$/.test(text)
 
 /** It is paid in NEAR, on a sheet of its own. The hex form comes only from the recent recipients. */
@@ -61,7 +60,6 @@ export function shortRecipient(to: string): string {
 const isReachedInDollars = (text: string): boolean =>
   isNearAccount(text) || (isDirectRecipient(text) && !isMistyped(text))
 
-/** Whom the first step offers: contacts, then who was paid lately. */
 export function knownRecipients(contacts: readonly Contact[], recents: readonly string[]): SendRecipient[] {
   const same = (one: string, other: string) => normalizeRecipient(one) === normalizeRecipient(other)
   const known = contacts.slice(0, 8).map(({ label, address }): SendRecipient => ({ label, to: address }))
@@ -73,13 +71,12 @@ export function knownRecipients(contacts: readonly Contact[], recents: readonly 
   return known
 }
 
-/** The kind of network that can pay this recipient. */
 export function familyOf(to: string): 'evm' | 'solana' | undefined {
   if (isHexAddress(to) || /\.eth$/i.test(to)) return 'evm'
   return SOLANA_ADDRESS.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
 }
 
-/** What could pay this recipient: dollar coins, only other ones, or nothing. Silent networks may have something. */
+/** Silent networks may have something. */
 export function meansFor(
   { to, privately }: Pick<SendRecipient, 'to' | 'privately'>,
   cash: readonly PortfolioRow[],
@@ -94,7 +91,7 @@ export function meansFor(
   return portfolio?.rows.some(pays) ? 'coins' : 'nothing'
 }
 
-/** What speaks for a network, or against it. Each is only asked where the answer counts. */
+/** Each is only asked where the answer counts. */
 export interface NetworkJudge {
   /** The same person was paid there. */
   readonly wasPaidOn: (row: PortfolioRow) => boolean
@@ -104,8 +101,8 @@ export interface NetworkJudge {
 }
 
 /**
- * The holding that pays: the one at home, else USDC on Monad, else the largest, of those with enough. Another goes before it
- * where the same person was paid before, or where this one's money may be lost.
+ * The one at home, else USDC on Monad, else the largest, of those with enough. Another goes before it where the same
+ * person was paid before, or where this one's money may be lost.
  */
 export function payingRow(
   cash: readonly PortfolioRow[],

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
-/** What can be paid to an address from the private balance, in dollars: nothing where either side lacks one. */
+/** In dollars: nothing where either side has no private balance. */
 export type HiddenFunds = (to: string) => Promise<number>
 
 /**
- * Whoever can pay from a private balance does so unless they decide otherwise. The answer may come late: it changes nothing
- * once the person has chosen or reads the last page.
+ * Whoever can pay privately does so unless they decide otherwise. The answer may come late: it changes nothing once the
+ * person has chosen or reads the last page.
  */
 export function useHiddenByDefault(
   hiddenFunds: HiddenFunds | undefined,

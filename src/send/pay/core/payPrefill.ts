@@ -1,4 +1,3 @@
-/** What the pay screen's fields begin with, as a person, the agent or a link wrote it. */
 export interface PayPrefill {
   /** A chain's id or name. */
   readonly chain?: string | undefined

@@ -12,7 +12,6 @@ import { payLinkStatusText } from './payLinkStatusText.ts'
 import { useLinkT } from './texts.ts'
 import type { LinkState } from './useParkedLink.ts'
 
-/** Who says that they sent it, what the escrow really holds, and how the claim stands. */
 export function ClaimCard({
   payload: { from, memo },
   state: { link, claimable, problem },

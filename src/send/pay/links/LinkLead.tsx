@@ -1,7 +1,6 @@
 import { Title } from '#app/ui/Title.tsx'
 import { Total } from '#app/ui/Total.tsx'
 
-/** The head of a link that somebody opened: from whom, how much, what for. */
 export function LinkLead({ title, sum, memo }: { title: string; sum: string; memo: string | undefined }) {
   return (
     <>

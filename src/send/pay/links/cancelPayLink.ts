@@ -8,7 +8,6 @@ import { ESCROW_ABI, escrowAddress } from './escrow.ts'
 import { payLinkRecords } from './payLinkRecords.ts'
 import { linkT as t } from './texts.ts'
 
-/** Takes an open link's money back, also after it has expired. */
 export async function cancelPayLink(payer: MonadPayer, claimKey: Hex): Promise<MonadPayment> {
   const data = encodeFunctionData({ abi: ESCROW_ABI, functionName: 'cancel', args: [claimKey] })
   const outcome = await payCallsOnMonad(payer, [

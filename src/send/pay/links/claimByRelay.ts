@@ -19,7 +19,6 @@ export interface Claim {
   readonly secret: Hex
   /** Checksummed. */
   readonly to: Hex
-  /** How long a delivery that the relay reports is looked for. */
   readonly timeoutMs?: number
   readonly onProgress?: OnProgress | undefined
 }
@@ -33,8 +32,8 @@ export interface Undelivered extends Unsent {
 const UNNAMED_TIMEOUT_MS = 3000
 
 /**
- * Has the sponsor deliver a claim: it needs no account and no key ring. The escrow's event decides whether it arrived,
- * whatever the relay says. The escrow pays a link once, so a failure can be tried again; its `cause` is the relay's.
+ * Needs no account and no key ring. The escrow's event decides whether the claim arrived, whatever the relay says. The
+ * escrow pays a link once, so a failure can be tried again.
  */
 export async function claimByRelay({
   secret,

@@ -13,7 +13,7 @@ import { linkT as t } from './texts.ts'
 
 export type Claimed = Done<{ readonly via: 'sponsor' | 'self' }>
 
-/** Claims a link into the account: through the relay, else with a call of the account's own. */
+/** Through the relay, else with a call of the account's own. */
 export async function claimPayLink(payer: MonadPayer, secret: Hex): Promise<Claimed | Failure<Claimed>> {
   const to = getAddress(payer.account.evmAddress)
   const relayed = await claimByRelay({ ...payer, secret, to })

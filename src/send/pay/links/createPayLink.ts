@@ -29,7 +29,7 @@ export interface NewPayLink {
 
 export type CreatedLink = Done<{ readonly url: string }>
 
-/** Parks money under a new claim key. The link is stored before anything is sent. Never throws. */
+/** The link is stored before anything is sent. Never throws. */
 export function createPayLink(
   { intent, ...payer }: MonadPayer & LinkOwner,
   link: NewPayLink,

@@ -1,5 +1,5 @@
-// The pay-link escrow on Monad. A link's secret is a secp256k1 key and its address is the claim key. Whoever knows the
-// secret can take the money; whoever only sees a claim can't, because it is signed for one recipient.
+// A link's secret is a secp256k1 key and its address is the claim key. Whoever knows the secret can take the money;
+// whoever only sees a claim can't, because it is signed for one recipient.
 
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import {

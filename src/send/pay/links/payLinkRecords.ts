@@ -1,5 +1,5 @@
-// The links that an account has made. A record holds the key by which its money is taken back, so only a settled one is
-// ever dropped. The link itself is stored sealed: whoever reads it can claim it.
+// A record holds the key by which a link's money is taken back, so only a settled one is ever dropped. The link itself is
+// stored sealed: whoever reads it can claim it.
 
 import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { monad } from '#chains/evm/monad.ts'
@@ -65,7 +65,7 @@ function capped(records: readonly PayLinkRecord[]): readonly PayLinkRecord[] {
   return records.filter((record) => !dropped.has(record))
 }
 
-/** The records, after the newest unsettled ones were compared with the escrow. A failed read changes nothing. */
+/** Compares the newest unsettled ones with the escrow. A failed read changes nothing. */
 export async function refreshPayLinks(address: string): Promise<readonly PayLinkRecord[]> {
   const list = payLinkRecords(address)
   const records = await list.read()

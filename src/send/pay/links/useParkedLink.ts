@@ -26,7 +26,7 @@ export interface LinkState {
   readonly problem: string | undefined
 }
 
-/** What the escrow holds for a secret. It is read again until settled: a link can be opened before its money is there. */
+/** Read again until settled: a link can be opened before its money is there. */
 export function useParkedLink(secret: Hex): LinkState {
   const claimKey = useMemo(() => claimKeyOf(secret), [secret])
   const { data: link, error } = useQuery({

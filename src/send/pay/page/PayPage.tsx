@@ -10,7 +10,7 @@ import { ClaimPage } from './ClaimPage.tsx'
 import { RequestPage } from './RequestPage.tsx'
 import { usePayPageT } from './texts.ts'
 
-/** What a pay link holds, for somebody who may have no wallet. It opens none and stores nothing. */
+/** For somebody who may have no wallet. It opens none and stores nothing. */
 export function PayPage() {
   const t = usePayPageT()
   // A second link that is pasted into the same tab doesn't load the page anew.

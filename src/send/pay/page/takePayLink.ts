@@ -6,7 +6,7 @@ import { payPageT as t } from './texts.ts'
 /** Long enough to be read while the home screen is still arriving. */
 const SHOWN_MS = 8000
 
-/** What a link that was opened in the wallet holds. A damaged one opens nothing, so the person is told. */
+/** A damaged link opens nothing, so the person is told. */
 export function takePayLink(text: string): PayLinkPayload | null {
   const payload = decodePayLink(text)
   if (!payload) toast(t('payPage.damaged'), 'alert', SHOWN_MS)

@@ -16,7 +16,7 @@ import { usePayT } from './texts.ts'
 
 const SwapPanel = lazyScreen(() => import('#swap/form/SwapPanel.tsx').then((file) => file.SwapPanel))
 
-/** Swaps for the aUSD that a payment lacks. The swap opens over the payment, which waits as it was typed. */
+/** The swap opens over the payment, which waits as it was typed. */
 export function GetDollars({
   account,
   portfolio,

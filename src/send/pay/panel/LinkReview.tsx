@@ -33,7 +33,6 @@ interface LinkPlan extends LinkDraft {
 export const daysText = (n: number): string =>
   payT(n === 1 ? 'pay.link.days.one' : 'pay.link.days.other', { n })
 
-/** A new link, from the last look to the card that shares it. */
 export function LinkReview({
   account,
   draft,

@@ -4,7 +4,7 @@ import { cutAmount, type PayToken } from '#send/pay/core/payTokens.ts'
 
 import { usePayT } from './texts.ts'
 
-/** An amount of a holding on Monad. `held` is absent while it loads. */
+/** `held` is absent while it loads. */
 export function PayAmountField({
   token,
   held,

@@ -25,7 +25,6 @@ import { PayReview } from './PayReview.tsx'
 import type { DollarPayment } from './planPayment.ts'
 import { payT, usePayT } from './texts.ts'
 
-/** Pays aUSD from Monad to an address on any network that has USDC. */
 export function PayAnyoneTab({
   account,
   balance,

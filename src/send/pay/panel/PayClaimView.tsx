@@ -21,7 +21,6 @@ import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
 import { usePayT } from './texts.ts'
 import { useMonadPayer } from './useMonadPayer.tsx'
 
-/** A link that somebody sent, to be claimed into this account. */
 export function PayClaimView({
   account,
   payload,

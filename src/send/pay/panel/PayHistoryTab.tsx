@@ -15,7 +15,6 @@ import { usePayT } from './texts.ts'
 
 const REFRESH_MS = 15_000
 
-/** The links that this account has made on this device. */
 export function PayHistoryTab({ account }: { account: WalletAccount }) {
   const t = usePayT()
   const queries = useQueryClient()

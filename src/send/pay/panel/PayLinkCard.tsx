@@ -22,7 +22,6 @@ import { payLinkStatusText } from '#send/pay/links/payLinkStatusText.ts'
 import { usePayT } from './texts.ts'
 import { useMonadPayer } from './useMonadPayer.tsx'
 
-/** One of the account's own links: how it stands, to be shared again or taken back. */
 export function PayLinkCard({
   account,
   record,

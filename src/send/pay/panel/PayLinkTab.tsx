@@ -29,7 +29,7 @@ const LIFETIMES = [1, 7, 30]
 /** 5 aUSD may as well be 5 USDC, but not 5 MON. */
 const unitOf = (symbol: string) => (isDollarUnit(symbol.toUpperCase()) ? 'USD' : symbol)
 
-/** Parks money for whoever gets the link. The portfolio is absent while it loads. */
+/** The portfolio is absent while it loads. */
 export function PayLinkTab({
   account,
   portfolio,

@@ -20,7 +20,6 @@ import { usePayT } from './texts.ts'
 /** A link's money waits in the escrow. */
 const TABS = (['anyone', 'link', 'request', 'mine'] as const).filter((id) => id !== 'link' || PAYLINK_ESCROW)
 
-/** Pays anybody in dollars, makes pay links and requests, and takes in a link that somebody sent. */
 export function PayPanel({
   account,
   portfolio,

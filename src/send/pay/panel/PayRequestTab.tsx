@@ -15,7 +15,7 @@ import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
 import { PayShareCard } from './PayShareCard.tsx'
 import { usePayT } from './texts.ts'
 
-/** A link that asks to be paid. It moves nothing, and is rebuilt with every change. */
+/** It moves nothing, and is rebuilt with every change. */
 export function PayRequestTab({ account, initial }: { account: WalletAccount; initial: PayPrefill }) {
   const t = usePayT()
   const name = givenName(account)

@@ -36,7 +36,6 @@ const RouteProgress = lazyScreen(() =>
   import('#swap/review/RouteProgress.tsx').then((file) => file.RouteProgress),
 )
 
-/** One payment in dollars, from its quote to how it ended. */
 export function PayReview({ payment, ...exits }: { payment: DollarPayment } & ReviewExits) {
   const t = usePayT()
   const common = useCommonT()

@@ -44,7 +44,6 @@ export interface PayPlan extends DollarPayment {
   readonly summary: PaySummary
   /** What the account pays the network at most, in MON. Absent where ZELVAR pays. */
   readonly mostFee?: bigint | undefined
-  /** What a first payment at ZELVAR's cost changes about the account. */
   readonly setUp?: string | undefined
   /** Absent for a plain transfer on Monad. */
   readonly route?: PayRoute & {
@@ -97,7 +96,6 @@ export async function planPayment(
   }
 }
 
-/** What a transfer on Monad costs at most. Nothing where ZELVAR pays it. */
 async function transferFee({ account, to, raw }: DollarPayment): Promise<bigint | undefined | Declined> {
   const from = account.evmAddress as Hex
   const [hasPasskey, sponsor] = await Promise.all([isPasskeyAccount(from), gaslessStatus(GASLESS_CHAIN)])

@@ -12,7 +12,6 @@ import type { MonadPayer } from '#send/pay/payCallsOnMonad.ts'
 
 import { usePayT } from './texts.ts'
 
-/** The account as a payer on Monad, and the sheet that asks before it pays a fee in the sponsor's place. */
 export function useMonadPayer(account: WalletAccount): {
   payer: MonadPayer & LinkOwner
   question: ReactNode

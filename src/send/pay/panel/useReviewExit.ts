@@ -4,7 +4,6 @@ import { useEffect } from 'react'
 import type { Flow } from '#app/ui/flow/flow.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
-/** Where a review over the pay screen leads when it closes. */
 export interface ReviewExits {
   /** To the filled form: nothing has moved. */
   onBack: () => void

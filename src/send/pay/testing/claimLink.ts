@@ -15,7 +15,7 @@ export const CLAIM = {
   expiresAt: 0,
 } as const
 
-/** For a screen that has read what the escrow holds for the link: by default aUSD that can be claimed. */
+/** By default aUSD that can be claimed. */
 export function escrowHolds(link: { token?: string; sender?: string; expiresAt: number }): QueryClient {
   const client = new QueryClient()
   const held = { token: AUSD.address, amount: 5n, status: 'open', isKnownCoin: true, ...link }

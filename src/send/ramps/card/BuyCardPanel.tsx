@@ -32,7 +32,6 @@ const SCRIPTS_MS = 15_000
 /** For the balance after a purchase; the swap shows a later one by itself. */
 const BALANCE_MS = 5000
 
-/** Money from outside: by card through Stripe, or from another wallet through Blink. */
 export function BuyCardPanel({ account, onClose }: PanelProps<'buycard'>) {
   const t = useBuyT()
   const queries = useQueryClient()

@@ -25,7 +25,6 @@ export interface Widget {
   clientSecret: string
 }
 
-/** Stripe's widget for one session, and how the purchase ended. */
 export function CardSheet({
   widget,
   error,

@@ -19,7 +19,7 @@ import { useBuyT } from './texts.ts'
 
 type Ending = 'completed' | 'dismissed'
 
-/** USDC on Monad from another wallet or an exchange, through Blink's hosted page. */
+/** Through Blink's hosted page. */
 export function DepositOption({ account }: { account: WalletAccount }) {
   const t = useBuyT()
   const queries = useQueryClient()

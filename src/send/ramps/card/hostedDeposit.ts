@@ -12,7 +12,7 @@ import { buyT as t } from './texts.ts'
 
 const SIGNER_MS = 15_000
 
-/** The address of the hosted flow for a deposit of any amount of USDC to `address` on Monad. Throws a `UserError`. */
+/** For any amount of USDC on Monad. Throws a `UserError`. */
 export async function requestDeposit(address: string, fetch: Fetch = serviceFetch.backend): Promise<string> {
   if (!address) throw new UserError(t('buy.err.noAddress'))
   const { page, chainId, token } = hostedDeposit

@@ -19,7 +19,6 @@ export interface OnrampSession {
 
 type Buyer = Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'stellarAddress'>
 
-/** A purchase that can be delivered to this account and nowhere else. */
 export async function startOnrampSession(
   account: Buyer,
   fetch: Fetch = serviceFetch.backend,

@@ -20,7 +20,6 @@ import { useCashOut } from './useCashOut.ts'
 
 const BASE_USDC = { chainId: 'base', address: PEER_CONTRACTS.USDC, symbol: 'USDC', decimals: USDC_DECIMALS }
 
-/** Sells USDC on Base for money in a payment app, through Peer's escrow. */
 export function CashOutPanel({ account, onClose }: PanelProps<'cashout'>) {
   const t = useCashOutT()
   if (account.evmAddress) return <CashOut account={account} onClose={onClose} />

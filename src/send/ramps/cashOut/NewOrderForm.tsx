@@ -38,7 +38,6 @@ interface Props {
   stats: CashFillStats | undefined
   funds: BaseFunds | undefined
   tasks: Tasks
-  /** Leads to where USDC can be brought to Base. */
   onMove: () => void
 }
 

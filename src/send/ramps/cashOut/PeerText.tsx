@@ -1,7 +1,6 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { peerService } from '#config/deployment/ramps.ts'
 
-/** A sentence with bold spans, and links to Peer's site. */
 export function PeerText({ text }: { text: string }) {
   return renderRichText(text, {
     b: (words) => <b>{words}</b>,

@@ -4,7 +4,6 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { useCashOutT } from './texts.ts'
 import type { Tasks } from './useCashOut.ts'
 
-/** How the last task ended, beside the button that started it. */
 export function TaskNews({ tasks, place }: { tasks: Tasks; place: string }) {
   const t = useCashOutT()
   const { problem, ending, resume } = tasks.action

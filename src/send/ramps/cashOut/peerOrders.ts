@@ -66,7 +66,6 @@ export async function postCashOutOrder(
   return run(payer, [...steps, ...policies], onProgress)
 }
 
-/** The id of the order that a job has made, read from its receipts. */
 export function postedOrderId(client: CashClient, landed: PeerDone['steps']): string | undefined {
   return landed
     .map((step) => step && attempt(() => client.finalizePreparedCashout(step.receipt).depositId))
@@ -180,7 +179,6 @@ const options = (kind: string) => ({
   wouldRevert: () => t('cashOut.wouldRevert', { kind }),
 })
 
-/** Says which step runs until it is signed, and then that Base has it. */
 function run(payer: AccountPayer, steps: readonly CallStep[], onProgress?: OnProgress): Promise<PeerOutcome> {
   let label: string | undefined
   return sendCalls({

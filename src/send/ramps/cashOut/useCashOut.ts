@@ -17,7 +17,6 @@ import { readBaseFunds, readRecentOrders } from './peerReads.ts'
 
 /** One thing that the person asked for. */
 export interface Task {
-  /** Names the form or card that shows its progress and its ending. */
   place: string
   label: string
   send: (payer: AccountPayer, onProgress: OnProgress) => Promise<PeerOutcome>
@@ -30,7 +29,7 @@ export type Tasks = ReturnType<typeof useCashOut>['tasks']
 
 const READ = { retry: false, networkMode: 'always', gcTime: 0 } as const
 
-/** What the cash-out screen knows, and its one running task. A failed read keeps its last value. */
+/** A failed read keeps its last value. */
 export function useCashOut(account: WalletAccount) {
   const owner = account.evmAddress
   const queries = useQueryClient()

@@ -1,6 +1,5 @@
 import { parseAbi } from 'viem'
 
-/** What the wallet signs for Peer's escrow, orchestrator and allow-list policy. */
 export const peerAbi = parseAbi([
   'struct Range { uint256 min; uint256 max; }',
   'struct DepositPaymentMethodData { address intentGatingService; bytes32 payeeDetails; bytes data; }',

@@ -60,7 +60,6 @@ export const isReversible = (platform: string): boolean =>
 export const regionOfTimeZone = (zone = ''): Region =>
   ZONES.find(([names]) => names.test(zone))?.[1] ?? 'world'
 
-/** Those that both we and Peer know, in our order. */
 export function regionalPlatforms(region: Region, offered: readonly OfferedPlatform[]): Platform[] {
   return CASHOUT_PLATFORMS.flatMap((known) => {
     const offer = offered.find(({ platform }) => platform === known.platform)
