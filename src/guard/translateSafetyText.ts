@@ -9,7 +9,6 @@ import { SENTENCES } from './solana/core/sentences.ts'
 import { t } from './solana/texts.ts'
 
 const SAFETY_MAX_CHARS = 700
-/** Deep enough for a node's failure, with its detail, in the reason of a refusal. */
 const MAX_DEPTH = 3
 const SAFETY_DIGIT_SLOTS: ReadonlySet<string> = new Set(['n', 'count'])
 /** Slots that may hold a sentence of their own. */
@@ -31,7 +30,6 @@ interface Patterns {
 
 let patterns: Patterns | undefined
 
-/** A guard's sentence in the person's language; any other text as it came. */
 export function translateSafetyText(text: string): string {
   return useLocaleStore.getState().locale === 'en' ? text : translateSafetyAt(text, 0)
 }

@@ -31,7 +31,6 @@ import { approvalsKey, useRevokes } from './useRevokes.ts'
 
 const FRESH_MS = 60_000
 
-/** Who may still take the account's tokens, how much that is, and the way to end it. */
 export function ApprovalsPanel({
   account,
   portfolio,
@@ -92,7 +91,6 @@ export function ApprovalsPanel({
   )
 }
 
-/** The portfolio knows only the networks that are on, and of those the ones that answered. */
 function useRisks(allowances: readonly TokenAllowance[], portfolio: Portfolio | undefined) {
   const enabled = enabledNetworks(useSettingsStore())
   const isKnown = (id: string) =>

@@ -63,7 +63,7 @@ export function useRevokes(account: WalletAccount) {
     stops.current.push(stop)
   }
 
-  /** One after another. A failure doesn't stop the others; after one that may still land, nothing more is signed. */
+  /** One after another. After one that may still land, nothing more is signed. */
   async function revoke(allowances: readonly TokenAllowance[]) {
     setTrouble(undefined)
     for (const allowance of allowances) {

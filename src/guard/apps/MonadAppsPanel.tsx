@@ -41,7 +41,6 @@ const OPENING_NEAR = {
 
 const TOAST_MS = 6000
 
-/** Other people's apps, and how to bring the wallet to them on this platform. */
 export function MonadAppsPanel({ initialChain = 'monad', onClose }: PanelProps<'monadapps'>) {
   const t = useAppsT()
   const panels = usePanels()

@@ -1,5 +1,3 @@
-// Opens and closes the in-app browser, and listens to it.
-
 import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { toast } from '#app/ui/toast.ts'

@@ -1,4 +1,4 @@
-// The open calls of pages that wait for the person. Each is answered once: whoever answers it takes it away.
+// Each is answered once: whoever answers it takes it away.
 
 import { withdrawSiteCalls } from '#guard/pipeline/sitePipeline.ts'
 

@@ -1,5 +1,3 @@
-// Hands a page's request to the pipeline, bound to the site's account and network, and encodes what comes back.
-
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import {
   type DappConnection,

@@ -1,5 +1,3 @@
-// The state of the in-app browser: the open page, and what each site is connected to.
-
 import { create } from 'zustand'
 
 import { onWipe } from '#app/session/sessionHooks.ts'

@@ -1,4 +1,3 @@
-/** Running sums by key, in order of first appearance. */
 export class Totals<Key> extends Map<Key, bigint> {
   of(key: Key): bigint {
     return this.get(key) ?? 0n

@@ -1,6 +1,6 @@
 import { attempt } from '#lib/attempt.ts'
 
-/** Any outside value as one short line, without control characters or ones that reorder or hide text. */
+/** One short line, without control characters or ones that reorder or hide text. */
 export function clipText(value: unknown, max = 80): string {
   const text = textOf(value).replace(/[\p{Cc}\p{Cf}]/gu, '')
   return text.length > max ? `${text.slice(0, max)}…` : text

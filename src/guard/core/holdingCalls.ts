@@ -19,10 +19,7 @@ interface HoldingCall {
   readonly power?: Power
 }
 
-/**
- * What grants or moves the holdings of an account in tokens, vaults, NFTs, markets and Permit2, by selector. No router's entry
- * point is among them.
- */
+/** What grants or moves holdings, by selector. No router's entry point is among them. */
 export const HOLDING_CALLS: ReadonlyMap<string, HoldingCall> = new Map<string, HoldingCall>([
   ['0x095ea7b3', { name: 'approve' }], // (address,uint256)
   ['0x39509351', { name: 'increaseAllowance' }], // (address,uint256)

@@ -1,5 +1,3 @@
-// What the bytes are that a site wants signed as a message.
-
 import { attempt } from '#lib/attempt.ts'
 import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'

@@ -1,4 +1,3 @@
-/** One way in which a message departs from Permit2's own types. */
 export interface Permit2Problem {
   readonly is:
     | 'otherType'

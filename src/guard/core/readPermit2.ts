@@ -1,5 +1,4 @@
-// A strict reader of Permit2 signatures. It reports every way in which a message departs from Permit2's own types, and
-// what it can't fully confirm counts as unlimited.
+// Reports every way in which a message departs from Permit2's own types. What it can't fully confirm counts as unlimited.
 
 import { PERMIT2_ADDRESS } from '#config/deployment/routes.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -132,7 +131,6 @@ export function readPermit2(typedData: unknown): Permit2Reading | undefined {
 const isPresent = (value: unknown) => value !== undefined && value !== null
 const uint = (bits: number) => (value: unknown) => readUint(value, bits)
 
-/** For a message that looks like Permit2's under another type name. */
 function permit2ShapeOf({
   permitted,
   details,
@@ -237,7 +235,6 @@ function readEntry(
   return read
 }
 
-/** Reads fields of one object, and notes a problem for each that is not valid. */
 function fieldReader(
   fields: Readonly<Record<string, unknown>>,
   ifInvalid: Permit2Problem,

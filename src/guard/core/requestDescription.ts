@@ -3,7 +3,6 @@ export interface DescriptionLine {
   readonly value: string
 }
 
-/** What a site's request really does, read from its own bytes. */
 export interface RequestDescription {
   readonly method: string
   /** The title. */

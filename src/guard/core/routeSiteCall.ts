@@ -1,4 +1,4 @@
-// What becomes of a call from a page's provider. The in-app browser and the extension both follow this one table.
+// The in-app browser and the extension both follow this one table.
 
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'

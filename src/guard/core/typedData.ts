@@ -68,7 +68,6 @@ export function toBigInt(value: unknown): bigint | undefined {
   return attempt(() => BigInt(value as string))
 }
 
-/** The first entry of a permit's list, or its only one. */
 export function firstEntry(entries: unknown): unknown {
   return Array.isArray(entries) ? entries[0] : entries
 }

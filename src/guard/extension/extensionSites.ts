@@ -1,4 +1,4 @@
-// The sites that the extension's background holds as connected. Outside the extension there are none.
+// Outside the extension there are none.
 
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
@@ -17,7 +17,6 @@ export async function listExtensionSites(): Promise<ConnectedSite[]> {
   return Array.isArray(sites) ? (sites as ConnectedSite[]) : []
 }
 
-/** Whether it worked or not, the list is read again and shows what is true. */
 export async function revokeExtensionSite(origin: string): Promise<void> {
   await send({ type: 'zelvar-revoke-conn', origin })
   await queryClient.invalidateQueries({ queryKey: EXTENSION_SITES_KEY })

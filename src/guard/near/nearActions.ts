@@ -1,4 +1,4 @@
-// A site's NEAR actions, checked for the signer. Sites get transfers and contract calls, never keys or code.
+// Sites get transfers and contract calls, never keys or code.
 
 import { near } from '#config/deployment/near.ts'
 import type { NearAction } from '#core/chains/near/nearTransaction.ts'
@@ -44,7 +44,6 @@ export function readAction(action: unknown): { type: unknown; params: Record<str
   return { type, params: asRecord(params) }
 }
 
-/** The parameters of each contract call among the actions. */
 export function functionCalls(actions: unknown): Record<string, unknown>[] {
   return asList(actions)
     .map(readAction)

@@ -1,4 +1,4 @@
-// What sites expect back from a NEAR wallet, in the form of NEAR's own RPC.
+// In the form of NEAR's own RPC.
 
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
@@ -14,7 +14,7 @@ export function nearOutcome(hash: string, success: boolean, failureKind = 'Unkno
   }
 }
 
-/** A transaction that was broadcast and whose end nobody knows yet. The site follows it by its hash. */
+/** The site follows it by its hash. */
 export function nearPendingOutcome(hash: string) {
   const outcome = { status: 'Unknown', logs: [], receipt_ids: [], gas_burnt: 0 }
   return { ...nearOutcome(hash, true), status: 'Started', transaction_outcome: { id: hash, outcome } }

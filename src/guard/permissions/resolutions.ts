@@ -1,4 +1,4 @@
-// What the person has answered on the sheets of pending requests, by request id. Memory only, in the tab that asks.
+// Memory only, in the tab that asks.
 
 import { create } from 'zustand'
 

@@ -1,4 +1,4 @@
-// The grants of all sites, in local storage and shared by every tab. Each read and write starts from the stored record.
+// Each read and write starts from the stored record, which every tab shares.
 
 import { create } from 'zustand'
 

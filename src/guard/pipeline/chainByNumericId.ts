@@ -2,7 +2,6 @@ import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 
-/** An EVM network as it is asked now, with the person's own nodes in front. */
 export function chainByNumericId(chainId: number | undefined): ChainDescriptor | undefined {
   if (chainId === undefined) return undefined
   return [...effectiveNetworks(useSettingsStore.getState()), ...CHAINS].find(

@@ -3,7 +3,7 @@ import { grantOf, revokeSiteGrant } from '#guard/permissions/sitePermissions.ts'
 import { t } from './texts.ts'
 import { useSiteQueue } from './useSiteQueue.ts'
 
-/** The end of a connection. No revocation is recorded, so the site starts afresh when it connects again. */
+/** No revocation is recorded, so the site starts afresh when it connects again. */
 export function endSiteGrant(key: string): void {
   if (grantOf(key) && !revokeSiteGrant(key, false))
     useSiteQueue.setState({ notice: { why: t('endNotSaved') } })

@@ -1,4 +1,4 @@
-// Whether a reviewed request may go ahead. The approve button and the execution ask the same questions.
+// The approve button and the execution ask the same questions.
 
 import { type RequestResolution, applyResolution, recordSpend } from '#guard/permissions/core/siteGrant.ts'
 import { activeResolution } from '#guard/permissions/resolutions.ts'

@@ -1,4 +1,4 @@
-// Which of the wallet's accounts a request concerns. A transport binds no account that it didn't get from here.
+// A transport binds no account that it didn't get from here.
 
 import { readAddress } from '#guard/core/typedData.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -14,7 +14,6 @@ export const isEvmAddress = (value: unknown): value is string => readAddress(val
 const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
 const isTyped = (method: string) => method.startsWith('eth_signTypedData')
 
-/** The address that a request names as its signer, in the parameters as the site sent them. */
 export function requestedSigner(method: string, [first, second]: readonly unknown[]): string | undefined {
   if (method === 'eth_sendTransaction') return readAddress(asRecord(first)['from'])
   if (isTyped(method)) return readAddress(first)

@@ -1,5 +1,5 @@
-// The contract between a transport and the pipeline. A transport routes, hands in what needs the person, and encodes
-// the answer; it never reviews, signs or records anything itself.
+// A transport routes, hands in what needs the person, and encodes the answer; it never reviews, signs or records anything
+// itself.
 
 import type { IncomingRequest } from '#guard/requests/siteRequest.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -19,7 +19,7 @@ export interface SiteCall extends IncomingRequest {
   readonly dangers?: readonly string[] | undefined
   /** Why the request can only be rejected, such as an `AccountResolution`'s error. */
   readonly refusal?: string | undefined
-  /** A failure is shown on the sheet instead of being answered, and the person can try again or reject. */
+  /** Shown on the sheet instead of being answered: the person can try again or reject. */
   readonly staysOnFailure?: boolean | undefined
   /** Carries out an approved connect: stores the connection or opens the session. The grant is created afterwards. */
   readonly connect?: ((account: WalletAccount) => Connected | Promise<Connected>) | undefined

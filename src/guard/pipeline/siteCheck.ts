@@ -20,11 +20,10 @@ export interface Measurement {
   readonly valuation?: Valuation | undefined
 }
 
-/** The review of a request: what its sheet shows. */
 export interface SiteCheck extends Measurement {
   readonly input: GuardInput
   readonly reputation: SiteReputation
-  /** At the time of the review. The one that counts is made again on approval. */
+  /** The one that counts is made again on approval. */
   readonly decision: PolicyDecision
 }
 

@@ -31,9 +31,8 @@ export interface DappRequest {
 export interface SiteQueue {
   /** The first is on the sheet. */
   readonly queue: readonly DappRequest[]
-  /** The request that is being carried out or answered. */
   readonly busyId: string | undefined
-  /** What went wrong with the last request. It stays in front of the queue until the person has read it. */
+  /** It stays in front of the queue until the person has read it. */
   readonly notice: Trouble | undefined
 }
 

@@ -14,7 +14,7 @@ import { t } from './texts.ts'
 const DELEGATING_TYPES: ReadonlySet<string> = new Set(['0x4', '0x04', '4', 'eip7702', '7702'])
 const HASH_TEXT_LENGTH = 66
 
-/** Never throws: what can't be read falls into a class that needs the password. */
+/** What can't be read falls into a class that needs the password. */
 export function classifyRequest(request: SiteRequest): RequestClass {
   const { method } = request
   const [first, second] = request.params

@@ -1,4 +1,3 @@
-/** What a request could do to the person's funds. */
 export type RequestKind =
   /** Not a method that the policy weighs. */
   | 'none'

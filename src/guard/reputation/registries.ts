@@ -1,4 +1,4 @@
-// The two outside sources of a reputation. Each keeps a copy in the store, and neither ever throws.
+// Each keeps a copy in the store, and neither ever throws.
 
 import { appOrigin } from '#config/deployment/profile.ts'
 import { sites } from '#config/deployment/sites.ts'
@@ -51,7 +51,7 @@ export function phishingListSource(fetch: Fetch): () => Promise<PhishingIndex | 
     held && isFresh(held.at, DAY_MS) ? held.index : (loading ??= load().finally(() => (loading = undefined)))
 }
 
-/** Gives `domainRegistrationTime`: when a domain was registered, by its registry's RDAP service. */
+/** By its registry's RDAP service. */
 export function domainAgeSource(fetch: Fetch): (domain: string) => Promise<number | undefined> {
   const held = new Map<string, number | undefined>()
   return async (domain) => {

@@ -32,7 +32,7 @@ const BAIT_WORDS = [
   'eligib',
 ]
 
-/** What the host's own name gives away, the strongest finding first. */
+/** The strongest finding first. */
 export function reputationFindings(
   origin: string,
   index: PhishingIndex | undefined,

@@ -1,4 +1,4 @@
-// A site is judged by its origin alone. A source that fails weakens the verdict and never fails it.
+// By its origin alone. A source that fails weakens the verdict and never fails it.
 
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -28,8 +28,8 @@ export type ReputationSource = (origin: string) => Promise<SiteReputation>
 const VERDICT_MS = 600_000
 
 /**
- * A source with a memory of its own. Privacy mode keeps the phishing list, whose download names no site, and drops the
- * registry, which would learn the one that is visited.
+ * Privacy mode keeps the phishing list, whose download names no site, and drops the registry, which would learn the one
+ * that is visited.
  */
 export function reputationSource(fetch?: Fetch): ReputationSource {
   const loadPhishingIndex = phishingListSource(fetch ?? serviceFetch.route)

@@ -2,7 +2,7 @@ import type { DescriptionLine, RequestDescription } from '#guard/core/requestDes
 
 import { type LabelName, t } from './texts.ts'
 
-/** A description while it is written. It is changed in place, so that a failure keeps what was read until then. */
+/** Changed in place, so that a failure keeps what was read until then. */
 export class Draft {
   human: string
   readonly lines: DescriptionLine[] = []

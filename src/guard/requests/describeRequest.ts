@@ -39,7 +39,7 @@ const METHODS: ReadonlyMap<string, readonly [TitleName, ...Describe[]]> = new Ma
   ['near_signAndSendTransactions', ['nearTxs', describeNearTransactions]],
 ])
 
-/** What the approval sheet shows, in the person's language. Never throws: what can't be read is a danger. */
+/** Never throws: what can't be read is a danger. */
 export function describeRequest(request: SiteRequest): RequestDescription {
   const { method, chain } = request
   const [title, ...steps] = METHODS.get(method) ?? []

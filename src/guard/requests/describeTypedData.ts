@@ -52,7 +52,6 @@ export function describeTypedData(draft: Draft, { params, chain }: SiteRequest):
   if (draft.lines.length === linesBefore) draft.line('typedData', t('v.structured'))
 }
 
-/** Any other typed data, by the field names that permits use. */
 function describeFields(
   draft: Draft,
   { domain, primaryType, message }: SiteTypedData,

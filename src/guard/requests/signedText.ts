@@ -1,5 +1,5 @@
-// The whole of what a request has signed, for somebody who wants to read it. Whatever isn't signed is left out: a site
-// could pad its request until the part that matters is past the end of the display.
+// Whatever isn't signed is left out: a site could pad its request until the part that matters is past the end of the
+// display.
 
 import { inReadingOrder } from '#guard/core/clipText.ts'
 import { jsonText } from '#guard/core/jsonText.ts'

@@ -51,7 +51,6 @@ export interface SiteRequest extends Pick<
   readonly account: { readonly id: string; readonly address: string } | undefined
 }
 
-/** Each family's name, and where an account keeps its address in it. */
 export const FAMILIES = {
   evm: { name: 'EVM', address: 'evmAddress' },
   solana: { name: 'Solana', address: 'solanaAddress' },

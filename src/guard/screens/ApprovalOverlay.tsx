@@ -3,7 +3,7 @@ import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 const DappApproval = lazyScreen(() => import('./DappApproval.tsx').then((file) => file.DappApproval))
 
-/** Part of every home screen: it loads the sheet only when a site asks. */
+/** It loads the sheet only when a site asks. */
 export function ApprovalOverlay() {
   return useSiteQueue(isAsking) ? <DappApproval /> : null
 }

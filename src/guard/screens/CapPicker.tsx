@@ -21,7 +21,6 @@ export function CapPicker({
   disabled?: boolean
 }) {
   const t = useDappT()
-  /** What was typed, and the value that it stands for. */
   const [typed, setTyped] = useState<{ text: string; value: number }>()
   const type = (given: string) => {
     const text = sanitizeAmountInput(given).slice(0, MAX_DIGITS)

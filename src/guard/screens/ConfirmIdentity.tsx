@@ -10,7 +10,6 @@ import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkey
 
 import { useDappT } from './texts.ts'
 
-/** Asks for the wallet's password or its passkey, and calls `onConfirmed` once the key ring has accepted it. */
 export function ConfirmIdentity({ disabled, onConfirmed }: { disabled: boolean; onConfirmed: () => void }) {
   const t = useDappT()
   const common = useCommonT()

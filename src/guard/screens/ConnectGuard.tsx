@@ -13,7 +13,7 @@ import { LevelPicker } from './LevelPicker.tsx'
 import { useDappT } from './texts.ts'
 import { usePermissions } from './usePermissions.ts'
 
-/** What a site that connects may do. A site that has a grant keeps it. */
+/** A site that has a grant keeps it. */
 export function ConnectGuard({ entry: { id, call, request } }: { entry: DappRequest }) {
   const t = useDappT()
   const policyT = usePolicyT()

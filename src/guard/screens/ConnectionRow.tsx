@@ -6,7 +6,7 @@ import { useRun } from '#app/ui/useRun.ts'
 
 import { useDappT } from './texts.ts'
 
-/** A connected site and the way to end that. It stands in `Rows`. */
+/** It stands in `Rows`. */
 export function ConnectionRow({
   name,
   icon,

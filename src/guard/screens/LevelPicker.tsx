@@ -7,7 +7,6 @@ import { usePolicyT } from '#guard/policy/texts.ts'
 import { CapPicker } from './CapPicker.tsx'
 import { useDappT } from './texts.ts'
 
-/** The three levels, and the cap of the one that has it. */
 export function LevelPicker({
   label,
   value,

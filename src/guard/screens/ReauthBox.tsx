@@ -20,7 +20,6 @@ import { useResolution } from './useResolution.ts'
 
 const RAISE_STEP_USD = 50
 
-/** For a decision of "reauth": its reasons, what the person may change in the grant, and the password. */
 export function ReauthBox({
   requestId,
   check,

@@ -32,7 +32,7 @@ import { useSettled } from './useSettled.ts'
 
 const RAW_CHARS = 20_000
 
-/** One request, of any transport. Key it by the request's id: no tick carries over to the next. */
+/** Key it by the request's id: no tick carries over to the next. */
 export function RequestSheet({ entry, waiting }: { entry: DappRequest; waiting: number }) {
   const t = useDappT()
   const [acknowledged, setAcknowledged] = useState(false)
@@ -111,7 +111,6 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   const { id, call, request, meta, reputation, undelivered } = entry
   const busy = useSiteQueue(({ busyId }) => busyId !== undefined)
   const insists = useSiteQueue(({ queue }) => isInsisting(entry, queue))
-  // Counted from the end of the review, which changes what the sheet shows.
   const isSettled = useSettled(reputation)
   const obstacle = useObstacle(entry)
   const mayGoAhead = obstacle === undefined && (!meta.danger || acknowledged)
@@ -146,7 +145,7 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   )
 }
 
-/** Why the request can't go ahead; empty where the sheet says so itself. Asked again when answers or grants change. */
+/** Empty where the sheet says so itself. */
 function useObstacle({ id, call, request, reputation, site }: DappRequest): string | undefined {
   useResolution(id)
   usePermissions()

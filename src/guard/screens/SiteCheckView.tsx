@@ -9,7 +9,6 @@ import { SimulatedChanges } from './SimulatedChanges.tsx'
 import { useDappT } from './texts.ts'
 import { usePermissions } from './usePermissions.ts'
 
-/** A reviewed request against the site's grant as it is now. */
 export function SiteCheckView({ requestId, check }: { requestId: string; check: SiteCheck }) {
   const t = useDappT()
   const grant = usePermissions().grants[check.input.grantKey]

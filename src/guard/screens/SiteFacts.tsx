@@ -5,7 +5,7 @@ export interface SiteFact {
   readonly value: ReactNode
 }
 
-/** `Facts` as a list: a request's lines may share a label, and none of them may hide another. */
+/** Not `Facts`: a request's lines may share a label, and none of them may hide another. */
 export function SiteFacts({ facts }: { facts: readonly SiteFact[] }) {
   if (facts.length === 0) return null
   return (

@@ -38,9 +38,7 @@ export function SitePermissionsSection({ disconnects = {} }: { disconnects?: Dis
     tellUnless(revokeSiteGrant(key))
     try {
       await disconnects[transport]?.(key.slice(transport.length + 1))
-    } catch {
-      // The grant is gone: whatever the site still asks is blocked.
-    }
+    } catch {}
   }
   return (
     <Section title={t('perms.title')}>

@@ -6,7 +6,6 @@ import {
   useSitePermissionsStore,
 } from '#guard/permissions/sitePermissions.ts'
 
-/** The stored grants, drawn again whenever this tab or another changes them. */
 export function usePermissions(): PermissionsRecord {
   useLayoutEffect(followPermissions, [])
   return useSitePermissionsStore()

@@ -3,7 +3,7 @@ import { useEffect, useReducer } from 'react'
 import type { RequestResolution } from '#guard/permissions/core/siteGrant.ts'
 import { REAUTH_VALID_MS, useResolutionsStore } from '#guard/permissions/resolutions.ts'
 
-/** The person's answers to a request. Draws again when a confirmation lapses, so that the password field returns. */
+/** Draws again when a confirmation lapses, so that the password field returns. */
 export function useResolution(requestId: string): RequestResolution | undefined {
   const resolution = useResolutionsStore((state) => state.resolutions[requestId])
   const [lapses, lapse] = useReducer((count: number) => count + 1, 0)

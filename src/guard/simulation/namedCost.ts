@@ -1,5 +1,4 @@
-// What a call costs at most, as the call itself says. A preview only knows the price of its moment, and whoever runs the pool
-// can raise it before the block.
+// A preview only knows the price of its moment, and whoever runs the pool can raise it before the block.
 
 import {
   type AbiFunction,
@@ -20,8 +19,8 @@ import { NATIVE } from './core/readSimulatedCall.ts'
 import { spentByPlan } from './universalRouter.ts'
 
 /**
- * Each names its highest cost `most`, in `token` or in the first of `path`. Without these it costs the coins that it sends.
- * `mine` has to be the signer, or else the call can't be read.
+ * Each names its highest cost `most`, in `token` or in the first of `path`; without these it costs the coins that it
+ * sends. `mine` has to be the signer.
  */
 const READABLE_CALLS = parseAbi([
   // Uniswap V2's router, and its many copies.
@@ -57,7 +56,7 @@ const READABLE_CALLS = parseAbi([
   'struct Swap { address token; address bought; uint256 most; uint256 least; address to; uint256 deadline; uint8 chunks; uint8 maxVenues; Venue[] venues; }',
   'function swapExactIn(Swap swap) payable',
   'function swapExactIn(Swap swap, uint8 maxStrategies) payable',
-  // 0x's allowance holder, which passes on no more than it is told here.
+  // 0x's allowance holder passes on no more than `most`.
   'function exec(address operator, address token, uint256 most, address target, bytes data) payable',
   // LI.FI on one network. A single step always takes its input from the caller.
   'struct Step { address callTo; address approveTo; address token; address bought; uint256 most; bytes data; bool isPaid; }',
@@ -67,12 +66,11 @@ const READABLE_CALLS = parseAbi([
   'function swapTokensMultipleV3ERC20ToERC20(bytes32 id, string integrator, string referrer, address to, uint256 least, Step[] steps)',
   'function swapTokensMultipleV3ERC20ToNative(bytes32 id, string integrator, string referrer, address to, uint256 least, Step[] steps)',
   'function swapTokensMultipleV3NativeToERC20(bytes32 id, string integrator, string referrer, address to, uint256 least, Step[] steps) payable',
-  // deBridge's orders, and its swap into what an order gives.
   'struct Order { address token; uint256 most; bytes bought; uint256 least; uint256 chain; bytes to; address patcher; bytes authority; bytes taker; bytes externalCall; bytes refundTo; }',
   'function createOrder(Order order, bytes affiliateFee, uint32 referralCode, bytes permit) payable',
   'function createSaltedOrder(Order order, uint64 salt, bytes affiliateFee, uint32 referralCode, bytes permit, bytes payload) payable',
   'function strictlySwapAndCall(address token, uint256 most, bytes permit, address router, bytes swap, address bought, uint256 least, address refundTo, address target, bytes targetCall) payable',
-  // Aave and its copies, and Morpho Blue: what is paid in, and what comes back to the signer.
+  // Aave and its copies, and Morpho Blue.
   'function supply(address token, uint256 most, address owner, uint16 referralCode)',
   'function withdraw(address paid, uint256 amount, address mine)',
   'struct Market { address loan; address collateral; address oracle; address rates; uint256 lltv; }',

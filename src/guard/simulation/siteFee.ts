@@ -6,7 +6,7 @@ import { evmCallOf, type SiteRequest } from '#guard/requests/siteRequest.ts'
 import { nativeAssetFacts } from './assetFacts.ts'
 import type { Moved } from './valuation.ts'
 
-/** What the network may take for a site's transaction, at the prices of this moment. Nothing where it doesn't say. */
+/** Nothing where the network doesn't say. */
 export async function siteFee(request: SiteRequest): Promise<Moved | undefined> {
   const { chain, account } = request
   const call = evmCallOf(request)

@@ -1,5 +1,5 @@
-// Plans for Uniswap's universal router, from version 2.1.1 on. Few of its commands take anything from the caller, through
-// Permit2; the others spend what the router holds by then.
+// From version 2.1.1 on. Few commands take anything from the caller, through Permit2; the others spend what the router
+// holds by then.
 
 import {
   type AbiParameter,
@@ -63,7 +63,7 @@ const COMMANDS: Readers = {
     (transfers) => transfers,
   ),
   0x10: spentInV4,
-  // Permits that the person has signed before; sweep, transfer, pay a portion, wrap, unwrap, check a balance.
+  // Permits that were signed before; sweep, transfer, pay a portion, wrap, unwrap, check a balance.
   ...free(0x03, 0x0a, 0x04, 0x05, 0x06, 0x07, 0x0b, 0x0c, 0x0e),
 }
 
@@ -118,7 +118,7 @@ function readSteps(readers: Readers, kinds: Uint8Array, inputs: readonly Hex[]):
   }).flat()
 }
 
-/** What a plan takes from its caller at most, beside the coins that are sent with it. Throws when it can't be read. */
+/** Beside the coins that are sent with it. Throws when the plan can't be read. */
 export function spentByPlan(commands: Hex, inputs: readonly Hex[]): readonly Spent[] {
   const kinds = hexToBytes(commands).map((command) => command & ~MAY_FAIL)
   return readSteps(COMMANDS, kinds, inputs)

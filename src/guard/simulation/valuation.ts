@@ -1,4 +1,4 @@
-// What a request takes out of the wallet, in dollars. What comes back in a preview lowers nothing: on chain it may not come.
+// What comes back in a preview lowers nothing: on chain it may not come.
 
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 
@@ -31,7 +31,6 @@ export interface Valuation {
   /** What the preview shows of it, as far as it has a price. */
   readonly shownOutUsd: number
   readonly lines: readonly ValuationLine[]
-  /** Why something can't be measured, or how it was counted. */
   readonly notes: readonly string[]
 }
 

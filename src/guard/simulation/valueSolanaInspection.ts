@@ -14,7 +14,6 @@ import { type Valuation, chargeFor, unmeasured, valuationLine, valuationTotals }
 
 const SOLANA = { id: 'solana', gasToken: { symbol: 'SOL', decimals: SOL_DECIMALS } }
 
-/** Shows what leaves in the preview, and counts what could leave on chain. */
 export async function valueSolanaInspection(inspection: SolanaInspection | undefined): Promise<Valuation> {
   if (!inspection || inspection.status === 'loading') return unmeasured(t('stillSimulating'))
   if (inspection.status === 'unavailable') return unmeasured(translateSafetyText(inspection.reason))

@@ -28,7 +28,6 @@ export interface ComputeBudget {
   readonly computeUnitPriceMicroLamports?: number | undefined
 }
 
-/** Turns a route that came as instructions into an unsigned wire transaction in base64, ready for the guard. */
 export async function buildV0Transaction(
   rpcs: readonly string[],
   payer: string,

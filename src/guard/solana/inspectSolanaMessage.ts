@@ -1,5 +1,4 @@
-// The third layer: has a node simulate the unsigned transaction and reports what it would do to the wallet. Whatever
-// the node fails to provide ends in `SolanaInspectionUnavailable`, never in a clean result.
+// Whatever the node fails to provide ends in `SolanaInspectionUnavailable`, never in a clean result.
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import {

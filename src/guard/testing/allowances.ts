@@ -7,7 +7,6 @@ export const PERMIT2 = '0x000000000022D473030F116dDEE9F6B43aC78BA3'
 export const LIFI = '0x1231DEB6f5749EF6cE6943a275A1D3E7486F4EaE'
 export const LIFI_ON_MONAD = '0x026F252016A7C47CDEf1F05a3Fc9E20C92a49C37'
 
-/** How much of the network's USDC somebody may take. */
 interface Allowance {
   network: string
   owner: string
@@ -16,7 +15,7 @@ interface Allowance {
 
 const usdcOn = (network: string) => TOKENS[network]?.find(({ symbol }) => symbol === 'USDC')?.address
 
-/** As an owner who did so in some other app. The owner pays the fee. */
+/** The owner pays the fee. */
 export async function allowEarlier(world: World, { network, owner, spender }: Allowance, amount: bigint) {
   const engine = await world.evm(network)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args: [spender, amount] })

@@ -32,7 +32,6 @@ const USED_METHODS = [
   'nearPqPublicKey',
 ] as const
 
-/** Unlocks the test phrase's wallet in the page's store and key ring, with nothing queued and nothing paid. */
 export async function openTestWallet() {
   const fake = await fakeKeyring()
   for (const method of USED_METHODS) Object.assign(keyring, { [method]: fake[method] })
@@ -46,7 +45,7 @@ export async function openTestWallet() {
   return { account, other }
 }
 
-/** A site that is connected with the active account on Base, and has spent nothing of its $200 a day. */
+/** It has spent nothing of its $200 a day. */
 export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'https://shop.example') {
   const grantKey = grantKeyOf('app', origin)
   const { account } = useWalletStore.getState()
@@ -56,7 +55,7 @@ export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'http
   )
   updateSiteGrant(grantKey, { spends: [] })
 
-  /** Queues a request and waits for its review. The method's prefix names its family. */
+  /** The method's prefix names its family. */
   async function ask(method: string, params: unknown, more: Partial<SiteCall> = {}) {
     const answers: SiteAnswer[] = []
     const id = more.id ?? crypto.randomUUID()
@@ -84,7 +83,6 @@ export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'http
       /** As the password field does. */
       confirm: (changes: Partial<Parameters<typeof resolveRequest>[1]> = {}) =>
         resolveRequest(id, { reauthed: true, fingerprint: site && requestFingerprint(site), ...changes }),
-      /** Presses Approve and gives what the site has heard. */
       approve: async (dangersAcknowledged = false) => {
         await approveSiteCall(id, dangersAcknowledged)
         return answers.at(-1)

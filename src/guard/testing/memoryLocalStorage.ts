@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** Gives a test without a page a `localStorage`. While `isFull` it refuses every write. */
+/** While `isFull` it refuses every write. */
 export function memoryLocalStorage() {
   const storage = {
     items: new Map<string, string>(),

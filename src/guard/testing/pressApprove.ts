@@ -3,7 +3,7 @@ import { withdrawSiteCalls } from '#guard/pipeline/sitePipeline.ts'
 
 import { connectedSite } from './connectedSite.ts'
 
-/** The person presses Approve and types no password, on a site that has $200 a day. */
+/** On a site that has $200 a day, and without a password. */
 export async function pressApprove(method: string, params: unknown, chain?: string) {
   const asked = await connectedSite().ask(method, params, chain ? { chain: chainById(chain) } : {})
   const answer = await asked.approve()

@@ -8,7 +8,7 @@ export const ACCOUNT = {
   nearAddress: 'mira.near',
 } as const
 
-/** A request of https://app.example, connected on Base. The method's prefix names its family. */
+/** The method's prefix names its family. */
 export function siteRequest(
   method: string,
   params: unknown,

@@ -29,7 +29,7 @@ const BOLD = { b: (text: string) => <b>{text}</b> }
 
 const isLink = (text: string) => text.startsWith('wc:')
 
-/** Pairs with a site by its "wc:" link and lists the sessions. What a site then asks appears over it, as anywhere. */
+/** What a site then asks appears over the panel, as anywhere. */
 export function ConnectPanel({ initialUri = '', onClose }: PanelProps<'connect'>) {
   const t = useConnectT()
   const common = useCommonT()

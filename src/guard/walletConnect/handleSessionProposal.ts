@@ -18,7 +18,7 @@ const SOLANA_MAINNET = 'solana:5eykt4UsFv8P8NJdTREpY1vzqKqZKvdp'
 
 export const wcProposalRequestId = (id: number): string => `wc-proposal:${id}`
 
-/** Puts a site's wish to connect before the person. Whatever doesn't end in a session is rejected through the kit. */
+/** Whatever doesn't end in a session is rejected through the kit. */
 export function handleSessionProposal(
   kit: IWalletKit,
   proposal: WalletKitTypes.SessionProposal,

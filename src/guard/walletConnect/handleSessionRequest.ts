@@ -34,7 +34,6 @@ const NETWORK_METHODS: ReadonlySet<string> = new Set([
 
 export const wcRequestKey = ({ topic, id }: SessionRequest): string => `${topic}:${id}`
 
-/** Refuses what the session doesn't cover, and queues the rest for the session's own account. */
 export async function handleSessionRequest(
   kit: IWalletKit,
   event: SessionRequest,

@@ -10,7 +10,6 @@ import { handleSessionProposal, wcProposalRequestId } from './handleSessionPropo
 import { handleSessionRequest, wcRequestKey } from './handleSessionRequest.ts'
 import { refreshWcSessions, wcGrantKey } from './refreshWcSessions.ts'
 
-/** Feeds the pipeline from the kit until the returned function is called. */
 export function listenToKit(kit: IWalletKit): () => void {
   let isListening = true
   /** The relay delivers at least once, and the kit repeats stored requests a second after its start. */
@@ -50,7 +49,6 @@ export function listenToKit(kit: IWalletKit): () => void {
   }
 }
 
-/** After the end of a session, whoever ended it. */
 export function forgetSession(kit: IWalletKit, topic: string): void {
   const grantKey = wcGrantKey(topic)
   withdrawSiteCalls((call) => call.grantKey === grantKey)

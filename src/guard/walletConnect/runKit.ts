@@ -1,5 +1,3 @@
-// The entry of the kit's download: all that imports it is reached from here.
-
 import { getSdkError } from '@walletconnect/utils'
 
 import { forgetSession, listenToKit } from './listenToKit.ts'

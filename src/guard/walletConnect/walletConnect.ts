@@ -1,5 +1,4 @@
-// The life of the kit in this page. It is downloaded on first use, and runs in one tab at a time: two would each show
-// the same request, and each pay it.
+// Downloaded on first use. It runs in one tab at a time: two would each show the same request, and each pay it.
 
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { WALLETCONNECT_PROJECT_ID } from '#config/deployment/connections.ts'

@@ -1,4 +1,4 @@
-// What the wallet knows of the site behind a proposal or a request: its own claims, and the Verify service's verdict.
+// Its own claims, and the Verify service's verdict.
 
 import { clipText } from '#guard/core/clipText.ts'
 import type { SiteCall } from '#guard/pipeline/siteCall.ts'

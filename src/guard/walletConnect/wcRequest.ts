@@ -1,5 +1,3 @@
-// Reads a session's request: its parameters, whom it wants as signer, what is dangerous about it over this transport.
-
 import { clipText } from '#guard/core/clipText.ts'
 import { personalMessageText, solanaMessageText } from '#guard/core/messageBytes.ts'
 import { parseSiwe } from '#guard/core/parseSiwe.ts'
@@ -38,7 +36,7 @@ export function sessionAccountFor(namespaces: SessionNamespaces, chainId: string
   return namespaces[namespace]?.accounts.find((account) => account.startsWith(prefix))?.slice(prefix.length)
 }
 
-/** Why the session's account can't sign this; nothing when it can. */
+/** Nothing when it can. */
 export function checkWcSigner(
   { method, params }: { readonly method: string; readonly params: unknown },
   sessionAccount: string | undefined,

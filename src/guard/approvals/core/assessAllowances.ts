@@ -36,7 +36,9 @@ export interface AllowanceRisk {
 
 export const allowanceKey = ({ chainId, token, spender }: TokenAllowance) => `${chainId}:${token}:${spender}`
 
-/** The most exposed first, the unused last. On a network whose holdings are not known, nothing counts as unused. */
+/**
+ * The most exposed first, the unused last. Where holdings are not known, nothing counts as unused.
+ */
 export function assessAllowances(
   allowances: readonly TokenAllowance[],
   holdings: readonly Holding[],

@@ -1,5 +1,3 @@
-// What one site may do without the wallet's password.
-
 import { isRecord } from '#lib/isRecord.ts'
 
 export const DAY_MS = 86_400_000

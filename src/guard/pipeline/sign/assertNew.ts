@@ -8,7 +8,6 @@ import { UserError } from '#lib/UserError.ts'
 /** Sites that wait for a slow network ask again within minutes. */
 const RECENT_MS = 600_000
 
-/** The site has just been paid the same. Nothing was signed. */
 export class RepeatedPayment extends UserError {
   readonly earlier: Payment
 
@@ -22,7 +21,7 @@ export class RepeatedPayment extends UserError {
 
 type Asked = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'site'>
 
-/** A site can ask twice for one purchase. `known`: the earlier payments that the person has been told of. */
+/** `known`: the earlier payments that the person has been told of. */
 export async function assertNew(next: Asked | undefined, known: readonly string[] = []): Promise<void> {
   if (!next || next.amount === null) return
   const keyOf = ({ network, payer, to, coin, amount, site }: Asked) =>

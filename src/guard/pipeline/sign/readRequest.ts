@@ -1,5 +1,4 @@
-// What a request asks to have signed. It is read when the request arrives, so that the sheet says at once what nobody
-// can approve, and again by the signers.
+// Read when the request arrives, so that the sheet says at once what nobody can approve, and again by the signers.
 
 import { clipText } from '#guard/core/clipText.ts'
 import { jsonText } from '#guard/core/jsonText.ts'

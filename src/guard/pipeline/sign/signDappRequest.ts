@@ -5,7 +5,6 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 export interface SiteSigner {
   readonly account: WalletAccount
   readonly keyring: KeyringCalls
-  /** Equal payments, made a moment ago, that the person knows of. */
   readonly repeats?: readonly string[] | undefined
 }
 

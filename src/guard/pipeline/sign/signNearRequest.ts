@@ -41,7 +41,6 @@ export async function signNearRequest(
   }
 }
 
-/** The NEAR that goes along, or the token that a transfer sends. */
 async function paymentIn(
   { receiverId, actions }: NearTransaction,
   request: SiteRequest,

@@ -84,7 +84,6 @@ async function signAndSend(
   return { signature: outcome.hash, publicKey }
 }
 
-/** What one of the request's transactions pays, without the network's fee. */
 function paymentIn(
   transaction: string,
   item: PreviewItem | undefined,
@@ -131,7 +130,7 @@ async function signAll(
     const signature = await signer.keyring.signSolanaMessage(id, wire.message)
     const transaction = bytesToBase64(withSignature(wire, slot, signature))
     const payment = payments[at]
-    // The site sends it, or doesn't. It goes by the fee payer's signature.
+    // The payment goes by the fee payer's signature.
     if (payment && items[at]?.signerIndex === 0) {
       const hash = bytesToBase58(signature)
       await boundedWrite(

@@ -4,10 +4,7 @@ import { type Moved, usdOf } from '#guard/simulation/valuation.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { attempt } from '#lib/attempt.ts'
 
-/**
- * What a site is paid, as the list of payments has it: the dearest of the coins that leave in the preview. Nothing for what only
- * allows something.
- */
+/** The dearest of the coins that leave in the preview. Nothing for what only allows something. */
 export function sitePayment(
   { origin }: Pick<SiteRequest, 'origin'>,
   to: string | undefined,

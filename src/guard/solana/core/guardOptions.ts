@@ -5,13 +5,12 @@ import { TOKEN_PROGRAM_IDS, WSOL_MINT } from '#core/chains/solana/programIds.ts'
 /** "swap": the wallet asked a provider for it. "dapp": somebody else composed it. */
 export type TransactionShape = 'swap' | 'dapp'
 
-/** What the person chose to spend. The mint "native" and the wrapped-SOL mint both mean SOL. */
+/** The mint "native" and the wrapped-SOL mint both mean SOL. */
 export interface SwapInput {
   readonly mint: string
   readonly amountRaw: bigint
 }
 
-/** The most that a transaction may take from the wallet. */
 export interface SolanaGuardOptions {
   /** The wallet. */
   readonly feePayer: string

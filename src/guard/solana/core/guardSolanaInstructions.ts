@@ -40,7 +40,7 @@ export function guardSolanaInstructions(
   if (isSwap && maxLamportsOut !== undefined && lamportsOut > maxLamportsOut) throw refusal('why.moreSol')
 }
 
-/** The instructions that take tokens out of the account at position 0, and where their authority stands. */
+/** Where the authority stands of instructions that take tokens out of the account at position 0. */
 const AUTHORITY_POSITION: ReadonlyMap<number, number> = new Map([
   [TOKEN.transfer, 2],
   [TOKEN.transferChecked, 3],
@@ -70,7 +70,6 @@ function guardToken(
     throw refusal('why.movesOtherTokens')
 }
 
-/** The lamports that the instruction takes from the wallet. */
 function guardSystem({ accounts, data }: StaticInstruction, owner: string, isSwap: boolean): bigint {
   const kind = data.length < 4 ? undefined : readU32(data, 0)
   if (kind === SYSTEM.advanceNonce && accounts[2] !== owner) throw refusal('why.durableNonce')

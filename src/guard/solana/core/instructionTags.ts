@@ -1,4 +1,3 @@
-/** The first data byte of an instruction of either token program. */
 export const TOKEN = {
   transfer: 3,
   approve: 4,
@@ -15,7 +14,6 @@ export const TOKEN = {
   confidentialTransferFee: 37,
 } as const
 
-/** The u32 at the start of a System instruction's data. */
 export const SYSTEM = {
   createAccount: 0,
   assign: 1,

@@ -1,5 +1,3 @@
-// Measures what a transaction takes, simulated or only read, against the caller's options.
-
 import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
 
 import type { SolanaDebit, StaticClassification } from './classify/classification.ts'

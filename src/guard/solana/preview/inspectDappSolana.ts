@@ -16,7 +16,6 @@ import type { SolanaInspection } from './solanaInspection.ts'
 export const BATCH_FEE_TEXT = SENTENCES.batchFee
 export const DEPENDENT_BATCH_TEXT = SENTENCES.dependentBatch
 
-/** The preview of a site's transactions for the account it is connected with. Never throws. */
 export async function inspectDappSolana(
   transactions: readonly unknown[],
   owner: string | undefined,

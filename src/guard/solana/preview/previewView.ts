@@ -53,7 +53,7 @@ export function simulatedPreviewView(item: SolanaTxInspection): PreviewLine[] {
 /** Rent comes back as well, and is no news. */
 const RENT_LAMPORTS = 10_000_000n
 
-/** What the changes hide, since some of it comes back in the preview. On chain it may not. */
+/** What the changes hide: on chain, what comes back in the preview may not. */
 function leavesFirst({ leaves, solDelta, tokenChanges, decimals }: SolanaTxInspection): PreviewLine[] {
   const changes = new Totals([[NATIVE, solDelta]])
   for (const { mint, before, after } of tokenChanges) changes.add(assetOf(mint), after - before)

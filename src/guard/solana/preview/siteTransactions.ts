@@ -1,5 +1,3 @@
-// What can be read of a site's transactions, each in base64, without a node.
-
 import { parseSolanaMessage, writableStaticKeys } from '#core/chains/solana/parseSolanaMessage.ts'
 import { type WireTransaction, splitSignatures } from '#core/chains/solana/wireTransaction.ts'
 import { classifySolanaTransaction } from '#guard/solana/core/classify/classifySolanaTransaction.ts'
@@ -63,7 +61,6 @@ export function dependsOnEarlier(transactions: readonly string[], index: number,
     .some((earlier) => earlier && writableStaticKeys(earlier).some((key) => named.has(key)))
 }
 
-/** The slot of the wire that takes the account's signature. */
 export function signerSlotIndex(message: Uint8Array, owner: string, sigCount: number): number {
   const parsed = attempt(() => parseSolanaMessage(message))
   if (!parsed) throw guardError('cantRead')

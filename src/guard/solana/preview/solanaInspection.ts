@@ -2,7 +2,7 @@ import { type StaticClassification, needsSimulation } from '#guard/solana/core/c
 import { type SolanaTxInspection, inspectionProblems } from '#guard/solana/core/review/inspection.ts'
 import { sentence } from '#guard/solana/core/sentences.ts'
 
-/** The preview of a site's request to sign `count` Solana transactions. Items stand in the request's order. */
+/** Items stand in the request's order. */
 export type SolanaInspection = { readonly count: number } & (
   | { readonly status: 'loading' }
   | {
@@ -18,7 +18,6 @@ export type SolanaInspection = { readonly count: number } & (
   | { readonly status: 'ready'; readonly items: readonly SolanaTxInspection[] }
 )
 
-/** One transaction as the wallet reads it by itself: either a classification or a refusal. */
 export interface StaticPreviewItem {
   readonly owner: string
   readonly signerIndex: number

@@ -1,5 +1,4 @@
-// Binds a signature to what the person saw: at signing the transaction is verified again, against caps taken from its
-// own preview.
+// At signing the transaction is verified again, against caps taken from its own preview.
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'

@@ -53,7 +53,6 @@ export function build(payer: Address, instructions: readonly Instruction[], opti
   }
 }
 
-/** An instruction of a program that has no client here. */
 export function raw(program: string, accounts: readonly string[], data: readonly number[]): Instruction {
   return {
     programAddress: program as Address,

@@ -9,7 +9,6 @@ import { type BuildOptions, USDC, USDT, build, someone } from './transactions.ts
 
 export type WalletInWorld = Awaited<ReturnType<typeof walletInWorld>>
 
-/** Somebody with 5 SOL, 10 USDC, 10 USDT and 1 wrapped SOL, and a stranger who has accounts for those tokens. */
 export async function walletInWorld(world: World, origin: string) {
   const solana = await world.solana()
   const { secretKey, publicKey } = ed25519.keygen()
@@ -48,7 +47,7 @@ export async function walletInWorld(world: World, origin: string) {
     },
     build: (instructions: readonly Instruction[], options: BuildOptions = {}) =>
       build(owner, instructions, { blockhash: solana.ledger.blockhash(true).blockhash, ...options }),
-    /** A call of an unknown program that makes the given calls as inner instructions. Only a simulation shows them. */
+    /** Only a simulation shows the inner instructions. */
     viaProgram: (calls: () => readonly Instruction[]): Instruction => {
       const programAddress = someone()
       solana.addModel(programAddress, (_, { call }) => calls().forEach((one) => call(one)))

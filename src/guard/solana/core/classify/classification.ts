@@ -1,7 +1,6 @@
 import type { SwapInput } from '#guard/solana/core/guardOptions.ts'
 import type { StaticInstruction } from '#guard/solana/core/staticInstructions.ts'
 
-/** One thing that a transaction takes from the wallet. */
 export interface SolanaDebit {
   /** "native" for SOL; missing when the instruction doesn't tell. */
   readonly mint: string | undefined
@@ -38,7 +37,7 @@ export type InstructionReader = (
   context: ReadContext,
 ) => SolanaDebit | undefined
 
-/** The instruction could not be read. That is no refusal: it leaves the verdict to a simulation. */
+/** That is no refusal: it leaves the verdict to a simulation. */
 export class IdlDecodeError extends Error {
   override readonly name = 'IdlDecodeError'
 }

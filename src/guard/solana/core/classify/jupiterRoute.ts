@@ -17,7 +17,6 @@ import { skipIdlValue } from './skipIdlValue.ts'
 
 export const MAX_PLATFORM_FEE_BPS = 100
 
-/** An exact-input route instruction, with the positions of its accounts. */
 interface RouteLayout {
   readonly name: string
   readonly discriminator: readonly number[]

@@ -1,5 +1,3 @@
-// The stored layouts of token accounts, mints and address lookup tables.
-
 import { readU32, readU64 } from '#core/chains/solana/instructionData.ts'
 import { TOKEN_2022_PROGRAM_ID, isTokenProgram } from '#core/chains/solana/programIds.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'

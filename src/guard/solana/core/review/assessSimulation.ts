@@ -1,5 +1,5 @@
-// The third layer's verdict: compares the wallet's accounts before and after a simulation, and reads every instruction
-// that ran, inner ones included.
+// Compares the wallet's accounts before and after a simulation, and reads every instruction that ran, inner ones
+// included.
 
 import type { ParsedSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'

@@ -1,4 +1,3 @@
-/** Control of, or SOL from, a stake or nonce account. */
 export type HandoverKind =
   | 'stakeAuthority'
   | 'stakeWithdraw'

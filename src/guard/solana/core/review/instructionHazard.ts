@@ -18,7 +18,7 @@ export interface Wallet {
   readonly tokenAccounts: ReadonlySet<string | undefined>
 }
 
-/** What is wrong with one instruction. These are the hazards that balances don't show. */
+/** The hazards that balances don't show. */
 export function instructionHazard(instruction: ReviewedInstruction, wallet: Wallet): string | undefined {
   const { programId, parsed, data } = instruction
   if (programId === undefined) return sentence('hz.unresolved')

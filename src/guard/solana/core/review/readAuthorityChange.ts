@@ -7,7 +7,6 @@ import type { AuthorityChange } from './authorityChange.ts'
 import { readStakeHandover } from './readStakeHandover.ts'
 import { type ParsedInstruction, type ReviewedInstruction, infoField } from './reviewedInstruction.ts'
 
-/** The power that an instruction passes on, if any. */
 export function readAuthorityChange(instruction: ReviewedInstruction): AuthorityChange | undefined {
   const { programId, parsed } = instruction
   if (isTokenProgram(programId)) return parsed ? parsedToken(parsed) : rawToken(instruction)

@@ -14,7 +14,6 @@ export interface SolanaTransfer {
   readonly amount: bigint
 }
 
-/** What an instruction of the System program or a token program moves, if anything. */
 export function readTransfer({ programId, accounts, data, parsed }: ReviewedInstruction) {
   if (parsed) return parsedTransfer(parsed)
   return attempt(() => {

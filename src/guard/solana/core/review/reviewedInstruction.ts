@@ -2,7 +2,7 @@ import { asList, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 
-/** A top-level or inner instruction with its addresses resolved. What could not be resolved is undefined. */
+/** What could not be resolved is undefined. */
 export interface ReviewedInstruction {
   readonly programId: string | undefined
   readonly accounts: readonly (string | undefined)[]
@@ -32,7 +32,6 @@ export function readInnerInstruction(value: unknown, accountKeys: readonly strin
   }
 }
 
-/** The first of the named fields that holds an address. */
 export function infoField({ info }: ParsedInstruction, ...names: readonly string[]): string | undefined {
   return names.map((name) => info[name]).find((value) => typeof value === 'string')
 }
