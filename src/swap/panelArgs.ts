@@ -50,7 +50,7 @@ declare module '#app/navigation/PanelArgs.ts' {
 
 declare module '#app/navigation/useSlot.ts' {
   interface Slots {
-    /** Takes over from the swap screen's form for a pair that only NEAR Intents serves: quote, review, order. */
+    /** For a pair that only NEAR Intents serves: quote, review, order. */
     IntentsSwap: LazyScreen<IntentsSwapProps>
     /** Buys a token on NEAR, which no route provider serves. */
     NearTokenBuyPanel: ComponentType<{

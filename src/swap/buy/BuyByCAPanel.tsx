@@ -29,7 +29,6 @@ import { type BuyStep, coinOf, useBuySteps } from './useBuySteps.ts'
 
 type BuyProps = PanelProps<'buyca'> & { portfolio: Portfolio | undefined }
 
-/** Buys any token, found by its name or address, with any holding. */
 export function BuyByCAPanel(props: BuyProps) {
   const { account, portfolio, initialPay, initialAmount, why, onClose } = props
   const t = useBuyT()

@@ -13,7 +13,6 @@ const LOOKS = {
   sellable: { title: 'buy.exit.checked', tone: 'info' },
 } as const
 
-/** The answer of this very check, once it is there. */
 export function useExitVerdict(check: RoutedBuy['exit']): ExitVerdict | undefined {
   const [answer, setAnswer] = useState<{ to: unknown; verdict: ExitVerdict }>()
   useEffect(() => {

@@ -27,7 +27,6 @@ import { useAccountLabel } from './useAccountLabel.ts'
 
 const SLIPPAGE_BPS = 200
 
-/** Several accounts buy the same token at once, each with its own money. */
 export function MultiBuyStep({
   token,
   onBack,

@@ -44,7 +44,6 @@ const SLIPPAGES_BPS = [50, 150, 300]
 
 const isRouted = (plan: BuyPlan): plan is RoutedBuy => 'quotes' in plan
 
-/** From the choice of what to pay with, over the review, to how the buy ended. */
 export function PayStep({
   account,
   portfolio,

@@ -10,7 +10,6 @@ import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { rowKey } from './payment.ts'
 import { buyT, useBuyT } from './texts.ts'
 
-/** A holding by its `rowKey`, and the typed amount of it. */
 export interface Payment {
   key: string | undefined
   amount: string

@@ -50,7 +50,6 @@ export interface CurveOffer extends BuyOrder {
 
 export type BuyPlan = RoutedBuy | CurveOffer
 
-/** How a token can be had: over routes, on its launchpad's curve, or not at all. */
 export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<BuyPlan | Declined> {
   // A search often only guesses the decimals.
   const token = await refreshTokenDecimals(wanted.token)

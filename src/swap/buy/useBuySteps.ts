@@ -15,7 +15,7 @@ import { resolveContract } from '#portfolio/search/lookups.ts'
 
 import { buyT as t } from './texts.ts'
 
-/** Where the person is on the way to a token. From "pay" on, the shared flow takes over. */
+/** From "pay" on, the shared flow takes over. */
 export type BuyStep =
   | { at: 'input'; problem?: string }
   | { at: 'resolving' | 'scanning' }

@@ -1,4 +1,4 @@
-// The fields of a provider's answer, read whatever came. What is missing or malformed reads as nothing.
+// What is missing or malformed reads as nothing.
 
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'

@@ -10,7 +10,6 @@ export function serviceFeeLabel(bps: number = FEE_BPS): string {
   return `ZELVAR fee (${bps / 100}%)`
 }
 
-/** The backend's relays add the fee to every trade, also to a fee-free one. */
 export const takesServiceFee = ({ fees }: Pick<RouteQuote, 'fees'>): boolean =>
   fees.some(({ label }) => label === serviceFeeLabel())
 

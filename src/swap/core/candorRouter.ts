@@ -1,4 +1,4 @@
-// Candor, an on-chain aggregator on Monad: its contracts' interface, and how a swap is simulated before its approval.
+// Candor is an on-chain aggregator on Monad.
 
 import { concat, keccak256, pad, parseAbi, toHex } from 'viem'
 

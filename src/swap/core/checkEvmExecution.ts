@@ -1,5 +1,5 @@
 // An aggregator's calldata can't be read here, so a route is confined instead: it may call and have approved only its
-// provider's contracts, and its own call may never be one that hands out the account's tokens.
+// provider's contracts, and never a function that hands out the account's tokens.
 
 import { routes } from '#config/deployment/routes.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -20,10 +20,8 @@ interface ProviderPolicy {
 
 const only = (...contracts: string[]): ProviderPolicy => ({ spenders: contracts, targets: contracts })
 
-/** For a provider of other networks, and for one that nobody knows. */
 const NOTHING = only()
 
-/** Every provider stands here: its id has to be one of these. */
 const PROVIDER_POLICIES = {
   zerox: { spenders: routes.spenders.zerox },
   'zerox-bridge': { spenders: routes.spenders.zerox },
@@ -88,7 +86,7 @@ export function allowedSpenders(provider: string, target: string): string[] {
   return [...new Set(targets ? spenders : [...spenders, target.toLowerCase()])]
 }
 
-/** Whether the app itself knows this contract as the provider's. Any other one was only named by a quote. */
+/** Any other contract was only named by a quote. */
 export const isKnownSpender = (provider: string, spender: string): boolean =>
   policyOf(provider).spenders.includes(spender.toLowerCase())
 

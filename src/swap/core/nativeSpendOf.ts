@@ -15,7 +15,6 @@ export function nativeSpendOf(
   return { amount: amountText(tx.value, decimals), bridgeFee, symbol }
 }
 
-/** What a route takes of the network's coin beside the amount itself: a bridge's fee, in base units. */
 export function coinsOnTop(
   { execution }: Pick<RouteQuote, 'execution'>,
   { fromToken, amountRaw }: Pick<RouteRequest, 'fromToken' | 'amountRaw'>,

@@ -23,7 +23,6 @@ interface Side {
   readonly usd: number | null
 }
 
-/** The limit that a trade at this price misses, and what one of the coin would bring or cost. */
 export function missedLimit(pay: Side, out: Side): (PriceLimit & { readonly price: number }) | undefined {
   for (const limit of limits) {
     const [coin, other] = limit.isSale ? [pay, out] : [out, pay]

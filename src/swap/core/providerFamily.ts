@@ -1,4 +1,4 @@
-/** A quote's provider without its detail: "lifi" of "lifi:across". */
+/** "lifi" of "lifi:across". */
 export function providerFamily(provider: string): string {
   return provider.split(':', 1)[0] ?? ''
 }

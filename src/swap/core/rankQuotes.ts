@@ -19,7 +19,6 @@ const ABOUT_EQUAL = 0.005
 const NO_ETA_SECONDS = 1e9
 const OUTLIER_FACTOR = 10
 
-/** A quote's output in whole tokens, for showing and comparing. */
 export function quoteOutUi(quote: Pick<RouteQuote, 'outAmountRaw' | 'outDecimals'>): number {
   return displayNumber(quote.outAmountRaw, quote.outDecimals)
 }

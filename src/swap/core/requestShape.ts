@@ -1,5 +1,3 @@
-// What providers ask of a request before they quote it.
-
 import type { RouteRequest } from './route.ts'
 
 export function isSameChain({ fromChainId, toChainId }: RouteRequest): boolean {

@@ -29,7 +29,6 @@ export interface QuoteReview {
 const ATTENTION_PCT = 1
 const ALERT_PCT = 5
 
-/** What a trade gives and takes in dollars, and whether that deserves a second look. */
 export function reviewQuote(quote: QuoteSides): QuoteReview {
   const payUsd = usdValueOf(quote.payRaw, quote.payDecimals, quote.payPrice)
   const outUsd = usdValueOf(quote.outRaw, quote.outDecimals, quote.outPrice)

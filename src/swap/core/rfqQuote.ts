@@ -1,5 +1,3 @@
-// Market makers' signed quotes (EIP-712), which ZELVAR's RFQ contract on Monad settles.
-
 import { getAddress, parseAbi, verifyTypedData } from 'viem'
 
 import { routes } from '#config/deployment/routes.ts'
@@ -32,7 +30,7 @@ export function rfqDomain(contract: string) {
   return { name: 'ZelvarRFQ', version: '1', chainId: 143, verifyingContract: getAddress(contract) } as const
 }
 
-/** The quote as it is signed and filled. Throws for a field that is no address or number. */
+/** Throws for a field that is no address or number. */
 export function rfqMessage({ quote }: SignedQuote) {
   return {
     maker: getAddress(quote.maker),
@@ -46,7 +44,7 @@ export function rfqMessage({ quote }: SignedQuote) {
   }
 }
 
-/** Whether its maker signed the quote for this contract, and it pays something and lasts long enough. Never throws. */
+/** Also that it pays something and lasts long enough. Never throws. */
 export async function verifySignedQuote(
   signed: SignedQuote,
   contract: string,

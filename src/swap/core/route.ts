@@ -2,7 +2,6 @@ import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-/** One swap or bridge: for this amount of this token, what arrives where? */
 export interface RouteRequest {
   readonly fromChainId: string
   readonly toChainId: string

@@ -9,7 +9,6 @@ interface RouteEnd {
   readonly owner: string
 }
 
-/** What is traded for what, and between whom. The rest of a request says how much, and on which terms. */
 export const routeBetween = (from: RouteEnd, to: RouteEnd) =>
   ({
     fromChainId: from.chainId,

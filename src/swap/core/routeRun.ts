@@ -1,4 +1,3 @@
-/** One execution of a route, with every step of every attempt, for whoever watches it. */
 export interface RouteRun {
   /** Whose route is being tried; it changes with each fallback. */
   readonly provider: string

@@ -1,5 +1,3 @@
-// How 0x names chains and coins, and what its Solana routes need.
-
 import { chainById } from '#core/chains/chains.ts'
 import { JUP_FEE_ATAS } from '#core/chains/fees.ts'
 import { zeroExSupports } from '#core/chains/providerChains.ts'
@@ -16,7 +14,6 @@ export const ZEROX_SOL_COMPUTE = {
   computeUnitPriceMicroLamports: 100_000,
 } as const
 
-/** What goes in front of a provider's Solana instructions when they are compiled. */
 export function computeBudgetFor(provider: string): typeof ZEROX_SOL_COMPUTE | undefined {
   return provider === 'zerox-solana' ? ZEROX_SOL_COMPUTE : undefined
 }

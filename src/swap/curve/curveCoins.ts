@@ -1,5 +1,3 @@
-// The coins that the launchpads' curves are priced in.
-
 import { parseEther } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'

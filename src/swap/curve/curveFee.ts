@@ -11,7 +11,7 @@ import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
 import { nadFunDeadline } from './nadFunDeadline.ts'
 import { PUMP_NETWORK_FEE } from './requestPumpTradeTx.ts'
 
-/** For a review: what the network takes for a trade on a curve. Never throws. */
+/** Never throws. */
 export async function curveFee(
   launched: LaunchpadToken,
   action: CurveAction,

@@ -10,7 +10,7 @@ import {
   launchpadVenueName,
 } from './launchpadToken.ts'
 
-/** The values for a sentence that offers a trade on the curve. `extra` is " (name) · market cap", as far as known. */
+/** `extra` is " (name) · market cap", as far as known. */
 export function curveOfferValues(launched: LaunchpadToken) {
   const [name, cap] =
     launched.kind === 'pumpfun'

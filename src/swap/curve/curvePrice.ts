@@ -14,7 +14,7 @@ import { coinsFor, lamportsFor, parsePumpCurve, PUMP_PROGRAM } from './core/pump
 import { type LaunchpadToken, launchpadNativeSymbol } from './launchpadToken.ts'
 import { curveT as t } from './texts.ts'
 
-/** What a trade gives, in the base units of what is bought or paid out. */
+/** In the base units of what is bought or paid out. */
 export interface CurvePrice {
   readonly expected: bigint
   /** The review shows it, and less is refused. */
@@ -43,7 +43,7 @@ export async function curvePrice(
   throw new UserError(t('noPrice', { symbol, coin: launchpadNativeSymbol(launched) }), { code: 'no-quote' })
 }
 
-/** What pump.fun's curve gives now; 0 when it has completed. */
+/** 0 when the curve has completed. */
 export async function pumpFunOutput(mint: string, action: CurveAction, amountIn: bigint): Promise<bigint> {
   const seeds = [utf8ToBytes('bonding-curve'), solanaAddressBytes(mint)]
   const { address } = findProgramAddress(seeds, PUMP_PROGRAM)

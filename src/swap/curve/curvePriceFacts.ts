@@ -13,7 +13,6 @@ interface Token {
   readonly decimals: number
 }
 
-/** What a trade on a curve gives, for its review. */
 export function curvePriceFacts({ expected, least }: CurvePrice, token: Token): FactList {
   return { [t('getAbout')]: amountOf(expected, token), [t('getLeast')]: amountOf(least, token) }
 }

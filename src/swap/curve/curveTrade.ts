@@ -8,11 +8,9 @@ import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { Conversion } from './quoteCurveBuy.ts'
 
-/** A trade on a launchpad's bonding curve, where no route provider has a market. */
 export interface CurveTrade extends JobOptions {
   readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
-  /** What is paid or sold, in its base units. */
   readonly amountRaw: bigint
   /** What the review showed as the least that comes back, in base units. A trade that gives less isn't signed. */
   readonly least: bigint

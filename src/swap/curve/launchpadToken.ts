@@ -1,4 +1,4 @@
-// Tokens that began on a launchpad. While one is on its bonding curve, no route provider has a market for it.
+// While a token is on its bonding curve, no route provider has a market for it.
 
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import { isHex } from '#lib/encoding/hex.ts'
@@ -37,7 +37,6 @@ export async function launchpadTokenOf(chainId: string, token: string): Promise<
   return found && { kind: 'nadfun', token: found }
 }
 
-/** While a token is on its curve, it trades nowhere else. */
 export const isOnCurve = (launched: LaunchpadToken): boolean =>
   launched.kind === 'nadfun'
     ? !launched.token.graduated

@@ -1,4 +1,4 @@
-// Calldata of nad.fun's trades and launches. Callers check the amounts and names.
+// Callers check the amounts and names.
 
 import { encodeAbiParameters, encodeFunctionData, isAddressEqual, type Log, parseEventLogs } from 'viem'
 

@@ -1,5 +1,5 @@
-// What a launch publishes before its transaction. Each call throws when nad.fun refuses or gives nothing usable: a
-// coin's picture and metadata can't be changed afterwards, so the caller decides whether to go on without.
+// Each call throws when nad.fun refuses or gives nothing usable: a coin's picture and metadata can't be changed
+// afterwards, so the caller decides whether to go on without.
 
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -45,7 +45,7 @@ export async function createNadFunMetadata(
   return linkIn(answer, 'metadata_uri')
 }
 
-/** A salt that gives the coin a vanity address. The API mines it, which takes a while. */
+/** Gives the coin a vanity address. The API mines it, which takes a while. */
 export async function requestNadFunSalt(
   coin: Readonly<Record<'creator' | 'metadata_uri' | 'name' | 'symbol', string>>,
   fetch: Fetch = serviceFetch.route,

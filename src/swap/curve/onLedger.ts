@@ -6,8 +6,8 @@ import type { PaidOut } from '#chains/payments.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
 
 /**
- * Enters a call that spends MON, or a trade, in the ledger: after a reload the pending strip shows it, so that nobody pays
- * again for what seems to have vanished. The screen still can't be left early, since the service fee is signed afterwards.
+ * Enters a call in the ledger: after a reload the pending strip shows it, so that nobody pays again for what seems to
+ * have vanished. The screen still can't be left early, since the service fee is signed afterwards.
  */
 export function onLedger(
   { to, value = 0n }: EvmCall,

@@ -153,7 +153,6 @@ async function signPumpFunTx(
     gets: { network: chain.id, ...(isBuy ? token : sol) },
     once: pumpOnce(trade),
   } as const
-  // The screen can't be left early, since the service fee is signed afterwards.
   const told: OnProgress = (progress) => onProgress({ ...progress, recorded: false })
   const earlier = await earlierOnce(chain, owner, payment.once)
   if (earlier?.is === 'open') throw new UserError(t('pump.earlierOpen'), { code: 'earlier-open' })

@@ -31,7 +31,7 @@ type Payment = Pick<CurveBuy, 'account' | 'payToken' | 'amountRaw'>
 export const isCoinOf = ({ chainId }: CurveCoin, token: PortfolioToken): boolean =>
   balanceKey(token.chainId, token.address) === balanceKey(chainId, 'native')
 
-/** What a buy gives for its payment, over a conversion where one is needed. Throws a sentence when it can't be had. */
+/** Throws a sentence when it can't be had. */
 export async function quoteCurveBuy(
   launched: LaunchpadToken,
   payment: Payment,

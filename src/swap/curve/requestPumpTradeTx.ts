@@ -36,7 +36,6 @@ export const buildPumpFunBuyTx = (trade: Omit<PumpTradeRequest, 'action'>): Prom
 export const buildPumpFunSellTx = (trade: Omit<PumpTradeRequest, 'action'>): Promise<Uint8Array> =>
   requestPumpTradeTx({ ...trade, action: 'sell' })
 
-/** The unsigned wire transaction, from the trade builder or else from the fallback. */
 export async function requestPumpTradeTx(
   request: PumpTradeRequest,
   fetch: Fetch = serviceFetch.route,

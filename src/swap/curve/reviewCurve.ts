@@ -19,7 +19,7 @@ export interface CurveSides {
   readonly conversion?: Conversion | undefined
 }
 
-/** What a trade on a curve gives and takes in dollars: a thin curve can keep most of it. */
+/** A thin curve can keep most of the value. */
 export function reviewCurve(
   { pay, payRaw, out, price, conversion }: CurveSides,
   portfolio: Portfolio | undefined,

@@ -17,7 +17,7 @@ export type BuyWithCoin = (amount: bigint, feePaid: boolean, onProgress: OnProgr
 
 const ARRIVAL_WAIT = { everyMs: 4_000, timeoutMs: 180_000 }
 
-/** A buy as a job: after a conversion it can end "partial", and `resume` then buys with what has arrived by that time. */
+/** After a conversion it can end "partial", and `resume` then buys with what has arrived by that time. */
 export function runCurveBuy(request: CurveBuy, coin: CurveCoin, buy: BuyWithCoin): Promise<JobOutcome> {
   const { payToken, amountRaw } = request
   const label = t('step.buy', { venue: coin.venue })

@@ -16,7 +16,7 @@ type SendLeg<Ended> = (onProgress: OnProgress, note: (text: string) => void) => 
 /** What a leg shows for an outcome. */
 type LegEnding = (outcome: Outcome) => Partial<RouteLeg>
 
-/** The steps of one run, for the screen. The payment itself is kept by the pipeline that sends it. */
+/** The payment itself is kept by the pipeline that sends it. */
 export class RunLog {
   run: RouteRun
   readonly chain: ChainDescriptor

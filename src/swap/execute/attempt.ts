@@ -40,7 +40,7 @@ export interface Attempt {
   readonly via: string
 }
 
-/** With whoever pays out on the other network: that is who can help when nothing arrives. */
+/** Whoever pays out on the other network can help when nothing arrives. */
 export function paidOver({ order: { paid, request }, quote }: Attempt): RoutePayment {
   const { gets } = paid
   return gets && !isSameChain(request)

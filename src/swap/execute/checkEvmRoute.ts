@@ -38,7 +38,6 @@ function approvalRefusal({ approval }: EvmExecution, { inputToken, inputAmountRa
   return approval.amount > (inputAmountRaw ?? approval.amount) ? en['leg.err.approvalTooMuch'] : undefined
 }
 
-/** The address that a router's view function of that name returns; null for any failure. */
 async function readRouterSpender(
   chain: ChainDescriptor,
   router: string,

@@ -1,5 +1,5 @@
-// Turns a chosen quote into transactions. Like every pipeline it never throws. The outcome is that of the route's own
-// transaction on the paying network: an approval doesn't count as progress, and the service fee never changes it.
+// Never throws. The outcome is that of the route's own transaction on the paying network: an approval doesn't count as
+// progress, and the service fee never changes it.
 
 import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
@@ -47,7 +47,7 @@ export function executeQuote(quote: RouteQuote, options: ExecuteOptions): Promis
   return executeQuoteResilient({ selected: quote, candidates: [], maxRoutes: 1 }, options)
 }
 
-/** Runs the selected quote, and the next best one when a route has surely failed for a reason of its own. */
+/** The next best quote runs when a route has surely failed for a reason of its own. */
 export function executeQuoteResilient(routes: ResilientRequest, options: ExecuteOptions): Promise<Outcome> {
   return payOnce(options.intent, async () => {
     let last: Progress = {}
@@ -81,7 +81,7 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
   })
 }
 
-/** A lock has closed the screen that would say it, perhaps after the approval. Home does, from the list of payments. */
+/** A lock has closed the screen that would say it, perhaps after the approval. */
 async function tellUnsent({ account, request, paid }: Attempt['order'], beganAt: number): Promise<void> {
   const [network, payer, at] = [request.fromChainId, request.fromAddress, Date.now()]
   const isListed = (one: Payment) => one.payer === payer && one.at >= beganAt && !one.unlisted

@@ -53,7 +53,7 @@ const { t } = defineDictionary({
   },
 })
 
-/** A route check's English sentence in the person's language; any other text as it came. */
+/** Any other text stays as it came. */
 export function localizeRouteRefusal(text: string): string {
   const say = t as Translate as (key: string, values?: Record<string, string>) => string
   for (const [key, template] of Object.entries(ROUTE_REFUSALS)) {

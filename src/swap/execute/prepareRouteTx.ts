@@ -14,8 +14,8 @@ const WOULD_REVERT =
   'Swap would revert on-chain — the quote may be stale or the token restricted. Refusing to sign.'
 
 /**
- * A transaction that a service built, as options for `sendCall`, which does the dry run, the gas check and the rest.
- * Throws for a target without code and for a value above `maxValue`.
+ * `sendCall` does the dry run, the gas check and the rest. Throws for a target without code and for a value above
+ * `maxValue`.
  */
 export async function prepareRouteTx(
   chain: ChainDescriptor,

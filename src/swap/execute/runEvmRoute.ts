@@ -26,7 +26,7 @@ import { checkEvmRoute } from './checkEvmRoute.ts'
 import { refusedRoute } from './localizeRouteRefusal.ts'
 import { prepareRouteTx } from './prepareRouteTx.ts'
 
-/** Checks, approval, swap, fee. The outcome is the swap's own, or that of what kept it from being sent. */
+/** The outcome is the swap's own, or that of what kept it from being sent. */
 export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Promise<Outcome> {
   const { order, quote, log, via } = attempt
   const owner = order.account.evmAddress
@@ -62,7 +62,7 @@ export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Pr
   return swap
 }
 
-/** The route has failed, and its contract may still take what it was approved for: one that the app doesn't know loses that. */
+/** A contract that the app doesn't know may still take what it was approved for. */
 async function withdrawApproval(
   attempt: Attempt,
   { token, spender }: NonNullable<EvmExecution['approval']>,

@@ -20,7 +20,7 @@ const MOST_FEE = 5_000_000n
 
 const networkFee = (lamports: bigint) => (lamports < MOST_FEE ? lamports : MOST_FEE)
 
-/** What the review said of a route from Solana. What a bridge pays, or a route to somebody else, shows in no balance of ours. */
+/** What a bridge pays, or a route to somebody else, shows in no balance of ours. */
 export function solanaTerms(request: RouteRequest, minOut: bigint): Terms {
   const { fromToken, fromAddress, toToken, toAddress, amountRaw } = request
   const isNative = (token: string) => isChainNative({ chainId: 'solana', token })
@@ -61,7 +61,7 @@ function movesOf(owner: string, tokens: readonly Balances[], lamports: bigint): 
   ]
 }
 
-/** What the guard's simulation shows. Nothing where no node could simulate: then it has read every instruction. */
+/** Nothing where no node could simulate: then the guard has read every instruction. */
 export function simulatedSolanaDeal(
   { inspection, classification }: GuardVerdict,
   terms: Terms,
@@ -72,7 +72,7 @@ export function simulatedSolanaDeal(
   return dealOf(terms, owner, movesOf(owner, tokenChanges, solDelta - closedLamports + networkFee(fee)))
 }
 
-/** What a transaction in a block has changed, from a node's `getTransaction`. Throws when that says nothing. */
+/** From a node's `getTransaction`. Throws when that says nothing. */
 export function landedSolanaDeal(answer: unknown, owner: string, terms: Terms): Deal {
   const { meta, transaction } = asRecord(answer)
   const told = asRecord(meta)
@@ -108,7 +108,6 @@ export function landedSolanaDeal(answer: unknown, owner: string, terms: Terms): 
   return dealOf(terms, owner, movesOf(owner, tokens, delta - closedLamports + networkFee(fee)))
 }
 
-/** What a transaction that has landed changed for the owner; for `withDeal`. */
 export const solanaDealReader =
   ({ rpcs }: Pick<ChainDescriptor, 'rpcs'>, owner: string, terms: Terms) =>
   async ({ hash }: { readonly hash: string }): Promise<Deal> => {

@@ -7,8 +7,8 @@ import { routingT } from '#swap/routing/texts.ts'
 import type { Attempt } from './attempt.ts'
 
 /**
- * After a route has failed, screens say that the money is still there. Where it isn't, the outcome says so: a contract may have
- * taken what it was approved for, or another tab has spent it.
+ * After a route has failed, screens say that the money is still there. A contract may have taken what it was approved
+ * for, or another tab has spent it: then the outcome says so.
  */
 export async function unlessMoneyLeft(attempt: Attempt, outcome: Outcome): Promise<Outcome> {
   if (outcome.is === 'done' || outcome.is === 'unsure') return outcome

@@ -22,7 +22,6 @@ import { SwapFields } from './SwapFields.tsx'
 import { swapT, useSwapT } from './texts.ts'
 import { type SwapForm, useSwapForm } from './useSwapForm.ts'
 
-/** Any holding for any other coin, on one network or across two. */
 export function SwapPanel({
   account,
   portfolio,

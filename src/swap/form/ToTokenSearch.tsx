@@ -36,7 +36,6 @@ interface SearchProps {
   onChange: (token: SwapToken) => void
 }
 
-/** The coin to receive: any that the wallet or a market knows. */
 export function ToTokenSearch({ value, ...search }: SearchProps & { value: SwapToken }) {
   const t = useSwapT()
   const [open, setOpen] = useState(false)

@@ -33,7 +33,7 @@ export function coinOption(token: PortfolioToken, more: Partial<TokenOption> = {
   }
 }
 
-/** What can be paid with: the holdings by value, then every verified coin, those of the home base first. */
+/** The holdings by value, then every verified coin, those of the home base first. */
 export function fromOptions(
   rows: readonly Holding[],
   external: readonly ExternalHolding[] | undefined,

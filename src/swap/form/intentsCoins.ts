@@ -1,4 +1,4 @@
-// Coins that no route provider reaches. A pair with one of them goes through NEAR Intents.
+// A pair with one of them goes through NEAR Intents.
 
 import { hostHas } from '#config/deployment/backend.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
@@ -65,7 +65,6 @@ export function intentsHolding(
   return { chainId: token.chainId, token, raw: found.raw, ui: found.amount, usd: found.usd }
 }
 
-/** What one such coin is worth, as far as a holding tells. */
 export function intentsPrice(
   { chainId, address }: PortfolioToken,
   holdings: readonly ExternalHolding[] | undefined,

@@ -1,5 +1,3 @@
-// Search hits that are got in a panel of their own instead of this form.
-
 import { openAlgorandPanel } from '#app/session/algorandRequest.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
@@ -75,7 +73,7 @@ const PRIVACY_COIN_HITS: readonly PrivacyCoin[] = [
   { id: 'zec', symbol: 'ZEC', name: 'Zcash', terms: ['zcash', 'zec', 'private', 'privacy'] },
 ]
 
-/** Privacy coins come through a private transfer, which takes the present coin along. */
+/** Through a private transfer, which takes the present coin along. */
 export function usePrivacyCoinHits(search: string, { chainId, address }: SwapToken) {
   const { has, open } = usePanels()
   const text = search.trim().toLowerCase()

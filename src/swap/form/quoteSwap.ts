@@ -15,7 +15,6 @@ import { quoteClassified, quoteResilient, suggestTwoHop } from '#swap/routing/ro
 import type { SwapPair } from './swapPair.ts'
 import { swapT as t } from './texts.ts'
 
-/** The routes for a filled-in form, or the sentence that says why there are none. */
 export async function quoteSwap(
   account: Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'nearAddress'>,
   { from: pay, to, amountRaw, slippageBps }: SwapPair & { amountRaw: bigint; slippageBps: number },

@@ -37,7 +37,7 @@ export const hasSymbol = ({ symbol }: PortfolioToken, wanted: string): boolean =
 
 const isDollar = ({ symbol }: PortfolioToken) => isPegged(symbol)
 
-/** What is offered to spend, the most valuable first: no copies, and no dust that strangers sent. */
+/** The most valuable first: no copies, and no dust that strangers sent. */
 export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {
   return rows.filter((row) => row.raw > 0n && isOffered(row)).toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
 }

@@ -45,7 +45,6 @@ const EMPTY: LaunchForm = {
   feeSplit: 'creator',
 }
 
-/** Launches a coin on nad.fun's curve, with an optional first buy in the same transaction. */
 export function LaunchPanel({
   account,
   portfolio,

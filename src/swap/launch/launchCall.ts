@@ -6,7 +6,6 @@ import { nadFunDeadline } from '#swap/curve/nadFunDeadline.ts'
 
 import type { LaunchPlan } from './prepareLaunch.ts'
 
-/** The launch with its first buy, from which the service fee is held back. */
 export async function launchCall({
   coin,
   deployFee,

@@ -51,7 +51,7 @@ export function firstBuyOf(text: string): bigint | undefined {
   return typeof wei === 'bigint' ? wei : wei === 'empty' ? 0n : undefined
 }
 
-/** Checks the form and publishes what the coin will point to. Nothing is signed. Throws a sentence for the person. */
+/** Publishes what the coin will point to. Nothing is signed. Throws a sentence for the person. */
 export async function prepareLaunch(
   evmAddress: string,
   form: LaunchForm,

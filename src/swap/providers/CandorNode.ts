@@ -29,7 +29,6 @@ export interface Allowance {
 export type StateOverride = Record<Hex, { stateDiff: Record<Hex, Hex> }>
 
 export interface NodeAccess {
-  /** The provider that an outage of the node is attributed to. */
   readonly provider: string
   readonly fetch: ProviderFetch
   readonly rpcUrl: string | undefined
@@ -37,7 +36,7 @@ export interface NodeAccess {
   readonly signal: AbortSignal | undefined
 }
 
-/** Simulates calls on a Monad node, if need be as though a token had already been approved. */
+/** If need be as though a token had already been approved. */
 export class CandorNode {
   private readonly access: NodeAccess
 

@@ -5,7 +5,6 @@ import type { RouteProvider } from '#swap/routing/routeProvider.ts'
 
 import { type Question, readAnswer, requestOf } from './question.ts'
 
-/** A provider that is reached through the `fetch` it was given. */
 export abstract class HttpProvider implements RouteProvider {
   abstract readonly id: ProviderId
   protected readonly fetch: ProviderFetch

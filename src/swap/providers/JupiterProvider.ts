@@ -114,7 +114,6 @@ function swapBody(
   return {
     quoteResponse,
     userPublicKey: fromAddress,
-    // Who pays with wrapped SOL means that balance, and not plain SOL.
     wrapAndUnwrapSol: fromToken !== SOL_NATIVE_MINT,
     dynamicComputeUnitLimit: true,
     prioritizationFeeLamports: PRIORITY_FEE,

@@ -72,7 +72,7 @@ export class RfqProvider extends HttpProvider {
     }
   }
 
-  /** The validly signed offer that pays most, the earlier one on a tie. */
+  /** The earlier one on a tie. */
   private async bestOf(offers: readonly SignedQuote[]): Promise<SignedQuote | undefined> {
     const nowSeconds = Math.floor(Date.now() / 1000)
     let best: SignedQuote | undefined

@@ -19,7 +19,7 @@ import type { ZeroExPacing } from './ZeroExPacing.ts'
 import { ZeroExProvider } from './ZeroExProvider.ts'
 import { ZeroExSolanaProvider } from './ZeroExSolanaProvider.ts'
 
-/** Every provider, in the order that decides between quotes that are equal in everything else. */
+/** The order decides between quotes that are equal in everything else. */
 export function defaultProviders(fetch?: ProviderFetch, pacing?: ZeroExPacing): RouteProvider[] {
   return [
     new LifiProvider(fetch),

@@ -30,7 +30,7 @@ interface IntentWarningProps {
   prices: OwnPrices
 }
 
-/** The service says itself what its quote is worth. This holds the quote against other prices, as long as there are any. */
+/** The service says itself what its quote is worth: this holds it against other prices, as long as there are any. */
 export function IntentWarning({
   sides: { origin, destination, amountRaw },
   quote: { amountOut, minAmountOut, depositFee },

@@ -20,7 +20,7 @@ const ORDERS = {
   az: (a, b) => providerName(a.provider).localeCompare(providerName(b.provider)),
 } satisfies Record<string, (a: RouteQuote, b: RouteQuote) => number>
 
-/** The routes to choose from. `selected` counts in `quotes`, whatever order they are shown in. */
+/** `selected` counts in `quotes`, whatever order they are shown in. */
 export function RouteOptions({
   quotes,
   selected,

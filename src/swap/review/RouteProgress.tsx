@@ -15,7 +15,6 @@ const MARKS: Record<RouteLeg['status'], TrackStep['at']> = {
   skipped: 'skipped',
 }
 
-/** The steps of a run, of every route that was tried. */
 export function RouteProgress({ route }: { route: Pick<RouteRun, 'legs'> | undefined }) {
   const t = useReviewT()
   const steps = (route?.legs ?? []).map((leg): TrackStep => {

@@ -5,7 +5,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { useReviewT } from './texts.ts'
 
-/** Above a trade's form and review: why it has opened by itself, and who pays where that could be another account. */
 export function TradeOpening({ account, why }: { account: WalletAccount; why?: string | undefined }) {
   const t = useReviewT()
   const nameOf = useFullAccountName()

@@ -9,8 +9,8 @@ const PRICE_MS = 4000
 const prices = promptPrices()
 
 /**
- * In dollars, for a `QuotedTrade`. Home knows no price of a coin that isn't held, and without one no review warns of a poor
- * route. Never rejects.
+ * In dollars. Home knows no price of a coin that isn't held, and without one no review warns of a poor route. Never
+ * rejects.
  */
 export async function askOutPrice({
   chainId,

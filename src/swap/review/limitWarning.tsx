@@ -16,7 +16,6 @@ interface Sides {
   readonly got: number
 }
 
-/** A trade that a conditional order asked for keeps the order's price, or says that it doesn't. */
 export function limitWarning(
   { pay, paid, out, got }: Sides,
   { payUsd, outUsd }: Pick<QuoteReview, 'payUsd' | 'outUsd'>,

@@ -6,7 +6,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
-/** What a person reviews and confirms: the plan of every screen that runs a route. */
+/** The plan of every screen that runs a route. */
 export interface QuotedTrade {
   readonly request: RouteRequest
   /** Ranked; never empty. */
@@ -18,7 +18,6 @@ export interface QuotedTrade {
   readonly quotedAtMs: number
 }
 
-/** What the list of payments says of a swap. */
 export function swapPayment(
   { request, pay, out }: Pick<QuotedTrade, 'request' | 'pay' | 'out'>,
   quote?: RouteQuote,

@@ -10,15 +10,14 @@ import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { QuotedTrade } from './quotedTrade.ts'
 
-/** What one coin of the network that a trade starts on is worth. */
 export function coinPriceOf(chainId: string, portfolio: Portfolio | undefined): number | null {
   const { gasToken } = chainById(chainId) ?? {}
   return gasToken ? usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' }) : null
 }
 
 /**
- * What one coin of what is bought is worth. Of a stranger's token home counts no more than its pool holds, so a large bag makes
- * each coin look cheap: there the market counts where it says more.
+ * Of a stranger's token home counts no more than its pool holds, so a large bag makes each coin look cheap: there the
+ * market counts where it says more.
  */
 export function outPriceOf(
   { out, outPrice }: Pick<QuotedTrade, 'out' | 'outPrice'>,
@@ -29,7 +28,6 @@ export function outPriceOf(
   return price && outPrice && !isListed ? Math.max(price, outPrice) : price
 }
 
-/** What the person would give and get over this route, at the prices that the wallet knows. */
 export function reviewTrade(
   { request, pay, out, outPrice }: Omit<QuotedTrade, 'quotes' | 'quotedAtMs'>,
   quote: RouteQuote,

@@ -35,12 +35,10 @@ import { RouteOptions } from './RouteOptions.tsx'
 import { RouteProgress } from './RouteProgress.tsx'
 import { useReviewT } from './texts.ts'
 
-/** What the screens that run a route share inside an `ActionSheet`: the choice of route, the work, and its pages. */
 export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | undefined) {
   const t = useReviewT()
   const queries = useQueryClient()
   const [choice, choose] = useState<{ asked: string; provider: string | undefined }>()
-  /** Quotes that nobody could try out, and that the person agreed to. */
   const [agreed, setAgreed] = useState<readonly RouteQuote[]>([])
   const [run, setRun] = useState<RouteRun>()
   const [outcome, setOutcome] = useState<Outcome | 'running'>()

@@ -17,7 +17,7 @@ interface Answer {
   readonly outage?: TransientRouteError
 }
 
-/** Asks every provider at once and ranks what they answer. A provider's failure costs only its own quote. */
+/** A provider's failure costs only its own quote. */
 export class RoutingEngine {
   readonly providers: readonly RouteProvider[]
 

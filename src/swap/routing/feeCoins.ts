@@ -88,16 +88,12 @@ export function withNetworkFees(
   })
 }
 
-/** The same for a single quote that nobody else was asked for. */
 export async function withNetworkFee(request: RouteRequest, quote: RouteQuote): Promise<RouteQuote> {
   const [coins, gas] = await Promise.all([readFeeCoins(request), routeGas(request, quote)])
   return withNetworkFees(request, [quote], coins, { provider: quote.provider, gas })[0] ?? quote
 }
 
-/**
- * Throws when the account surely lacks the network's coin for a route, since otherwise only the approval would find out, after
- * the person has confirmed.
- */
+/** Otherwise only the approval would find out, after the person has confirmed. */
 export function assertPaysFee(
   { fromChainId, fromToken, amountRaw }: RouteRequest,
   { execution }: Pick<RouteQuote, 'execution'>,

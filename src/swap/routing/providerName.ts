@@ -1,4 +1,4 @@
-// What screens call a provider and its fees. Imports no provider, so that the pending strip can use it.
+// Imports no provider, so that the pending strip can use it.
 
 import { localizeLegLabel } from '#app/i18n/localizeTransactionText.ts'
 import { providerFamily } from '#swap/core/providerFamily.ts'
@@ -32,7 +32,6 @@ export function providerName(provider: string): string {
   return detail ? `${name} · ${detail.replaceAll(/[A-Z]/g, ' $&').trim()}` : name
 }
 
-/** What a person should know about routes that work differently from an aggregator's. */
 export function providerNote(provider: string): string | null {
   if (provider === 'candor:rebate') return routingT('route.note.rebate')
   const family = providerFamily(provider)
@@ -49,7 +48,7 @@ export function unavailableMessage(providers: readonly string[]): string {
 
 type FeeKey = Extract<keyof typeof ROUTING_TEXTS.en, `fee.${string}`>
 
-/** A fee line's label in the person's language. A provider's own name for a fee stays as it is. */
+/** A provider's own name for a fee stays as it is. */
 export function localizeFeeLabel(label: string): string {
   const known = Object.entries(ROUTING_TEXTS.en).find(
     ([key, text]) => key.startsWith('fee.') && text === label,

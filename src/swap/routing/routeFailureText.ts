@@ -7,14 +7,13 @@ import { isUserError, UserError } from '#lib/UserError.ts'
 
 import { ROUTING_TEXTS, routingT } from './texts.ts'
 
-/** Says why no route could be taken from one coin to another, `pair`, and what to try instead. */
 export function routeFailureText(error: unknown, pair: string, hint: string = errorT('routeHint')): string {
   const said = /reverted in simulation/i.test(errorTexts(error).first) ? '' : humanizeError(error, '')
   if (said === '') return errorT('routeNone', { pair, hint })
   return isUserError(error) ? errorT('routeReason', { pair, reason: said.replace(/[.。]$/, ''), hint }) : said
 }
 
-/** The same for the `reason` of the status "route-failed", which is one of the wallet's own English sentences. */
+/** `reason` is one of the wallet's own English sentences. */
 export function simulationFailureText(reason: string, pair: string, hint?: string): string {
   if (reason === SENTENCES['sim.reverted']) return routeFailureText(reason, pair, hint)
   const isSigners = reason === ROUTING_TEXTS.en['routing.extraSigners']

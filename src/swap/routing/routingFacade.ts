@@ -1,4 +1,4 @@
-// How screens get quotes. Nothing here throws for a provider's trouble, and no quote is cached.
+// Nothing here throws for a provider's trouble, and no quote is cached.
 
 import { chainLabel } from '#chains/chainLabel.ts'
 import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'

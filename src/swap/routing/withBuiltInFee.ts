@@ -7,7 +7,7 @@ import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 import type { RouteProvider } from './routeProvider.ts'
 
-/** For providers that can't collect the service fee: the quote shrinks by it, and a transfer after the swap pays it. */
+/** The quote shrinks by the fee, and a transfer after the swap pays it. */
 export function withBuiltInFee(provider: RouteProvider, bps: number = FEE_BPS): RouteProvider {
   const leg = (side: FeeTransfer['side'], token: string, basisRaw: bigint): FeeTransfer => ({
     token,

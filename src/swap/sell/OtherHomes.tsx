@@ -14,7 +14,6 @@ import { paySum } from '#swap/review/quotedTrade.ts'
 import type { Sale } from './planSale.ts'
 import { useSellT } from './texts.ts'
 
-/** For a sale that can't reach the home base: the others that it might reach. */
 export function OtherHomes({ sale, onChoose }: { sale: Sale; onChoose: (id: SettlementChainId) => void }) {
   const t = useSellT()
   const { pay, amountRaw, home } = sale

@@ -35,7 +35,6 @@ import { type SellForm, useSellForm } from './useSellForm.ts'
 
 type Plan = RoutedSale | CurveSale
 
-/** One holding into the coin of the home base. */
 export function SellPanel({
   account,
   portfolio,
@@ -91,7 +90,6 @@ export function SellPanel({
       form={{
         title: t('sell.title', home),
         text: emphasised(t('sell.intro', { symbol: home.symbol, chain: home.name })),
-        // Who has nothing to sell sees no button that can't be pressed.
         button:
           !row && portfolio ? undefined : isStranded ? common('act.tryAgain') : swapT('form.btn.getRoute'),
         missing: portfolio ? missingIn(form) : common('common.loading'),

@@ -21,7 +21,7 @@ export interface SellMarkets {
   readonly canReceiveHome: boolean
 }
 
-/** Where a holding can be sold: to the home base, else to its own network's coin, else into its bonding curve. */
+/** To the home base, else to its own network's coin, else into its bonding curve. */
 export async function chooseSellTarget(
   { chainId, address, symbol }: Omit<PortfolioToken, 'decimals'>,
   home: SettlementChain,

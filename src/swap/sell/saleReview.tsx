@@ -45,7 +45,6 @@ export function routedReview(sale: RoutedSale, { review }: ReturnType<typeof use
   }
 }
 
-/** The service fee is a share of what the curve pays. */
 const afterFee = (raw: bigint) => raw - feeOf(raw)
 const coinOf = ({ venue }: CurveSale) => (venue.kind === 'pumpfun' ? SOL : MON)
 

@@ -23,7 +23,6 @@ import { useDiscoverT } from './texts.ts'
 import { type Terminal, useTerminal } from './useTerminal.ts'
 import { isWatched } from './watchlist.ts'
 
-/** The market terminal. It reads public figures and moves no money. */
 export function DiscoverPanel({ initialView, onClose }: PanelProps<'discover'>) {
   const t = useDiscoverT()
   const common = useCommonT()

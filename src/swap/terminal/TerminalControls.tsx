@@ -22,7 +22,6 @@ interface ControlsProps {
   onHeat: (heat: boolean) => void
 }
 
-/** Between the tabs and the table: networks, the sums of what is shown, filters. */
 export function TerminalControls({ terminal, heat, onHeat }: ControlsProps) {
   const t = useDiscoverT()
   const common = useCommonT()

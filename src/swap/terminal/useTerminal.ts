@@ -16,7 +16,6 @@ const LAST_PAGE = 10
 
 export type Terminal = ReturnType<typeof useTerminal>
 
-/** What the person chose to see, and the markets that follow from it. */
 export function useTerminal(initialView: string | undefined) {
   const home = useSettingsStore((settings) => settings.settlementChain)
   const [request, setRequest] = useState<MarketRequest>({

@@ -20,7 +20,6 @@ import { createWorld, type World } from '#world/world.ts'
 /** Long enough for any machine: the deadline has its own test. */
 const PATIENCE_MS = 100_000
 
-/** Sends the app's requests to the world, which itself reaches its EVM engines through the real fetch. */
 export function fetchFrom(world: Pick<World, 'fetch'>): void {
   const real = fetch
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
@@ -50,7 +49,6 @@ export async function providerQuote(world: World, id: string, request: RouteRequ
 
 export type Wallet = Awaited<ReturnType<typeof walletWith>>
 
-/** Someone new who holds exactly this, and coins for fees. */
 export async function walletWith(world: World, holding: string) {
   const [amount = '', symbol, network = ''] = holding.split(' ')
   const evm = await testWallet({ world, origin: appOrigin }, { network, coins: '0' })

@@ -6,7 +6,6 @@ import { PUMP_PROGRAM, PUMP_SWAP_PROGRAM } from './pumpCurve.ts'
 /** The instruction is the same on the curve and in a pool: what is sold, then the least that it may bring. */
 const SELL = [51, 230, 133, 164, 1, 127, 131, 173]
 
-/** The lamports that a message's sales must bring, by their own figures. */
 export function leastOfSales(message: Uint8Array): bigint {
   const { staticKeys, instructions } = parseSolanaMessage(message)
   const sales = instructions.filter(

@@ -1,4 +1,4 @@
-// pump.fun's bonding curve, as its account on chain has it: constant product over virtual reserves.
+// Constant product over virtual reserves.
 
 import { readU64 } from '#core/chains/solana/instructionData.ts'
 
@@ -31,7 +31,6 @@ export function coinsFor({ virtualCoins, virtualSol, realCoins }: PumpCurve, lam
   return coins < realCoins ? coins : realCoins
 }
 
-/** The lamports for that many coins, after the fee. */
 export function lamportsFor({ virtualCoins, virtualSol }: PumpCurve, coins: bigint): bigint {
   const lamports = (virtualSol * coins) / (virtualCoins + coins)
   return lamports - (lamports * FEE_BPS) / 10_000n

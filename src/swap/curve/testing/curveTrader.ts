@@ -5,7 +5,6 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import type { CurveTrade } from '#swap/curve/curveTrade.ts'
 
-/** Somebody new with an EVM and a Solana key, who counts what they sign and takes any price. */
 export function curveTrader() {
   const evm = privateKeyToAccount(generatePrivateKey())
   const solana = ed25519.keygen()

@@ -1,6 +1,6 @@
 import type { PoolTrade } from '#portfolio/pools/core/discoverRow.ts'
 
-/** The share of buying in the trades, weighed by dollars; null when they have no value. */
+/** Weighed by dollars; null when the trades have no value. */
 export function buyPressure(trades: readonly PoolTrade[]): number | null {
   const usdOf = (some: readonly PoolTrade[]) => some.reduce((sum, { amountUsd }) => sum + amountUsd, 0)
   const total = usdOf(trades)

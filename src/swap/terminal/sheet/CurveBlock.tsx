@@ -14,7 +14,6 @@ type Curve = BondingStatus | NadFunCurve | null
 
 const NEAR_GRADUATION_PCT = 80
 
-/** How far a launchpad's token is from a pool of its own. */
 export function CurveBlock({ venue, token }: { venue: LaunchpadVenue; token: string }) {
   const t = useDiscoverT()
   const curve = useLoaded(['curve', token], () => readCurve(venue, token).catch(() => null)) ?? null

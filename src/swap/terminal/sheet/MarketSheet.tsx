@@ -43,7 +43,7 @@ interface MarketSheetProps {
   onClose: () => void
 }
 
-/** All that is known of one market. What fails to load is left out. */
+/** What fails to load is left out. */
 export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClose }: MarketSheetProps) {
   const t = useDiscoverT()
   const history = useMarketHistory(row, range)

@@ -10,7 +10,7 @@ const RISK_LABEL_KEYS = new Map([
   ['Barely traded', 'discover.risk.barely'],
 ] as const)
 
-/** A label of `riskFlags` in the person's language; one that isn't known stays as it is. */
+/** One that isn't known stays as it is. */
 export function translateRiskLabel(label: string): string {
   const limit = /^Thin liquidity (<\$\dk)$/.exec(label)?.[1]
   if (limit) return t('discover.risk.thin', { limit })

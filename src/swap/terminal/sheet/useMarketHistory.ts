@@ -7,7 +7,7 @@ import { getCandles, getTrades } from '#portfolio/pools/poolFeeds.ts'
 import { marketKey } from '#swap/terminal/core/shownRows.ts'
 import { isFromNadFun } from '#swap/terminal/loadMarkets.ts'
 
-/** A market's candles and trades. Those of the last range stay while the next loads. */
+/** Those of the last range stay while the next loads. */
 export function useMarketHistory(row: DiscoverRow, range: CandleRange) {
   return useQuery({
     queryKey: ['terminal', 'history', marketKey(row), range],
