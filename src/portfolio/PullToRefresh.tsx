@@ -8,7 +8,6 @@ const LONGEST_PULL_PX = 92
 /** The content follows half of the finger's way. */
 const FOLLOWS = 0.5
 
-/** Pulling the top of the page down with a finger reads everything again. */
 export function PullToRefresh({
   onRefresh,
   children,
@@ -20,7 +19,7 @@ export function PullToRefresh({
 }) {
   const [pull, setPull] = useState(0)
   const [refreshing, setRefreshing] = useState(false)
-  /** The finger's way, between the events of one touch. `from` is absent when it didn't begin at the top of the page. */
+  /** `from` is absent when the touch didn't begin at the top of the page. */
   const touch = useRef<{ from?: number; pull: number }>({ pull: 0 })
 
   const follow = (event: TouchEvent) => {

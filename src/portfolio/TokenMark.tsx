@@ -4,7 +4,7 @@ import { isCoin, type TokenPicture } from '#app/ui/tokenImageCandidates.ts'
 
 import { tokenTrust } from './core/tokenTrust.ts'
 
-/** The mark of a token that anybody may have made: with its network, and never with the logo of one it imitates. */
+/** Never with the logo of a token that it imitates. */
 export function TokenMark({
   size,
   badge = true,

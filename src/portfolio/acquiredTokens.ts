@@ -7,8 +7,8 @@ import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
 import type { PortfolioToken } from './core/portfolio.ts'
 
 /**
- * A token that was bought or received through the wallet's own screens. Its decimals may be a search's guess: whoever
- * reads its balance asks the contract.
+ * Bought or received through the wallet's own screens. The decimals may be a search's guess: whoever reads the balance
+ * asks the contract.
  */
 export interface AcquiredToken extends PortfolioToken {
   /** In milliseconds since 1970. */
@@ -27,12 +27,12 @@ export function acquiredTokensFor(chainId: string): AcquiredToken[] {
   return readAcquiredTokens().filter((token) => token.chainId === chainId)
 }
 
-/** When each token came, by network, ":" and address in lower case. */
+/** By network, ":" and address in lower case. */
 export function acquiredTokenTimes(): Map<string, number> {
   return new Map(readAcquiredTokens().map((token) => [keyOf(token), token.addedAt]))
 }
 
-/** From now on its balance is read, whether or not anybody lists it, and also if its network was switched off. */
+/** Its balance is read from now on, whether or not anybody lists it, and also if its network was switched off. */
 export function addAcquiredToken({ chainId, address, symbol, decimals }: PortfolioToken): void {
   switchOnNetwork(chainId)
   if (!address || address === 'native' || isNativeMirrorToken(chainId, address)) return

@@ -7,7 +7,7 @@ import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { Portfolio } from './core/portfolio.ts'
 import { usdPriceOf } from './core/usdPriceOf.ts'
 
-/** `networkFeeFact` in the dollars of home's last prices. It asks nobody. Nothing where no node has said the fee. */
+/** In the dollars of home's last prices. Asks nobody. */
 export const homeFeeFact = (fee: NetworkFee | undefined, chainId: string, name?: string): FactList =>
   fee ? networkFeeFact(fee, chainId, coinPriceOf(chainId), name) : {}
 

@@ -11,8 +11,8 @@ const OLD_MS = 90_000
 const WAIT_MS = 5000
 
 /**
- * A page in the background reads no balances, and coins may have come since. Whoever is about to propose a part of them, or
- * all, waits here until they are read anew; not for long, as one network may be silent.
+ * A page in the background reads no balances, and coins may have come since. Whoever is about to propose a part of them
+ * waits here until they are read anew; not for long, as one network may be silent.
  */
 export async function readOldBalances(queries: QueryClient, waitMs = WAIT_MS): Promise<void> {
   const isOld = ({ state }: Query) => Date.now() - state.dataUpdatedAt > OLD_MS

@@ -8,8 +8,8 @@ const SOON_MS = 500
 const due = new WeakSet<QueryClient>()
 
 /**
- * Money has moved: balances and history are read anew, where a screen shows them. The list of payments and the screen that
- * sent one both ask for it, and reading every network takes some two hundred requests, so they are answered together.
+ * The list of payments and the screen that sent one both ask for it, and reading every network takes some two hundred
+ * requests, so they are answered together.
  */
 export function refreshMoney(queries: QueryClient): void {
   searchTokensAnew()

@@ -3,7 +3,7 @@ const EXPLORERS_LAG_MS = 60_000
 
 let wantedAt = -Infinity
 
-/** Money has moved, or somebody wants to see whether it has: loads look for unlisted tokens now and once more in a minute. */
+/** Loads look for unlisted tokens now and once more in a minute. */
 export function searchTokensAnew(): void {
   wantedAt = Date.now()
 }

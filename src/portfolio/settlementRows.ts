@@ -6,14 +6,13 @@ import type { Portfolio, PortfolioRow } from './core/portfolio.ts'
 
 const HOME_CHAIN_IDS: ReadonlySet<string> = new Set(SETTLEMENT_TOKENS.map(({ chainId }) => chainId))
 
-/** The coin of a network that can be the wallet's home. */
 export function isHomeNativeRow({ chainId, token }: PortfolioRow): boolean {
   return token.address === 'native' && HOME_CHAIN_IDS.has(chainId)
 }
 
 /**
- * An empty row for each home coin that the rows lack, so that every home has its place in a list. With the portfolio that
- * the rows are from, a network that didn't answer gets none: what it holds isn't known, and that is not zero.
+ * For each home coin that the rows lack. A network that didn't answer gets none: what it holds isn't known, and that is
+ * not zero.
  */
 export function settlementPlaceholderRows(
   rows: readonly PortfolioRow[],

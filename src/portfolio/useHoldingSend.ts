@@ -3,7 +3,7 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import type { ExternalHolding } from './core/externalHolding.ts'
 import { canSendHolding } from './core/holdingSendTarget.ts'
 
-/** `openSend` opens a holding's send screen, and ignores one that has none. */
+/** Ignores a holding that has no send screen. */
 export function useHoldingSend(): { openSend: (holding: ExternalHolding) => void } {
   const { open } = usePanels()
   return {

@@ -5,10 +5,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { portfolioQuery } from './usePortfolio.ts'
 
-/**
- * For a list of accounts: reads what each of them holds, one after another and only while the list is open, so that the
- * chosen one shows its money at once.
- */
+/** One after another and only while the list is open, so that the chosen one shows its money at once. */
 export function useOtherPortfolios(accounts: readonly WalletAccount[]): void {
   const queries = useQueryClient()
   useEffect(() => {

@@ -16,7 +16,7 @@ const FRESH_MS = 30_000
 export const portfolioQueryKey = ({ evmAddress, solanaAddress }: Owner) =>
   ['portfolio', evmAddress, solanaAddress] as const
 
-/** What the account holds, read every minute. It is there as soon as the wallet opens, if it was read before. */
+/** Read every minute. It is there as soon as the wallet opens, if it was read before. */
 export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery {
   return useQuery({
     ...portfolioQuery(account ?? NOBODY),

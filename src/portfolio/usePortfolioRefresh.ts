@@ -11,7 +11,6 @@ import { portfolioQueryKey } from './usePortfolio.ts'
 export interface PortfolioRefresh {
   /** False when it was refused: one is still running, or the last one is too young. */
   refresh: () => Promise<boolean>
-  /** The last refresh is too young for another one. */
   cooling: boolean
   cooldownMs: number
 }
@@ -21,7 +20,6 @@ function refreshCooldownMs(): number {
   return Object.keys(useSettingsStore.getState().rpcOverrides).length > 0 ? 5000 : 20_000
 }
 
-/** Reads everything of the shown account again when it is asked to. */
 export function usePortfolioRefresh(account: WalletAccount | undefined): PortfolioRefresh {
   const queries = useQueryClient()
   const refreshedAt = useRef(0)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** A request to show the Starknet panel at a token, from anywhere. Without a token it asks for the overview. */
+/** Without a token it asks for the overview. */
 interface TokenDetail {
   /** Counts the requests, so that the same token can be asked for twice. */
   seq: number

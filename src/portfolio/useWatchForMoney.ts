@@ -15,8 +15,8 @@ type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
 const EVERY_MS = 10_000
 
 /**
- * Who sees no money waits for it and looks at the page. So the home network, where most of it lands, is asked often, and
- * as soon as it has news everything is read again.
+ * Who sees no money waits for it. So the home network, where most of it lands, is asked often, and as soon as it has news
+ * everything is read again.
  */
 export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: HomeFacts['state']): void {
   const queries = useQueryClient()
@@ -37,13 +37,12 @@ export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: Ho
     const timer = setInterval(() => void look(), EVERY_MS)
     return () => {
       clearInterval(timer)
-      // The wait is over: the history has something to tell too.
       void queries.invalidateQueries({ queryKey: ['activity'] })
     }
   }, [waiting, state, queries, evmAddress, solanaAddress])
 }
 
-/** Everything that the wallet knows by name on the home network. Rejects when that doesn't answer. */
+/** Rejects when the home network doesn't answer. */
 async function homeBalances({ evmAddress, solanaAddress }: Owner): Promise<(bigint | null)[]> {
   const settings = useSettingsStore.getState()
   const home = enabledNetworks(settings).find(({ id }) => id === settings.settlementChain)

@@ -39,7 +39,6 @@ export interface ActivityListProps {
 const ACTIVITY_PAGE = 25
 const EVERYTHING: ActivityFilter = { kind: 'all', chainId: 'all', q: '' }
 
-/** The whole history, by day, with filters and its export. */
 export function ActivityHistory({
   rows,
   nameOf,

@@ -32,7 +32,7 @@ const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
   offline: 'wait',
 }
 
-/** One line of the history. `name` is the contact on the other side. */
+/** `name` is the contact on the other side. */
 export function ActivityListRow({
   row,
   name,

@@ -16,7 +16,7 @@ export interface ActivityPanelProps {
   preview?: { count: number; onSeeAll: () => void }
 }
 
-/** What an account sent, received and swapped. In privacy mode there is nothing to see. */
+/** In privacy mode there is nothing to see. */
 export function ActivityPanel(props: ActivityPanelProps) {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   return privacyMode ? null : <Activity {...props} />

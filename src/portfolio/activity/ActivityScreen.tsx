@@ -5,7 +5,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { ActivityPanel } from './ActivityPanel.tsx'
 import { useActivityT } from './texts.ts'
 
-/** The whole history of an account over the whole screen. */
 export function ActivityScreen({ account, onClose }: { account: WalletAccount; onClose: () => void }) {
   const t = useActivityT()
   return (

@@ -3,7 +3,7 @@ import type { ActivityRow } from './activityRow.ts'
 const COLUMNS = 'date,type,chain,asset,amount,counterparty,name,hash,fee,status'
 const LINE_END = '\r\n'
 
-/** The history as a spreadsheet reads it. `nameOf` gives the contact behind a row. */
+/** `nameOf` gives the contact behind a row. */
 export function activityCsv(
   rows: readonly ActivityRow[],
   nameOf: (row: ActivityRow) => string | undefined,

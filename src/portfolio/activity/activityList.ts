@@ -27,7 +27,7 @@ export function filterActivity(
   )
 }
 
-/** What a short list shows: what this wallet did, and sums that moved. Calls without an amount say little. */
+/** What this wallet did, and sums that moved. Calls without an amount say little. */
 export function pickPreviewRows(rows: readonly ActivityRow[], count: number): ActivityRow[] {
   const moved = ({ amountUi, status }: ActivityRow) =>
     amountUi !== null && amountUi > 0 && status !== 'failed' && status !== 'replaced'

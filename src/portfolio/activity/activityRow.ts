@@ -17,7 +17,7 @@ export type ActivityKind = 'sent' | 'received' | 'swap' | 'other'
  */
 export type ActivityStatus = 'confirmed' | 'failed' | 'pending' | 'cancelled' | 'replaced' | 'offline'
 
-/** One line of an account's history. Amounts are whole tokens; null is what nobody told. */
+/** Amounts are whole tokens; null is what nobody told. */
 export interface ActivityRow {
   /** Unique in a list. */
   key: string

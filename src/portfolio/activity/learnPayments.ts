@@ -6,10 +6,7 @@ import type { ActivityRow } from './activityRow.ts'
 /** As long as a review asks about an equal payment. */
 const NEWS_MS = 24 * 3_600_000
 
-/**
- * What the account paid lately and this device has no record of, as after a restore: from here on the list of payments
- * knows it, and a review that would repeat it asks first.
- */
+/** What the account paid and this device has no record of, as after a restore: a review that would repeat it asks first. */
 export async function learnPayments(
   { id: accountId }: Pick<WalletAccount, 'id'>,
   rows: readonly ActivityRow[],

@@ -53,7 +53,7 @@ export interface ActivityOptions {
   fetch?: Fetch
 }
 
-/** What an account sent, received and swapped, from this device's own records and from every explorer at once. */
+/** From this device's own records and from every explorer at once. */
 export async function loadActivity(
   account: WalletAccount,
   settings: NetworkSettings,
@@ -83,7 +83,7 @@ export async function loadActivity(
 
 const newestOf = (rows: readonly ActivityRow[]) => rows.toSorted(newestFirst).slice(0, NETWORK_ROWS)
 
-/** What explorers know of addresses on the EVM networks and Solana. Throws when one of them doesn't answer. */
+/** Throws when an explorer doesn't answer. */
 export async function getRecentActivity(
   addresses: readonly { readonly chain: ChainDescriptor; readonly address: string }[],
   fetch?: Fetch,
@@ -93,7 +93,6 @@ export async function getRecentActivity(
   return newestOf(told.flat().map(explorerActivityRow))
 }
 
-/** The same history after this device wrote something down. */
 export async function withOwnRecords(
   account: WalletAccount,
   rows: readonly ActivityRow[],

@@ -17,8 +17,8 @@ export interface ActivitySources {
 }
 
 /**
- * One history, the newest first. What this device wrote down wins over what an explorer says of the same transaction,
- * and a payment that was sped up or cancelled is one row, whatever hashes it went through.
+ * The newest first. What this device wrote down wins over what an explorer says of the same transaction, and a payment
+ * that was sped up or cancelled is one row, whatever hashes it went through.
  */
 export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySources): ActivityRow[] {
   const taken = new Set<string>()

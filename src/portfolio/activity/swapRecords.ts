@@ -2,7 +2,7 @@ import { swapKeys } from '#config/storageKeys/swap.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
-/** One swap made on this device, by whichever account. Amounts are whole tokens. */
+/** Amounts are whole tokens. */
 export interface SwapRecord {
   readonly hash: string
   /** Milliseconds. */
@@ -31,7 +31,7 @@ const swaps = recordList<SwapRecord>({
 /** The newest first. Rejects when the store can't be read, for whoever draws a conclusion from their absence. */
 export const allSwaps = (): Promise<readonly SwapRecord[]> => swaps.read()
 
-/** The same, but none when the store can't be read. */
+/** None when the store can't be read. */
 export async function swapRecords(): Promise<readonly SwapRecord[]> {
   return allSwaps().catch(() => [])
 }

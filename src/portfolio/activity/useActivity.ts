@@ -12,13 +12,12 @@ import { loadActivity, withOwnRecords } from './loadActivity.ts'
 
 const silentKey = ({ evmAddress }: WalletAccount) => ['silent-explorers', evmAddress]
 
-/** The chains whose explorers didn't answer when the history was last read. */
 export function useSilentExplorers(account: WalletAccount): readonly string[] {
   const { data = [] } = useQuery<readonly string[]>({ queryKey: silentKey(account), queryFn: skipToken })
   return data
 }
 
-/** The history of an account, the newest first. In privacy mode nobody is asked. */
+/** The newest first. In privacy mode nobody is asked. */
 export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[]> {
   const queries = useQueryClient()
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
@@ -28,7 +27,6 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     [evmAddress, solanaAddress, suiAddress, aptosAddress, nearAddress],
   )
   useEffect(() => {
-    // A payment shows as soon as it is written down, not with the next look at the explorers.
     const show = async () => {
       const rows = await withOwnRecords(account, queries.getQueryData<ActivityRow[]>(queryKey) ?? [])
       // What a lock has removed meanwhile stays away, and the explorers are asked again when it is time.

@@ -7,7 +7,6 @@ import type { ActivityRow } from './activityRow.ts'
 
 export type NameOf = (row: ActivityRow) => string | undefined
 
-/** The saved contact on the other side of a row. */
 export function useContactNames(): NameOf {
   const contacts = useAddressBookStore((book) => book.contacts)
   return useCallback(

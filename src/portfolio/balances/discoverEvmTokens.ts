@@ -9,7 +9,6 @@ import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { withoutNativeMirrors } from '#core/chains/evm/nativeMirrors.ts'
 
-/** A token that an explorer has seen at an address. */
 export interface DiscoveredToken {
   chainId: string
   address: string
@@ -37,8 +36,8 @@ export interface Search {
 }
 
 /**
- * Which tokens explorers have seen at the address. Rejects when the explorer refuses or doesn't answer, which is not the
- * same as having seen none, and with `NotCovered` where nobody can be asked.
+ * Rejects when the explorer refuses or doesn't answer, which is not the same as having seen none, and with `NotCovered`
+ * where nobody can be asked.
  */
 export async function discoverEvmTokens(
   { id, chainId, explorer }: ChainDescriptor,
@@ -122,7 +121,7 @@ export async function discoverEtherscanTokens(
   return [...tokens.values()]
 }
 
-/** Routescan answers as Etherscan does. It asks for no key, and is asked where the key's plan doesn't cover the network. */
+/** It asks for no key, and is asked where the key's plan doesn't cover the network. */
 async function askLikeEtherscan(
   chainId: number,
   query: string,

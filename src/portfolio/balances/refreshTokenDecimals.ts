@@ -9,8 +9,8 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { solanaReadRpc } from './readSolanaBalances.ts'
 
 /**
- * The token with the decimals that its contract says, for amounts that are about to be traded. Nothing when no node
- * answers: a guess would be wrong by a factor of billions. Never rejects.
+ * With the decimals that its contract says, for amounts that are about to be traded. Nothing when no node answers: a
+ * guess would be wrong by a factor of billions.
  */
 export async function refreshTokenDecimals<Token extends PortfolioToken>(
   token: Token,

@@ -7,15 +7,13 @@ import { stakedTokens } from '#config/deployment/yields.ts'
 import { MONAD_LSTS } from './monadLsts.ts'
 import type { PortfolioToken } from './portfolio.ts'
 
-/** A token that the wallet knows by itself: its balance is always read, and pickers call it verified. */
 export type BundledToken = PortfolioToken
 
 type Row = readonly [symbol: string, decimals: number, address: string]
 
 /**
  * A wrong address here sends somebody's money astray, so each one stands in a published list as well: Uniswap's default
- * list, LI.FI's data types, Aave's address book or the network's own documentation. What none of them confirms is
- * left out.
+ * list, LI.FI's data types, Aave's address book or the network's own documentation.
  */
 const TOKENS: Readonly<Record<string, readonly Row[]>> = {
   monad: [

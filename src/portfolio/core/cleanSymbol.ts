@@ -1,4 +1,4 @@
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 
-/** A symbol as lists of holdings show it: too short for a sentence that asks people to visit a site. */
+/** Too short for a sentence that asks people to visit a site. */
 export const cleanSymbol = (symbol: string): string => cleanTokenText(symbol, 12)

@@ -1,6 +1,6 @@
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
 
-/** What is held of a row's token now. A row leaves the portfolio with its last unit, but not while its network is silent. */
+/** A row leaves the portfolio with its last unit, but not while its network is silent. */
 export function currentRow(portfolio: Portfolio | undefined, row: PortfolioRow): PortfolioRow {
   if (!portfolio) return row
   const { rows, chainErrors, pendingChains = [] } = portfolio

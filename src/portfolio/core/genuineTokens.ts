@@ -16,9 +16,8 @@ export const IMITATED = [
 ]
 
 /**
- * Where the real ones stand beside `BUNDLED_TOKENS`: bridged forms, mostly. An address that is missing here makes a genuine coin
- * look like a fake, so the test holds this against published lists. What those lack stands in the lists of PancakeSwap, Sushi,
- * Optimism's bridges or Sonarwatch.
+ * Bridged forms, mostly. An address that is missing here makes a genuine coin look like a fake, so the test holds this
+ * against published lists.
  */
 export const GENUINE_ELSEWHERE = [
   // ETH

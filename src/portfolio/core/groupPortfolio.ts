@@ -64,7 +64,7 @@ export const STAKED_VARIANTS: Readonly<Record<string, string>> = {
 
 const MEME_FROM_USD = 0.5
 
-/** Sorts what an account holds into dollars, what is earning, coins and the rest. `excluded` is shown elsewhere. */
+/** `excluded` is shown elsewhere. */
 export function groupPortfolio(
   portfolio: Portfolio | undefined,
   holdings: readonly ExternalHolding[] = [],

@@ -5,7 +5,7 @@ import type { Portfolio, PortfolioRow, PortfolioToken } from './portfolio.ts'
 
 export type Holding = Pick<PortfolioRow, 'chainId' | 'token' | 'raw' | 'kept' | 'ui' | 'usd'>
 
-/** What there is of a token. A token without a row is not held, unless its network hasn't answered: then nobody knows. */
+/** A token without a row is not held, unless its network hasn't answered: then nobody knows. */
 export function holdingIn(portfolio: Portfolio | undefined, token: PortfolioToken): Holding | undefined {
   const { chainId, address } = token
   const key = balanceKey(chainId, address)

@@ -15,7 +15,7 @@ export function isVettedHolding({
   return !isToken || usd !== null || (symbol === 'STRK' && name === 'Starknet')
 }
 
-/** The arguments of `CoinMark` for a holding: a token wears its chain. */
+/** A token wears its chain. */
 export function holdingPicture(holding: ExternalHolding) {
   const { src, symbol, iconUrl: imageUrl } = holding
   const [chainId, address] = tokenIdOf(holding)

@@ -7,7 +7,6 @@ export type AccountChainKind = 'xrp' | 'stellar' | 'tron' | 'ton'
 
 type Token<Id> = Id & { symbol: string; decimals: number }
 
-/** Which send screen a holding needs, and with what. */
 export type HoldingSendTarget =
   | { kind: 'utxo'; coin: UtxoChain | 'zcash' }
   | { kind: 'xmr' }

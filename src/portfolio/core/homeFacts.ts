@@ -6,7 +6,6 @@ import { holdsPrivate, type PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
 import { weightedChange } from './weightedChange.ts'
 
-/** What is known of the chains outside the portfolio. */
 export interface ExternalView extends PrivateSplit {
   /** The first read is under way: the rows may be incomplete. */
   readonly loading: boolean
@@ -14,7 +13,6 @@ export interface ExternalView extends PrivateSplit {
   readonly unread: readonly string[]
 }
 
-/** What a home screen can truly say about a person's money. */
 export interface HomeFacts {
   /**
    * `held`: there is some. `empty`: the networks were asked and there is none. `silent`: the home network doesn't
@@ -25,7 +23,7 @@ export interface HomeFacts {
   total: number | undefined
   /** The changes of the total, in percent; null when it isn't known. */
   changes?: Readonly<Record<'24h' | '7d' | '30d', number | null>>
-  /** Set when most of the total is only the last known value: the time of its oldest reading. */
+  /** Set when most of the total is old: the time of its oldest reading. */
   staleSince?: number | undefined
   /** Networks that don't answer and whose money is missing in all of this. */
   missing: readonly string[]

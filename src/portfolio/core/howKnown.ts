@@ -1,6 +1,5 @@
 import type { Portfolio } from './portfolio.ts'
 
-/** Whether an empty list of holdings on these networks means that there are none. */
 export function howKnown(
   portfolio: Portfolio | undefined,
   chainIds: Iterable<string>,

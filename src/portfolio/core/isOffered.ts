@@ -3,7 +3,7 @@ import { tokenTrust } from './tokenTrust.ts'
 
 const WORTH_A_LOOK_USD = 0.5
 
-/** Whether a holding is offered to pay with: no copy and no dust that strangers sent, but whatever was bought here. */
+/** No copy and no dust that strangers sent, but whatever was bought here. */
 export function isOffered({ token, acquired, usd }: PortfolioRow): boolean {
   const trust = tokenTrust(token)
   return trust === 'known' || acquired || (trust === 'stranger' && (usd ?? 0) >= WORTH_A_LOOK_USD)

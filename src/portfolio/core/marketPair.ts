@@ -2,7 +2,7 @@ import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { httpsLink, tokenName, tokenSymbol } from './strangerText.ts'
 
-/** A pool as DexScreener tells it. Everything that the service may leave out is optional. */
+/** Everything that the service may leave out is optional. */
 export interface MarketPair {
   /** DexScreener's name of the network. */
   chainId: string

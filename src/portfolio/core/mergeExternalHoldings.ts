@@ -11,7 +11,7 @@ export interface ReadFailures {
 
 const STALE_HOLDING_MS = 86_400_000
 
-/** Fills what could not be read now from the previous list, marked stale, for a day after its last good reading. */
+/** From the previous list, marked stale, for a day after its last good reading. */
 export function mergeExternalHoldings(
   rows: readonly ExternalHolding[],
   previous: readonly ExternalHolding[] | undefined,

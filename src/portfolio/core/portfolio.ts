@@ -9,7 +9,6 @@ export interface PortfolioToken {
   priceAddress?: string
 }
 
-/** What an account holds of one token on one network. */
 export interface PortfolioRow {
   chainId: string
   chainName: string
@@ -36,7 +35,6 @@ export interface PortfolioRow {
   priceStaleSince?: number
 }
 
-/** A network that couldn't be read, or not all of it. */
 export interface ChainError {
   chainId: string
   /** What the person called a network that they added. */
@@ -46,7 +44,6 @@ export interface ChainError {
   hasGaps?: boolean
 }
 
-/** Everything an account holds on the EVM networks and on Solana at one moment. */
 export interface Portfolio {
   rows: readonly PortfolioRow[]
   totalUsd: number

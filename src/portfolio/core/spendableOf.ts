@@ -5,7 +5,6 @@ import type { ExternalHolding } from './externalHolding.ts'
 /** Monero's, the one coin that locks what has just arrived. */
 const LOCKING_DECIMALS = 12
 
-/** What of a holding can be sent now, as the send screens take it. */
 export function spendableOf({ amount, raw, locked }: ExternalHolding): { max: number; maxRaw?: bigint } {
   const max = Math.max(0, (amount ?? 0) - (locked ?? 0))
   if (raw === undefined) return { max }

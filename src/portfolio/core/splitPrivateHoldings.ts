@@ -2,7 +2,6 @@ import type { ExternalHolding } from './externalHolding.ts'
 import { isNativeCoin } from './holdingKey.ts'
 import { times } from './times.ts'
 
-/** The shielded Zcash balance after a scan of the chain. */
 export interface ShieldedSnapshot {
   /** Zatoshi, as decimal text. */
   readonly zat: string
@@ -49,7 +48,7 @@ const SNAPSHOT_FRESH_MS = 30 * 60_000
 export const isPrivateCoinHolding = (holding: ExternalHolding): boolean =>
   isNativeCoin(holding, 'XMR') || isNativeCoin(holding, 'ZEC')
 
-/** Monero and Zcash are shown apart, and are in no public total. */
+/** They are in no public total. */
 export function splitPrivateHoldings(
   holdings: readonly ExternalHolding[] | undefined,
   snapshot: ShieldedSnapshot | null | undefined,

@@ -1,6 +1,5 @@
 import type { PortfolioRow } from './portfolio.ts'
 
-/** The oldest reading among the rows, when a network or the markets don't answer. */
 export function staleSince(
   rows: readonly Pick<PortfolioRow, 'staleSince' | 'priceStaleSince'>[],
 ): number | undefined {

@@ -1,4 +1,4 @@
-// Names, descriptions and links of tokens are written by whoever made the token.
+// Whoever made a token wrote them.
 
 import { isSecureUrl } from '#core/chains/secureUrl.ts'
 import { asText } from '#lib/asValue.ts'

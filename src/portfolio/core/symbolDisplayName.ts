@@ -1,4 +1,4 @@
-/** What people call a coin: "USD Coin" for USDC. A symbol that isn't known here is its own name. */
+/** "USD Coin" for USDC. A symbol that isn't known here is its own name. */
 export function symbolDisplayName(symbol: string): string {
   const known = symbol.toUpperCase()
   return Object.hasOwn(NAMES, known) ? (NAMES[known] ?? symbol) : symbol

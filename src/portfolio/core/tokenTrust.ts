@@ -8,9 +8,9 @@ import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import { GENUINE_ELSEWHERE, IMITATED } from './genuineTokens.ts'
 
 /**
- * Whether a token is what it says. "known" goes by its address alone: anybody can name a token USDC. A "copy" wears the symbol
- * of one that the wallet knows on the same network, or of one that is imitated everywhere. Everything else is a "stranger",
- * also a genuine coin that isn't in the wallet's lists.
+ * "known" goes by its address alone: anybody can name a token USDC. A "copy" wears the symbol of one that the wallet
+ * knows on the same network, or of one that is imitated everywhere. A "stranger" may be a genuine coin that isn't in the
+ * wallet's lists.
  */
 export type TokenTrust = 'known' | 'copy' | 'stranger'
 

@@ -4,7 +4,7 @@ import { tokensForChain } from './bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from './portfolio.ts'
 import { isPegged } from './stablecoins.ts'
 
-/** The dollars that one token is worth, as far as the wallet knows. Null is unknown, not zero. */
+/** Null is unknown, not zero. */
 export function usdPriceOf(
   portfolio: Pick<Portfolio, 'rows' | 'settlementUsd'> | undefined,
   token: Pick<PortfolioToken, 'chainId' | 'address' | 'symbol'>,

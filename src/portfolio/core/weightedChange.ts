@@ -1,4 +1,4 @@
-/** How the rows together have changed, in percent: each counts by what it is worth. */
+/** Each row counts by what it is worth. */
 export function weightedChange<Period extends 'change24h' | 'change7d' | 'change30d'>(
   rows: readonly Record<'usd' | NoInfer<Period>, number | null>[],
   period: Period,

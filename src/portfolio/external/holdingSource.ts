@@ -19,7 +19,6 @@ export interface Reading {
   readonly failedRows?: readonly string[]
 }
 
-/** One thing that is asked, independently of all others. */
 export interface HoldingSource {
   readonly read: () => Promise<Reading>
   /** Stands in when `read` throws or runs out of time. */
@@ -37,7 +36,7 @@ export interface SourceContext {
   readonly midnightUrl?: string | undefined
 }
 
-/** The tokens of one list; none for an account without an address on their chain. */
+/** None for an account without an address on their chain. */
 export function tokenSource(
   src: NonNullable<ExternalHolding['src']>,
   address: string,
@@ -51,7 +50,6 @@ export function tokenSource(
   return [{ read: () => read().then(labelled), fallback: { rows: [], failedList: src } }]
 }
 
-/** The row of a coin whose balance isn't known. */
 export function unreadCoin(symbol: string, name: string): DraftHolding {
   return { symbol, name, amount: null, note: 'receive-ready', pricedAs: { ticker: symbol, rate: 1 } }
 }

@@ -29,7 +29,7 @@ const REFUSAL_MS = 3000
 const AGAIN_MS = 1000
 const NO_QUOTES: MajorCoinQuotes = { prices: nullMajorPrices(), changes: nullMajorPrices() }
 
-/** Everything outside the EVM networks and Solana. All sources are asked at once, and no failure escapes. */
+/** All sources are asked at once, and no failure escapes. */
 export async function loadExternalHoldings({
   previous,
   previousAt,

@@ -19,7 +19,6 @@ import { type DraftHolding, type HoldingSource, type SourceContext, tokenSource 
 const NEAR_PRICE_MS = 3000
 const STAKED_RATE_MS = 3000
 
-/** The built-in tokens, those of the intents catalogue, and the rest. */
 export function nearSources({ account: { nearAddress }, quotes, fetch }: SourceContext): HoldingSource[] {
   return [
     ...tokenSource('near-tokens', nearAddress, async () => {

@@ -8,7 +8,6 @@ import { starknetHoldingRows } from '#portfolio/starknet/starknetHoldingRows.ts'
 
 import { type HoldingSource, type SourceContext, tokenSource, unreadCoin } from './holdingSource.ts'
 
-/** TRC-20 tokens, the stablecoins that swaps pay out, and Sui's other coins. */
 export function tokenSources({ account, fetch }: SourceContext): HoldingSource[] {
   const { tronAddress, suiAddress: sui, aptosAddress: aptos, tonAddress: ton } = account
   const { osmosis } = account.cosmosAddresses

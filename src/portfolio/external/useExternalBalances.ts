@@ -14,7 +14,7 @@ import { showEarly } from '#portfolio/showEarly.ts'
 
 const FRESH_MS = 60_000
 
-/** What the account holds outside the EVM networks and Solana, read every three minutes, and never in privacy mode. */
+/** Read every three minutes, and never in privacy mode. */
 export function useExternalBalances(account: WalletAccount | undefined): UseQueryResult<ExternalHolding[]> {
   const moneroLws = useSettingsStore((settings) => settings.moneroLws)
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
@@ -45,7 +45,7 @@ export function useExternalBalances(account: WalletAccount | undefined): UseQuer
   })
 }
 
-/** The same as a home screen needs it: public and private coins apart. */
+/** Public and private coins apart. */
 export function useExternalView(account: WalletAccount | undefined): ExternalView {
   const { data, isFetching, dataUpdatedAt } = useExternalBalances(account)
   const isLoading = isFetching && dataUpdatedAt === 0

@@ -1,4 +1,3 @@
-/** Something about the money that is worth a word on the home screen. */
 export interface Insight {
   kind: 'stranded' | 'idle' | 'concentration' | 'dust'
   tone: 'warn' | 'opportunity' | 'info'

@@ -8,8 +8,8 @@ import { concentrationInsight, dustInsight, idleStablecoinInsight, strandedInsig
 const ORDER: readonly Insight['tone'][] = ['warn', 'opportunity', 'info']
 
 /**
- * What is worth a word, most urgent first, then by how much money it is about. `apy` is in percent. `external` is what the
- * home adds up beside the portfolio.
+ * Most urgent first, then by how much money it is about. `apy` is in percent. `external` is what the home adds up beside
+ * the portfolio.
  */
 export function portfolioInsights(
   portfolio: Portfolio | undefined,

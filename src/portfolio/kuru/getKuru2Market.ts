@@ -15,10 +15,7 @@ const USDC_DECIMALS = 6
 
 export const kuruClient = (): EvmClient => evmClient(activeChain(KURU2_CHAIN))
 
-/**
- * What a typed price and size mean to a book rests on its precisions: with another one, an order for 0.08 is one for 0.008.
- * So no single node gets to name them.
- */
+/** What a typed price and size mean to a book rests on its precisions, so no single node gets to name them. */
 export const agreedParams = <Raw extends readonly unknown[]>(
   read: (client: EvmClient) => Promise<Raw>,
 ): Promise<Raw> =>

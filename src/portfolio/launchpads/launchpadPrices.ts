@@ -40,7 +40,7 @@ export const LAUNCHPAD_PRICES: readonly Launchpad[] = [
   },
 ]
 
-/** Asks about each token by itself, so it is for the few that no market lists. Who doesn't answer is left out. */
+/** Asks about each token by itself, so it is for the few that no market lists. */
 export const launchpadPrices: PriceSource = {
   getPrices: async (chainId, addresses) => {
     // Answers are cached by fetch function: a new one makes sure that these are fresh.

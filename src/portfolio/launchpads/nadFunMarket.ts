@@ -1,4 +1,4 @@
-// nad.fun's lists, charts, swaps and holders. Each reader throws when the request itself fails.
+// Each reader throws when the request itself fails.
 
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { tokenName } from '#portfolio/core/strangerText.ts'

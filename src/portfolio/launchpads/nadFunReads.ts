@@ -1,4 +1,4 @@
-// Reads of nad.fun's contracts. Each gives null on any failure: a revert, an unknown token, a dead node.
+// Each gives null on any failure: a revert, an unknown token, a dead node.
 
 import { readContract } from 'viem/actions'
 

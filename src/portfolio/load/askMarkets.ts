@@ -27,7 +27,7 @@ const MOST_UNLISTED = 12
 /** In whole MON, the half of a pool of about $500. The price of a smaller one is easily moved. */
 const LEAST_POOL_MON = 6000
 
-/** Fills in what markets know of these tokens, as far as they answer in time. Each token is asked about once. */
+/** As far as markets answer in time. Each token is asked about once. */
 export async function askMarkets(
   chain: ChainDescriptor,
   tokens: readonly PortfolioToken[],

@@ -11,7 +11,6 @@ import { isMajor, noFacts, rowsOf, type Markets } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 
-/** What is on a network, as far as it is known at the moment of the call. */
 export interface NetworkLoad extends Unread, Pick<ChainError, 'name'> {
   rows: () => readonly PortfolioRow[]
   /**
@@ -38,7 +37,7 @@ export interface NetworkQuestion {
   onRead: (load: NetworkLoad) => void
 }
 
-/** What the account holds on one network. Never rejects. */
+/** Never rejects. */
 export async function loadNetworkRows(
   chain: ChainDescriptor,
   { evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>,
@@ -87,7 +86,6 @@ export async function loadNetworkRows(
           })
           .catch((error: unknown) => (error instanceof NotCovered ? 'uncovered' : 'refused'))
       : undefined
-  /** The large coins have a feed of their own. */
   const askOthers = (some: readonly Held[]) =>
     askMarkets(
       chain,

@@ -32,7 +32,7 @@ const PROGRESS_EVERY_MS = 250
 /** An empty first picture would say that there is no money, so the networks get this long to say more. */
 const EMPTY_MS = 2500
 
-/** What the account holds on the EVM networks and on Solana. A network that fails is one of its `chainErrors`. */
+/** A network that fails is one of its `chainErrors`. */
 export function loadPortfolio(account: Owner, options?: LoadOptions): Promise<Portfolio> {
   return gatherPortfolio(account, useSettingsStore.getState(), PAGE_SOURCES, options)
 }

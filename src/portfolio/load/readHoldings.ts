@@ -11,7 +11,6 @@ import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists } from './tokenLists.ts'
 
-/** A balance, and since when it is an old one. */
 export interface Held {
   token: PortfolioToken
   raw: bigint
@@ -20,7 +19,7 @@ export interface Held {
   staleSince?: number
 }
 
-/** What the last load gave for a network, by address in lower case. */
+/** By address in lower case. */
 export interface LastLoad {
   rows: ReadonlyMap<string, PortfolioRow>
   readAt: number
@@ -123,8 +122,8 @@ function currentOrLast(reading: BalanceReading, last: LastLoad): Held[] {
 const DISCOVERED_AT_ONCE = 100
 
 /**
- * The holdings that only an explorer knows of. What it says of their balances isn't believed. `isMissed`: a node didn't
- * answer for some of them, which one token whose contract gives nonsense doesn't cause among others.
+ * What an explorer says of balances isn't believed. `isMissed`: a node didn't answer for some of them, which one token
+ * whose contract gives nonsense doesn't cause among others.
  */
 export async function readDiscovered(
   chain: ChainDescriptor,

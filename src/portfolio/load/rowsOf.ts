@@ -13,7 +13,7 @@ import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
 import { isFarFrom } from './withoutJumps.ts'
 
-/** What is known so far about the tokens of one network. Maps are keyed by address in lower case. */
+/** Maps are keyed by address in lower case. */
 export interface TokenFacts {
   lists: TokenLists
   majors: MajorTokens
@@ -72,7 +72,7 @@ function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): nu
 
 const WMON = market.monadPools.quote.toLowerCase()
 
-/** In dollars for one whole token, and what stands behind that where somebody tells it. */
+/** In dollars for one whole token. */
 function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   const { lists, prices, pools, launchPrices, monPrices, majors } = facts
   const address = keyOf(token)
@@ -81,7 +81,6 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
   const poolUsd = pools.get(address)
   const expected = expectedPrice(token, facts)
-  // The token has collapsed or the listed price is wrong, so no price is shown.
   if (listed !== undefined && expected !== undefined && isFarFrom(listed, expected)) return undefined
   if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
   if (isDollar(token, lists)) return { price: 1 }
@@ -103,7 +102,7 @@ const MOST_ON_A_CURVE_USD = 25_000
 
 /**
  * Strangers make a token, say any price for it in a pool of their own and send it around. Nobody could be paid more for
- * it than is on the other side of that pool, and a small pool says nothing of a token that its owner didn't choose.
+ * it than is on the other side of that pool.
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
   const quote = quoteOf(token, facts)

@@ -4,7 +4,6 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
 
-/** The tokens of one network whose balance is read without anybody pointing at them. */
 export interface TokenLists {
   known: readonly PortfolioToken[]
   /** Addresses in lower case, the coin among them: only these are what their name says. */

@@ -13,10 +13,7 @@ const POOLS_MS = 4000
 export const isFarFrom = (price: number, expected: number): boolean =>
   price > expected * MOST || price < expected / MOST
 
-/**
- * Leaves out a large coin whose price has more than doubled or halved since the last load, unless a pool says the same.
- * Where no pool can be asked, it is believed when the next load hears it again.
- */
+/** Unless a pool says the same. Where no pool can be asked, the price is believed when the next load hears it again. */
 export async function withoutJumps(
   majors: MajorTokens,
   previous: Portfolio | undefined,

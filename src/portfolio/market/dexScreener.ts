@@ -1,4 +1,4 @@
-// DexScreener's lookups across all networks. Each gives no pairs when the service fails.
+// Each gives no pairs when the service fails.
 
 import { market } from '#config/deployment/market.ts'
 import { assetKey } from '#core/chains/nativeToken.ts'

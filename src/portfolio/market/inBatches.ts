@@ -1,6 +1,6 @@
 const MOST_ADDRESSES = 30
 
-/** Asks for the addresses in portions that market services take. A portion that fails is left out. */
+/** A portion that fails is left out. */
 export async function inBatches<Answer>(
   addresses: readonly string[],
   ask: (batch: readonly string[]) => Promise<Answer>,

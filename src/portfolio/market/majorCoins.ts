@@ -25,7 +25,7 @@ export interface MajorCoinQuotes {
 const OLDEST_MS = 15 * 60_000
 let last: { at: number; prices: MajorCoinQuotes['prices'] } | undefined
 
-/** What the service said lately, for when it is silent or was asked too often. */
+/** For when the service is silent or was asked too often. */
 export const recentCoinPrices = (): MajorCoinQuotes['prices'] | undefined =>
   last && Date.now() - last.at < OLDEST_MS ? last.prices : undefined
 

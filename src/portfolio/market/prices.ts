@@ -22,7 +22,6 @@ export interface Quote {
   poolUsd?: number
 }
 
-/** A source that also knows what stands behind its prices. */
 export abstract class QuoteSource implements PriceSource {
   abstract getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>>
 
@@ -110,7 +109,6 @@ const isPrice = (price: number) => Number.isFinite(price) && price > 0
 const SILENT_MS = 4000
 const NOTHING: ReadonlyMap<string, Quote> = new Map()
 
-/** Asks its sources in turn for what is still missing, and remembers. */
 export class LayeredPrices extends QuoteSource {
   readonly providers: readonly PriceSource[]
   readonly ttlMs = 120_000
@@ -162,12 +160,12 @@ async function askQuotes(
   return new Map(Array.from(prices, ([address, price]) => [address, { price }]))
 }
 
-/** Whoever needs prices keeps one of these: each has a memory of its own. */
+/** Each has a memory of its own. */
 export function defaultPrices(fetchFn?: Fetch): LayeredPrices {
   return new LayeredPrices([new DexScreenerPrices(fetchFn), new GeckoTerminalPrices(fetchFn)])
 }
 
-/** The same while a person waits: both markets are asked at once, so that one that is silent neither delays nor hides a price. */
+/** While a person waits both markets are asked at once, so that one that is silent neither delays nor hides a price. */
 export function promptPrices(): PriceSource {
   const markets = [new DexScreenerPrices(), new GeckoTerminalPrices()]
   const either = [markets, markets.toReversed()].map((order) => new LayeredPrices(order))

@@ -1,6 +1,6 @@
 import { networkFacts } from '#config/deployment/networks.ts'
 
-/** What DexScreener calls our networks. One without a name here gets no data from it. */
+/** A network without a name here gets no data from DexScreener. */
 export const DEXSCREENER_SLUGS: Readonly<Record<string, string>> = {
   ...networkFacts(({ names }) => names?.dexScreener),
   near: 'near',

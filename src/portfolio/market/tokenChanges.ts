@@ -3,7 +3,7 @@ import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
-/** The price change over 24 hours in percent, by address in lower case. Never rejects. */
+/** In percent, by address in lower case. Never rejects. */
 export async function getTokenChanges(
   chainId: string,
   addresses: readonly string[],

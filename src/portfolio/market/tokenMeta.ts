@@ -7,7 +7,7 @@ export interface TokenMeta {
   name: string
 }
 
-/** What markets call these tokens, by address in lower case. Never rejects. */
+/** By address in lower case. Never rejects. */
 export async function getTokenMeta(
   chainId: string,
   addresses: readonly string[],

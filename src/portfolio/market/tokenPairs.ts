@@ -6,7 +6,7 @@ import { inBatches } from './inBatches.ts'
 import { readPairs, type MarketPair } from '#portfolio/core/marketPair.ts'
 import { DEXSCREENER_SLUGS } from './serviceNetworks.ts'
 
-/** The pools of these tokens on their network, one list for each portion that was asked for. */
+/** One list for each portion that was asked for. */
 export async function tokenPairs(
   chainId: string,
   addresses: readonly string[],

@@ -34,7 +34,7 @@ export async function getDclPool(poolId: string, fetch?: Fetch): Promise<DclPool
   }
 }
 
-/** The pools of a pair that trade now, the cheapest first. Never throws. */
+/** The cheapest first. Never throws. */
 export async function dclPoolsBetween(a: string, b: string, fetch?: Fetch): Promise<string[]> {
   const pools = await Promise.all(
     DCL_FEE_TIERS.map((fee) => getDclPool(dclPoolId(a, b, fee), fetch).catch(() => null)),

@@ -4,7 +4,7 @@ import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
-/** What a path of Rhea's concentrated-liquidity pools pays for an amount; 0 when it doesn't quote. */
+/** 0 when a pool doesn't quote. */
 export async function dclQuote(
   poolIds: readonly string[],
   tokenIn: string,

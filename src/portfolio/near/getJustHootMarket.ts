@@ -23,7 +23,7 @@ export interface JustHootMarket {
   readonly taxOnEveryTransfer: boolean
 }
 
-/** Where a JustHoot token trades. Throws a sentence for one that the wallet must not trade. */
+/** Throws a sentence for a token that the wallet must not trade. */
 export async function getJustHootMarket(tokenId: string, fetch?: Fetch): Promise<JustHootMarket> {
   const version = justHootVersion(tokenId)
   if (!version) throw new UserError(t('notJustHoot', { token: tokenId }))

@@ -1,4 +1,4 @@
-// The NEAR tokens that an account has added or bought. Only these show among its holdings with a value.
+// Only these show among an account's holdings with a value.
 
 import { nearKeys } from '#config/storageKeys/near.ts'
 import { isNearTokenId } from '#core/chains/addressClass.ts'

@@ -1,7 +1,7 @@
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
-/** The spendable NEAR among the holdings. Undefined while it is unread or stale, and in privacy mode. */
+/** Undefined while it is unread or stale, and in privacy mode. */
 export function useNearBalance(account: WalletAccount): { amount: number; raw: bigint } | undefined {
   const { data, isEnabled } = useExternalBalances(account)
   // Any token may call itself NEAR. The coin itself is the one without a source.

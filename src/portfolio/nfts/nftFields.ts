@@ -1,4 +1,4 @@
-// Fields of NFT metadata, which anybody can write and send to any account.
+// Anybody can write them and send them to any account.
 
 import { collectibles } from '#config/deployment/collectibles.ts'
 import { asText } from '#lib/asValue.ts'

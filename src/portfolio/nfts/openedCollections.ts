@@ -8,7 +8,6 @@ import type { NftItem } from './core/nftItem.ts'
 const keyOf = (accountId: string) => ['nfts', 'opened', accountId]
 const collectionOf = ({ chainId, contract, collection }: NftItem) => `${chainId}:${contract || collection}`
 
-/** The collections whose pictures the person has been shown in the gallery. */
 export const noteOpened = (accountId: string, items: readonly NftItem[]): void =>
   void queryClient.setQueryData<string[]>(keyOf(accountId), [...new Set(items.map(collectionOf))])
 

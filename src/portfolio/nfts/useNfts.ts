@@ -7,7 +7,7 @@ import type { NftHoldings } from './core/nftItem.ts'
 
 const FRESH_MS = 120_000
 
-/** An account's NFTs, spam included. Privacy mode asks nobody and keeps what was known. */
+/** Spam included. Privacy mode asks nobody and keeps what was known. */
 export function useNfts(account: WalletAccount): UseQueryResult<NftHoldings> {
   const key = useSettingsStore((settings) => settings.ordiscanApiKey)
   const paused = useSettingsStore((settings) => settings.privacyMode)

@@ -21,7 +21,6 @@ interface TokenSelectProps<Option extends TokenOption> {
   disabled?: boolean
 }
 
-/** The one way to choose a token from a list: a field that shows the choice, and a sheet with a search. */
 export function TokenSelect<Option extends TokenOption>(props: TokenSelectProps<Option>) {
   const { label, value, placeholder, compact = false, disabled } = props
   const t = usePickerT()

@@ -4,7 +4,6 @@ import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 
 import { usePickerT } from './texts.ts'
 
-/** Whether the wallet knows this token, and the ends of its address. */
 export function TrustBadge({
   chainId,
   address,

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** The stages as the launchpad readers name them, and their texts. */
 export const CURVE_STAGE_KEYS = {
   'graduated pump.fun token': 'curve.stage.pumpGraduated',
   'pre-bond pump.fun token': 'curve.stage.pumpPreBond',

@@ -1,4 +1,3 @@
-/** One line of the token picker. The screens build these. */
 export interface TokenOption {
   /** Unique in its list. */
   key: string
@@ -20,7 +19,7 @@ export interface TokenOption {
 
 const SHORTEST_ADDRESS = 6
 
-/** The options that a search leaves, in their order. An address counts only whole: lookalikes share their ends. */
+/** An address counts only whole: lookalikes share their ends. */
 export function matchingOptions<Option extends TokenOption>(
   options: readonly Option[],
   search: string,

@@ -1,4 +1,4 @@
-// The market terminal's pools. Every reader gives an empty list for an unknown network and for any failure.
+// Every reader gives an empty list for an unknown network and for any failure.
 
 import { market } from '#config/deployment/market.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'

@@ -8,7 +8,7 @@ import { usePrivateT } from './texts.ts'
 
 export const MASK_TEXT = '••••'
 
-/** What was made private on Monad. `onOpen` stands in for the way to its panel. */
+/** `onOpen` stands in for the way to its panel. */
 export function HiddenBalanceRows({
   balances,
   hidden = false,

@@ -9,7 +9,6 @@ import type { PrivateSplit } from '#portfolio/core/splitPrivateHoldings.ts'
 import { PrivateCoins, PrivateTotal } from './PrivateCoins.tsx'
 import { usePrivateT } from './texts.ts'
 
-/** Monero and Zcash on the power home, with a total and a hide switch of their own. */
 export function PrivateBalanceCard({ split, paused }: { split: PrivateSplit; paused: boolean }) {
   const t = usePrivateT()
   const [hidden, setHidden] = useState(() => readLocalFlag(portfolioKeys.hideAmounts))

@@ -18,7 +18,7 @@ import { usePrivateT } from './texts.ts'
 type Texts = ReturnType<typeof usePrivateT>
 type AmountText = (amount: number | null) => string
 
-/** The rows of Monero and Zcash, on both homes. A row opens its coin's own panel or, without one, its send screen. */
+/** A row opens its coin's own panel or, without one, its send screen. */
 export function PrivateCoins({
   split,
   paused,

@@ -29,7 +29,6 @@ interface TokenScanCardProps {
   token: Pick<TokenHit, 'chainId' | 'chainName' | 'address' | 'symbol' | 'priceUsd'>
 }
 
-/** What the markets say of a token, for a person to judge before buying. */
 export function TokenScanCard({ scan, token }: TokenScanCardProps) {
   const t = useScanT()
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)

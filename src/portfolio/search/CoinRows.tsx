@@ -6,7 +6,7 @@ import { type CoinId, COINS } from '#core/chains/coinNetworks.ts'
 import { MIN_QUERY_LENGTH } from './core/tokenSearchResult.ts'
 import { useSearchT } from './texts.ts'
 
-/** The coins of networks beside the EVM's and Solana that a text means. NEAR Intents brings them. */
+/** NEAR Intents brings them. */
 export function useCoinHits(text: string, without: readonly CoinId[] = []) {
   const { has, open } = usePanels()
   const wanted = text.trim().toLowerCase()

@@ -10,7 +10,7 @@ interface FoundMarkProps {
   badge?: boolean
 }
 
-/** The mark of a token from a search or a feed. One that copies a curated symbol gets no picture. */
+/** A token that copies a curated symbol gets no picture. */
 export function FoundMark({ token, size, badge = true }: FoundMarkProps) {
   const { chainId, address, symbol, imageUrl } = token
   const picture = { chainId, address, symbol, size }

@@ -22,7 +22,6 @@ interface SearchHitsProps extends RunningSearch {
   onLeave: () => void
 }
 
-/** What the home screen's search found, each to track or to buy. */
 export function SearchHits({ results, account, added, onAdded, onLeave }: SearchHitsProps) {
   const t = useSearchT()
   const common = useCommonT()

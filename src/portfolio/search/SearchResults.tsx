@@ -18,7 +18,6 @@ interface SearchResultsProps extends RunningSearch {
   children: (result: TokenSearchResult, row: RowProps) => ReactNode
 }
 
-/** What a search found, or why there is nothing. */
 export function SearchResults({ results, most, children }: SearchResultsProps) {
   const t = useSearchT()
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)

@@ -13,7 +13,7 @@ import { useTokenSearch } from './useTokenSearch.ts'
 
 const SearchHits = lazyScreen(() => import('./SearchHits.tsx').then((file) => file.SearchHits))
 
-/** The home screen's search field. Its host mounts it anew for each account. */
+/** Its host mounts it anew for each account. */
 export function TokenSearch({ account }: { account: WalletAccount }) {
   const t = useSearchT()
   const [text, setText] = useState('')
@@ -46,7 +46,7 @@ export function TokenSearch({ account }: { account: WalletAccount }) {
   )
 }
 
-/** Calls `onDismiss` on Escape, and on a press outside the element that gets the returned ref. */
+/** On Escape, and on a press outside the element that gets the returned ref. */
 function useDismiss(onDismiss: () => void) {
   const inside = useRef<HTMLDivElement>(null)
   const dismiss = useLatestCallback(onDismiss)

@@ -13,7 +13,7 @@ export interface RunningSearch {
   results: readonly TokenSearchResult[] | undefined
 }
 
-/** Follows a text as it is typed; nothing while that is too short. Results are only ever those of the present text. */
+/** Nothing while the text is too short. Results are only ever those of the present text. */
 export function useTokenSearch(
   text: string,
   accountId: string,

@@ -10,7 +10,7 @@ import { starknetTokenList } from './starknetTokenList.ts'
 /** Well inside the time limit of the whole source, so that a silent price service doesn't cost the balances. */
 const PRICES_MS = 5000
 
-/** STRK and every token that the address holds; null when the balances could not be read. */
+/** Null when the balances could not be read. */
 export async function starknetHoldingRows(address: string, fetch?: Fetch): Promise<ExternalHolding[] | null> {
   const balances = await getStarknetBalances(address, starknetTokenList(address), fetch).catch(() => null)
   if (!balances) return null

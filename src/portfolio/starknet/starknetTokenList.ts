@@ -18,7 +18,6 @@ const MOST_TOKENS = 60
 
 const keyOf = (owner: string) => `${portfolioKeys.starknetTokens}${owner.toLowerCase()}`
 
-/** The tokens whose balances are read for an address: the built-in ones, then its own. */
 export function starknetTokenList(owner: string): StarknetToken[] {
   return [...STARKNET_CORE_TOKENS, ...customStarknetTokens(owner)]
 }

@@ -4,7 +4,6 @@ import { pollUnlessModal, READS_OFFLINE, readWhenSeen } from '#app/session/modal
 
 import type { StockHolding, StockOwner } from './loadStockHoldings.ts'
 
-/** The tokenized stocks that an account holds, the most valuable first. */
 export function useStockHoldings({ solanaAddress, evmAddress }: StockOwner): UseQueryResult<StockHolding[]> {
   return useQuery({
     queryKey: ['stock-holdings', solanaAddress, evmAddress],

@@ -5,7 +5,6 @@ import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import type { ExternalLoad } from '#portfolio/external/loadExternalHoldings.ts'
 
-/** The test phrase's first account on a world of its own, with what `loadExternalHoldings` needs to read it. */
 export async function externalWallet() {
   const { world, account, payer } = await phraseWallet({ real: [], with: ['near'] })
   const { origin, close } = await world.listen()

@@ -35,7 +35,6 @@ const nameOf = (number: number) =>
 
 const isCoin = (address: string) => /^(0x0+|1+)$/.test(address)
 
-/** What the lists of others say about tokens on the wallet's networks. */
 export const PUBLISHED_TOKENS = ALL.flatMap(({ chainId, address, symbol, decimals }) => {
   const id = nameOf(chainId)
   return id === undefined || isCoin(address) ? [] : { chainId: id, address, symbol, decimals }

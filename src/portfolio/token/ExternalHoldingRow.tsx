@@ -18,7 +18,6 @@ export interface ExternalHoldingRowProps {
   onOpen: (() => void) | undefined
 }
 
-/** A holding outside the EVM networks and Solana, in the list of all. */
 export function ExternalHoldingRow({ row, more, pinned, onOpen }: ExternalHoldingRowProps) {
   const t = useTokenT()
   const { symbol, name, amount, usd, change24h, staleSince, nearUnverified } = row

@@ -10,8 +10,8 @@ import { useGapsText } from './useGapsText.ts'
 import { useNothing } from './useNothing.ts'
 
 /**
- * In place of a choice of the portfolio's coins, when there are none. While networks are silent nobody knows that, and it
- * says so. `elsewhere` is what the account has on other chains: whoever has only Bitcoin doesn't have nothing.
+ * While networks are silent nobody knows that nothing is held, and it says so. `elsewhere` is what the account has on
+ * other chains: whoever has only Bitcoin doesn't have nothing.
  */
 export function NothingHeld({
   portfolio,

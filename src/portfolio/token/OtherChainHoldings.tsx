@@ -18,10 +18,7 @@ export interface OtherChainHoldingsProps {
   opens: 'holding' | 'holdingsend'
 }
 
-/**
- * What the home adds up beside the portfolio, under a choice of the portfolio's coins: each opens its own send screen, or
- * its page with all that can be done.
- */
+/** Each opens its own send screen, or its page with all that can be done. */
 export function OtherChainHoldings({
   held,
   opens,

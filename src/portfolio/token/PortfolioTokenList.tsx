@@ -49,7 +49,6 @@ export interface PortfolioTokenListProps {
   notices?: ReactNode
 }
 
-/** The total of an account and everything in it. */
 export function PortfolioTokenList({
   account,
   onSelect,
@@ -71,7 +70,7 @@ export function PortfolioTokenList({
   const items = useMemo(() => {
     const others = external.publicRows.map((holding) => externalItem(holding, acquiredAt))
     if (!portfolio) return others
-    // What is on a network that was switched off isn't known, and that is not zero.
+    // What is on a network that was switched off isn't known.
     const places = settlementPlaceholderRows(portfolio.rows, account, portfolio).filter(({ chainId }) =>
       enabledNetworks(settings).some(({ id }) => id === chainId),
     )

@@ -48,7 +48,6 @@ export interface TokenDetailProps {
   onClose: () => void
 }
 
-/** The page of one holding: what it is worth, how it moved, and what can be done with it. */
 export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetailProps) {
   const t = useTokenT()
   const pickerT = usePickerT()

@@ -25,7 +25,7 @@ import type { TokenStats } from '#portfolio/market/charts/tokenStats.ts'
 import { useTokenT } from './texts.ts'
 import { useLaunchProgress, usePosition, useTokenStats } from './useTokenFacts.ts'
 
-/** What it cost, and what was gained with it, by the swaps made here. */
+/** By the swaps made here. */
 export function PositionFacts({ row }: { row: PortfolioRow }) {
   const t = useTokenT()
   const position = usePosition(row)
@@ -55,7 +55,6 @@ function Gain({ usd, share = '' }: { usd: number; share?: string }) {
 
 const signed = (percent: number) => `${percent < 0 ? '−' : '+'}${formatPercent(Math.abs(percent), 1)}`
 
-/** How far a token on its launchpad is from a pool. */
 export function LaunchFacts({ row }: { row: PortfolioRow }) {
   const t = useTokenT()
   const progress = useLaunchProgress(row)

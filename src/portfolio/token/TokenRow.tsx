@@ -32,7 +32,7 @@ export interface TokenRowProps<Item = PortfolioItem> {
   onSelect?: ((row: PortfolioRow) => void) | undefined
 }
 
-/** One entry of the holdings. A coin on several networks opens into one line for each. */
+/** A coin on several networks opens into one line for each. */
 export function TokenRow({ item, ...props }: TokenRowProps<PortfolioListItem>) {
   if (item.holding) return <OtherChainRow {...props} item={item} holding={item.holding} />
   if (item.rows.length > 1) return <GroupedTokenRow {...props} item={item} />

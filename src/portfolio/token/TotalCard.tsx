@@ -27,7 +27,6 @@ import { useGapsText } from './useGapsText.ts'
 const PERIODS = (['24h', '7d', '30d'] as const).map((id) => ({ id, text: id }))
 type Period = (typeof PERIODS)[number]['id']
 
-/** Everything that the account has, as one figure, and how it moved. */
 export function TotalCard({
   query,
   external,
@@ -104,7 +103,6 @@ export function TotalCard({
   )
 }
 
-/** In dollars or in the coin of the wallet's home; a press changes it. */
 function TotalFigure({
   total,
   portfolio,

@@ -4,7 +4,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useUnsearchedT } from './unsearchedTexts.ts'
 
-/** Says where coins that the wallet doesn't list may be missing, because nobody could look for them. */
+/** Nobody could look for coins that the wallet doesn't list. */
 export function UnsearchedNotice({ portfolio }: { portfolio: Portfolio | undefined }) {
   const t = useUnsearchedT()
   const { unsearched = [], chainErrors = [] } = portfolio ?? {}

@@ -13,7 +13,6 @@ import type { AcquiredAt } from './useAcquiredTimes.ts'
 /** One entry of the holdings. */
 export type PortfolioListItem = PortfolioItem | ExternalItem
 
-/** A token, or one coin on all its networks together. */
 export interface PortfolioItem extends Item {
   rows: readonly [PortfolioRow, ...PortfolioRow[]]
   holding?: undefined
@@ -32,7 +31,6 @@ interface Item {
   uiVal: number
   /** A token that came by itself and that nobody prices. */
   spam: boolean
-  /** The coin of a network that can be the wallet's home, and of the one that is. */
   home: boolean
   chosen: boolean
   /** Over 24 hours, of its most valuable row. */

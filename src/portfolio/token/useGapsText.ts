@@ -4,7 +4,6 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useTokenT } from './texts.ts'
 
-/** Says which networks don't answer, and what that means for the holdings in sight. */
 export function useGapsText(
   portfolio: Portfolio | undefined,
   unread: readonly string[] = [],

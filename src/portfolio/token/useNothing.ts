@@ -10,8 +10,8 @@ interface Words<Text> {
 }
 
 /**
- * What to say where nothing is held. Of a network that the person switched off nobody knows that, so it is named instead, and
- * no title claims that there is nothing.
+ * Of a network that the person switched off nobody knows that nothing is held, so it is named instead, and no title
+ * claims it.
  */
 export function useNothing<Text extends string | undefined>(title: string, text: Text): Words<string | Text> {
   const t = useUnsearchedT()

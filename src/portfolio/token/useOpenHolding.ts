@@ -2,7 +2,7 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 
-/** Opens the page of a holding outside the EVM networks and Solana. Starknet's are in its own panel. */
+/** Starknet's are in its own panel. */
 export function useOpenHolding(): (holding: ExternalHolding) => void {
   const { open } = usePanels()
   return (holding) => {

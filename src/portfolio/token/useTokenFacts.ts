@@ -10,7 +10,7 @@ import { getTokenStats } from '#portfolio/market/charts/tokenStats.ts'
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { readNadFunCurve } from '#portfolio/launchpads/nadFunReads.ts'
 
-/** What the holding cost and brought, as far as it was swapped on this device. */
+/** As far as it was swapped on this device. */
 export function usePosition({ token: { symbol }, usd, ui }: PortfolioRow): PositionPnl | null {
   const { data: swaps } = useQuery({ queryKey: ['swaps'], queryFn: swapRecords })
   return useMemo(() => {
@@ -40,7 +40,6 @@ export interface LaunchProgress {
   monToGraduate: number | null
 }
 
-/** How far a token on Monad's launchpad has come; nothing for any other. */
 export function useLaunchProgress({ chainId, token: { address } }: PortfolioRow): LaunchProgress | undefined {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   const known = tokensForChain(chainId).some((one) => one.address.toLowerCase() === address.toLowerCase())

@@ -1,6 +1,6 @@
 import { englishNumber } from '#lib/format/englishNumber.ts'
 
-/** A swap as a sale of what was paid and a purchase of what came out. Amounts are whole tokens. */
+/** Amounts are whole tokens. */
 export interface CostTrade {
   /** Only the order counts. */
   ts: number
@@ -12,7 +12,7 @@ export interface CostTrade {
   failed: boolean
 }
 
-/** What one symbol cost. Everything in dollars but `qty`. */
+/** Everything in dollars but `qty`. */
 export interface CostPosition {
   /** As the swaps write it: "usdc" and "USDC" are two positions. */
   symbol: string

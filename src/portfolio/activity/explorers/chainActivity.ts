@@ -20,13 +20,13 @@ import { getSolanaActivity } from './solanaActivity.ts'
 /** Strangers' tokens among them are left out. */
 const TRANSFERS = 50
 
-/** Whether somebody tells the history of an EVM network without being asked for a key. */
+/** Without being asked for a key. */
 export function hasExplorerHistory({ chainId, explorer }: ChainDescriptor): boolean {
   const isBlockscout = explorer.includes('blockscout') && !ETHERSCAN_ONLY_CHAIN_IDS.has(chainId)
   return isBlockscout || ROUTESCAN_CHAIN_IDS.has(chainId)
 }
 
-/** Of an EVM network or Solana, the newest first. Throws when nobody answers. */
+/** The newest first. Throws when nobody answers. */
 export function getChainActivity(
   chain: ChainDescriptor,
   address: string,
@@ -118,7 +118,7 @@ function tokenAmount(value: unknown, decimals: unknown): number {
 
 /**
  * A payment in tokens is a transaction between its sender and the token, so it isn't among those of whoever was paid.
- * Anybody can make a token and "pay" with it: only those that the wallet knows are told, under the names that it knows.
+ * Anybody can make a token and "pay" with it: only those that the wallet knows are told.
  */
 function withTokens(
   chain: ChainDescriptor,

@@ -33,7 +33,6 @@ export function directionOf(from: unknown, to: unknown, own: string): ExplorerTx
   return to === own ? 'in' : 'tx'
 }
 
-/** Base units, as a number or a decimal text, in whole coins. */
 export function wholeCoins(raw: unknown, decimals: number): number | null {
   const text = typeof raw === 'number' || typeof raw === 'string' ? String(raw) : ''
   return /^\d{1,78}$/.test(text) ? displayNumber(BigInt(text), decimals) : null

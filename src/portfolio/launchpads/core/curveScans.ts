@@ -1,5 +1,3 @@
-// Safety scans of tokens that no pool feed knows yet.
-
 import {
   ageInDays,
   bad,

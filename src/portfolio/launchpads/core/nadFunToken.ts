@@ -9,7 +9,7 @@ import { times } from '#portfolio/core/times.ts'
 /** Every nad.fun token has them, and MON. */
 export const NADFUN_DECIMALS = 18
 
-/** A token of Monad's launchpad as its API describes it. Amounts are whole units; null is what the API doesn't say. */
+/** Amounts are whole units; null is what the API doesn't say. */
 export interface NadFunToken {
   address: Hex
   name: string
@@ -41,7 +41,6 @@ export interface NadFunToken {
   curveFeeBps: number | null
 }
 
-/** How far a token is from a pool of its own, as the contracts tell it. */
 export interface NadFunCurve {
   version: 'V1' | 'V2'
   graduated: boolean

@@ -3,7 +3,7 @@ import { httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.
 
 export const PUMP_FUN_DECIMALS = 6
 
-/** A coin of Solana's launchpad, in the launchpad's own field names. What the source doesn't say is left out. */
+/** In the launchpad's own field names. What the source doesn't say is left out. */
 export interface PumpFunCoin {
   mint: string
   name: string
@@ -39,7 +39,7 @@ const RESERVES = [
 ] as const
 const LINKS = ['twitter', 'telegram', 'website'] as const
 
-/** From the launchpad's own API. Null for an answer about another mint. */
+/** Null for an answer about another mint. */
 export function parsePumpFunCoin(mint: string, answer: unknown): PumpFunCoin | null {
   const record = asRecord(answer)
   const symbol = tokenSymbol(record['symbol'])

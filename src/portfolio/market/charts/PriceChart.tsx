@@ -27,14 +27,14 @@ export type Charted = { chainId: string; address: string } | { coinId: string }
 
 const RANGES = (['1H', '1D', '1W', '1M'] as const).map((id) => ({ id, text: id }))
 
-/** What a coin cost over the last hour to month. Nothing where nobody keeps charts, and in privacy mode. */
+/** Nothing where nobody keeps charts, and in privacy mode. */
 export function PriceChart({ saysToday = false, ...of }: Charted & { saysToday?: boolean }) {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   if (privacyMode || !('coinId' in of || tokenChartSupported(of.chainId))) return null
   return <ChartCard of={of} saysToday={saysToday} />
 }
 
-/** Where the screen says how the day went, by another market, the chart leaves it at that. */
+/** `saysToday`: the screen says how the day went, by another market. */
 function ChartCard({ of, saysToday }: { of: Charted; saysToday: boolean }) {
   const t = useChartT()
   const [range, setRange] = useState<ChartRange>('1D')

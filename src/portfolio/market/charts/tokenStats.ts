@@ -9,7 +9,7 @@ import {
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { tokenPairs } from '#portfolio/market/tokenPairs.ts'
 
-/** What markets tell of a token. Null is what they don't say. */
+/** Null is what markets don't say. */
 export interface TokenStats {
   priceUsd: number | null
   /** Changes in percent. */

@@ -1,4 +1,4 @@
-/** One collectible. Its texts were written by whoever made it, and are cleaned and bounded where they are parsed. */
+/** Texts were written by whoever made it, and are cleaned and bounded where they are parsed. */
 export interface NftItem {
   /** A network of the registry, or "bitcoin". */
   chainId: string

@@ -1,4 +1,4 @@
-/** One market as the terminal lists it: a pool, a tokenized stock's pool or a bonding curve. */
+/** A pool, a tokenized stock's pool or a bonding curve. */
 export interface DiscoverRow {
   chainId: string
   /** With `chainId` the row's key. A curve has no pool and uses its token's address. */

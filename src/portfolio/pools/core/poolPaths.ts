@@ -14,7 +14,6 @@ export interface CandleQuery {
   limit: number
 }
 
-/** Where a service keeps each list, below a network's path. */
 export interface PoolPaths {
   feed: (feed: DiscoverFeed, options: FeedOptions) => string
   pools: (addresses: readonly string[]) => string

@@ -1,4 +1,4 @@
-// Parsers of GeckoTerminal's JSON:API resources. The pool-data service answers in the same shapes.
+// The pool-data service answers in the same shapes.
 
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
@@ -24,7 +24,7 @@ export interface PoolResource {
   dex: string
 }
 
-/** The pools of an answer, in its order, each joined with its base token from `included`. */
+/** Each joined with its base token from `included`. */
 export function readPools(answer: unknown): PoolResource[] {
   const { data, included } = asRecord(answer)
   const tokens = new Map(

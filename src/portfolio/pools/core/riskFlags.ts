@@ -3,7 +3,7 @@ import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 
 import type { DiscoverRow } from './discoverRow.ts'
 
-/** What speaks against a pool. The terminal translates the labels by their exact wording. */
+/** The terminal translates the labels by their exact wording. */
 export function riskFlags(row: DiscoverRow): RiskFlag[] {
   const { liquidityUsd, ageHours, volume24h, buys24h, sells24h, change24h } = row
   const trades = buys24h + sells24h

@@ -4,7 +4,7 @@ export interface RiskFlag {
   label: string
 }
 
-/** A token's market as seen before buying: its deepest pool, or its bonding curve while it has none. */
+/** Its deepest pool, or its bonding curve while it has none. */
 export interface TokenScan {
   chainId: string
   /** As the caller passed it. */

@@ -1,5 +1,3 @@
-// The sources of a search that need no request.
-
 import { chainById } from '#core/chains/chains.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'

@@ -15,7 +15,7 @@ const PRIORITY: Readonly<Record<SearchSource, number>> = {
   geckoterminal: 1,
 }
 
-/** One record for each token, in the order in which they were first seen. */
+/** In the order in which they were first seen. */
 export function mergeResults(results: readonly TokenSearchResult[]): TokenSearchResult[] {
   const merged = new Map<string, TokenSearchResult>()
   for (const result of results) {

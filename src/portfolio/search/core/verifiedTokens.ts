@@ -5,7 +5,7 @@ import type { TokenSearchResult } from './tokenSearchResult.ts'
 /** A text search leaves out unknown tokens with less than this in their deepest pool. */
 export const MIN_SEARCH_LIQUIDITY_USD = 1_000
 
-/** What a text search shows. Every token can still be found by its address. */
+/** Every token can still be found by its address. */
 export function isSafeSearchResult(result: TokenSearchResult, query: string): boolean {
   if (result.trusted) return true
   // Also when it is held: an airdropped copy would otherwise rank above the real one.

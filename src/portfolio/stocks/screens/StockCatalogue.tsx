@@ -31,7 +31,6 @@ interface Buying {
   onBuy: (stock: StockToken) => void
 }
 
-/** Every stock that the wallet knows, by name and by issuer. */
 export function StockCatalogue({ onBuy }: Buying) {
   const t = useStocksT()
   const common = useCommonT()

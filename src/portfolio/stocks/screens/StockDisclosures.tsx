@@ -8,7 +8,6 @@ import { useDisclosuresT } from './disclosureTexts.ts'
 const BEFORE_ISSUERS = ['who', 'fees', 'conflicts'] as const
 const AFTER_ISSUERS = ['venues', 'defaults', 'mev', 'security', 'before'] as const
 
-/** Who issues tokenized stocks, and how the wallet trades them. */
 export function StockDisclosures({ onClose }: { onClose: () => void }) {
   const t = useDisclosuresT()
   const topic = (id: (typeof BEFORE_ISSUERS | typeof AFTER_ISSUERS)[number]) => (

@@ -21,7 +21,7 @@ const StockDisclosures = lazyScreen(() =>
   import('./StockDisclosures.tsx').then((file) => file.StockDisclosures),
 )
 
-/** The tokenized stocks that an account holds, and all that it can buy. Nothing in privacy mode. */
+/** Nothing in privacy mode. */
 export function Stocks({ account }: { account: WalletAccount }) {
   return useSettingsStore((settings) => settings.privacyMode) ? null : <StocksCard account={account} />
 }
