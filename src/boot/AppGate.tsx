@@ -72,7 +72,6 @@ export function AppGate({ ready }: { ready: Promise<void> }) {
   )
 }
 
-/** The wallet, its settings, and the notice that somebody is there. */
 function start(ready: Promise<void>): () => void {
   // A failed boot leaves its sentence in the store.
   void ready

@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 
 import { queryClient } from '#app/storage/queryClient.ts'
 
-/** Around every screen that shows what networks and services say. */
 export function WithOutsideData({ children }: { children: ReactNode }) {
   return <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
 }

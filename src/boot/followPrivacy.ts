@@ -1,7 +1,6 @@
 import { type SettingsState, useSettingsStore } from '#app/settings/settings.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 
-/** In privacy mode only what must be asked is asked. */
 export function followPrivacy(): void {
   const follow = ({ privacyMode, loaded }: SettingsState) =>
     // Until the settings are read, nobody knows whether it is on.

@@ -42,9 +42,8 @@ async function forget(workers: ServiceWorkerContainer): Promise<void> {
 }
 
 /**
- * A new version waits until the person has finished what they are doing, and until the wallet is closed: a page that
- * loads anew asks for the password, and forgets what it just said went wrong. The files of the old version stay until
- * then.
+ * A new version waits until the person has finished what they are doing and the wallet is closed: a page that loads
+ * anew asks for the password. The files of the old version stay until then.
  */
 export async function reloadWhenIdle(reload: () => void, wallet = useWalletStore): Promise<void> {
   const isNeeded = () => {

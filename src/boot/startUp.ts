@@ -23,9 +23,9 @@ import { followPrivacy } from './followPrivacy.ts'
 import { keepAppFresh } from './keepAppFresh.ts'
 
 /**
- * Everything that lives beside the screens for as long as the page does, in the order in which it begins. Nothing waits
- * for another, and what fails fails alone. `build` changes with every change of the app. Resolves when the wallet may be
- * opened: what was fetched on the last visit has somebody who brings it back.
+ * Everything that lives beside the screens for as long as the page does. Nothing waits for another, and what fails
+ * fails alone. Resolves when the wallet may be opened: what was fetched on the last visit has somebody who brings it
+ * back.
  */
 export async function startUp(build: string, isWallet: boolean): Promise<void> {
   if (location.search.includes('mesh='))

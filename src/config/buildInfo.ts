@@ -1,4 +1,3 @@
-/** Which build this is, fixed when the app was built. */
 const env = (import.meta as { env?: Readonly<Record<string, string | undefined>> }).env ?? {}
 
 export const buildInfo = {

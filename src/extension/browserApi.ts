@@ -1,5 +1,3 @@
-// The part of the extension API that the background and the bridge use.
-
 interface Listeners<Listener> {
   addListener: (listener: Listener) => void
 }

@@ -1,5 +1,3 @@
-// What travels between a site's providers, the bridge, the background and the approval page.
-
 import type { DappRpcError, ProviderCall, ProviderEvent } from '#guard/core/routeSiteCall.ts'
 
 /** Names of the window events between the providers and the bridge. Their detail is JSON text. */

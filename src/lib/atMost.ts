@@ -1,4 +1,3 @@
-/** Runs at most `limit` works at a time. Later ones wait in their order. */
 export function atMost(limit: number): <T>(work: () => Promise<T>) => Promise<T> {
   const waiting: (() => void)[] = []
   let running = 0

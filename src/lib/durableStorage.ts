@@ -1,4 +1,4 @@
-/** Asks the browser never to evict this origin's storage. False when it refuses or cannot be asked. */
+/** False when the browser refuses or cannot be asked. */
 export async function requestDurableStorage(): Promise<boolean> {
   try {
     return await navigator.storage.persist()

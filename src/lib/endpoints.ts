@@ -1,5 +1,3 @@
-// Several servers that give the same answer. Which one is asked when, and when the rest are spared.
-
 export interface EndpointRule {
   /** True for a refusal that every server would repeat: no other one is asked. */
   isFinal?: (error: unknown) => boolean

@@ -1,7 +1,7 @@
 import { ServiceRefusal } from './ServiceRefusal.ts'
 import { UserError } from './UserError.ts'
 
-/** An error as it leaves a worker. Cloning would lose its class, and with it who wrote its text. */
+/** Cloning an error would lose its class, and with it who wrote its text. */
 export interface ErrorReport {
   error: string
   /** What a `UserError` says of itself. */

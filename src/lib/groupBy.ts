@@ -1,4 +1,3 @@
-/** The items that share a key, in the order in which each key first appears. */
 export function groupBy<Item, Key>(
   items: readonly Item[],
   keyOf: (item: Item) => Key,

@@ -5,10 +5,9 @@ const DATABASE = 'zelvar'
 /** Only the sentence of an error in a worker reaches the page, and browsers have no common one for this. */
 const FULL = 'The storage of this device is full'
 
-/** The one durable store of the application. Tabs and the signing worker open the same database. */
+/** The one durable store. Tabs and the signing worker open the same database. */
 export const kvStore = createKvStore(DATABASE, 'kv')
 
-/** Keys and values in a database of their own. It is made on first use. */
 export function createKvStore(database: string, name: string) {
   const { run, inTransaction } = transactionsOn(database, name)
   const startingWith = (beginning: string) => IDBKeyRange.bound(beginning, `${beginning}\uffff`)
@@ -55,8 +54,8 @@ export function createKvStore(database: string, name: string) {
       }),
 
     /**
-     * Reads, changes and writes in one transaction, so no other tab can write in between.
-     * `change` is synchronous; when it throws, nothing is written and its error comes back.
+     * Reads, changes and writes in one transaction. `change` is synchronous; when it throws, nothing is written and its
+     * error comes back.
      */
     update: <T>(key: string, change: (current: unknown) => T): Promise<T> =>
       inTransaction('readwrite', (store, keep, fail) => {
@@ -79,8 +78,8 @@ export function createKvStore(database: string, name: string) {
 let removed: { readonly wallet: string; readonly ownerless: readonly string[] } | undefined
 
 /**
- * To be called before a wallet's records are deleted. Work that began earlier, as a payment that waits for its block, then
- * writes nothing until a wallet stands under that key again.
+ * To be called before a wallet's records are deleted. Work that began earlier, as a payment that waits for its block,
+ * then writes nothing until a wallet stands under that key again.
  */
 export function refuseLateRecords(wallet: string, ownerless: readonly string[]): void {
   removed = { wallet, ownerless }
@@ -92,8 +91,8 @@ export async function deleteKvDatabase(timeoutMs?: number): Promise<void> {
 }
 
 /**
- * Deletes every other database of this origin, whichever feature or library made it and whether or not that is loaded.
- * False when one stayed, or the browser doesn't say which there are.
+ * Deletes every other database of this origin, loaded or not. False when one stayed, or the browser doesn't say which
+ * there are.
  */
 export async function deleteOtherDatabases(timeoutMs?: number): Promise<boolean> {
   const all = await withTimeout((async () => indexedDB.databases())(), timeoutMs ?? 3000, undefined)

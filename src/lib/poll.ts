@@ -8,7 +8,6 @@ export interface PollOptions {
   onError?: (error: unknown) => void
 }
 
-/** Stops the loop and aborts the signal of its round. */
 export interface StopPoll {
   (): void
   /** Runs a round now, or right after the one that is running. */

@@ -15,7 +15,6 @@ type ProgressOf<Work> = Work extends (input: never, onProgress: (progress: infer
   : never
 type JobMessage = { progress: unknown } | { result: unknown } | { failed: ErrorReport }
 
-/** The part of a worker, or of its global scope, that a job needs. */
 export interface JobPort {
   postMessage(message: unknown): void
   addEventListener(type: 'message' | 'messageerror' | 'error', listener: (event: Event) => void): void

@@ -1,5 +1,4 @@
-// The page's one relay engine, bound to the store, the settings, Monad and the phone's radio. It holds nothing secret, so
-// it goes on while the wallet is locked.
+// The page's one relay engine. It holds nothing secret, so it goes on while the wallet is locked.
 
 import { create } from 'zustand'
 
@@ -111,7 +110,7 @@ export async function startMeshForOwn(): Promise<void> {
 }
 
 async function start(): Promise<void> {
-  // A link opens the relay before the wallet: the person's own nodes and their choice to relay count from the first pass.
+  // The person's own nodes and their choice to relay count from the first pass.
   const settings = useSettingsStore.getState()
   if (!settings.loaded) await settings.load().catch(() => undefined)
   const passes = poll(() => meshEngine.tick(), { everyMs: PASS_MS })

@@ -1,5 +1,3 @@
-// One packet as text, for a QR code, a link or an NFC tag.
-
 import { appOrigin, profile } from '#config/deployment/profile.ts'
 import { bytesToBase64url } from '#lib/encoding/base64url.ts'
 

@@ -14,7 +14,6 @@ import { useSettingsT } from './texts.ts'
 
 type Sought = PageId | 'safety'
 
-/** Where the whole wallet is set up: a list of sections, and a page for each thing that needs more room. */
 export function SettingsPanel({
   embedded = false,
   onBack,

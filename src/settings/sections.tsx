@@ -1,5 +1,3 @@
-// What the settings show, from top to bottom. A feature adds its line when it comes.
-
 import type { ComponentType } from 'react'
 
 import type { PanelId } from '#app/navigation/PanelId.ts'

@@ -31,7 +31,6 @@ const SimpleApp = lazyScreen(() => import('#simple/SimpleApp.tsx').then((file) =
 export const preloadShell = (): Promise<void> =>
   (useSettingsStore.getState().uiMode === 'simple' ? SimpleApp : PowerShell).preload()
 
-/** The unlocked wallet: a shell, and at most one screen over it. */
 export function MainView() {
   const layout = useLayoutAttributes()
   const [main, does] = useMainView()

@@ -14,7 +14,6 @@ const PANEL_OF = {
   protect: 'orders',
 } as const satisfies Record<TokenAction, string>
 
-/** The page of one holding, joined to the panels that its actions lead to. */
 export function TokenPanel({ row: opened, account, onClose }: PanelProps<'token'>) {
   const { open, has } = usePanels()
   // Balances and prices move on while the page is open.

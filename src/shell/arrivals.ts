@@ -6,7 +6,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { ROOMS } from './wiring/rooms.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
 
-/** Takes every room's links out of `address`. Of several, the last one opens; one that can't be read opens nothing. */
+/** Of several links the last one opens; one that can't be read opens nothing. */
 export async function takeLinks(address: URL): Promise<Arrival | undefined> {
   const readers = ROOMS.flatMap((room) => room.links ?? [])
   const read = await Promise.allSettled(readers.map(async (reader) => reader(address)))

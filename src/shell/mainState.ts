@@ -1,5 +1,3 @@
-// What the unlocked wallet shows, as data: links, buttons, the agent and the back key are events on it.
-
 import type { PanelId } from '#app/navigation/PanelId.ts'
 
 export const NAV_TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const

@@ -11,8 +11,8 @@ import { hasPanel, ROOMS } from './wiring/rooms.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
 
 /**
- * The panel that carries out what the agent, a link or the simple shell proposes. The person sees it filled in and
- * decides there. Nothing for a tool that has no panel.
+ * The panel that carries out what the agent, a link or the simple shell proposes. The person decides there. Nothing for
+ * a tool that has no panel.
  */
 export function openProposal(
   proposed: AgentAction,

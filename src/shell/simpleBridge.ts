@@ -13,7 +13,6 @@ import { openProposal } from './proposals.ts'
 import type { MainActions } from './useMainView.ts'
 import { HomeCards } from './wiring/LazyRows.tsx'
 
-/** The one object through which the simple shell reads the wallet and opens panels. */
 export function simpleBridge(
   account: WalletAccount,
   main: MainActions,

@@ -1,4 +1,4 @@
-// What stands behind each main tab of the power shell. A tab that no room fills is not offered.
+// A tab that no room fills is not offered.
 
 import type { ComponentType } from 'react'
 

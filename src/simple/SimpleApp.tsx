@@ -43,7 +43,6 @@ const Social = lazyScreen(
 
 const LAZY_TABS = { explore: Explore, friends: Friends, social: Social }
 
-/** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const t = useSimpleT()
   const nameOf = useAccountName()

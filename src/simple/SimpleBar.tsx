@@ -7,7 +7,6 @@ import { useTabLight } from '#app/ui/useTabLight.ts'
 import { SIMPLE_TABS, TAB_ICONS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
 
-/** Floats over the foot of the page, or lies along its edge. */
 export function SimpleBar({
   tab,
   onGo,

@@ -7,14 +7,10 @@ import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 
-/**
- * Everything the simple shell reads of the wallet and asks of the main view. A feature adds what its screens need here
- * and in the main view, together.
- */
+/** A feature adds what its screens need here and in the main view, together. */
 export interface SimpleBridge extends Pick<Panels, 'open' | 'has'> {
   account: WalletAccount
   accounts: readonly WalletAccount[]
-  /** The account in use, and the way to every other one. */
   accountSwitcher: ReactNode
   /** Absent while loading. */
   portfolio: Portfolio | undefined

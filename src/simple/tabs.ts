@@ -1,6 +1,5 @@
 import type { IconName } from '#app/ui/icons.ts'
 
-/** The tabs of the shell, in the order of its bar. */
 export const SIMPLE_TABS = ['home', 'explore', 'friends', 'social'] as const
 
 export type SimpleTab = (typeof SIMPLE_TABS)[number]

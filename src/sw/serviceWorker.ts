@@ -1,5 +1,3 @@
-// The service worker of the web app. The build adds what it knows of the files, and serves this as /sw.js.
-
 import { type Build, offlineFiles } from './offlineFiles.ts'
 import { notificationFor, openAt, readPush, safePath } from './pushes.ts'
 

@@ -9,7 +9,6 @@ import { useContactsT } from './texts.ts'
 /** Fewer are found faster with the eyes. */
 const SEARCH_FROM = 12
 
-/** Contacts as rows, with a search once there are many. */
 export function ContactList({
   contacts,
   label,

@@ -13,7 +13,6 @@ import { contactKindLine } from './contactKinds.ts'
 import { useContactsT } from './texts.ts'
 import { useAddressBookStore } from './useAddressBookStore.ts'
 
-/** A contact of the address book, with what can be done about it. */
 export function ContactRow({ c, onEdit }: { c: Contact; onEdit: () => void }) {
   const t = useContactsT()
   const common = useCommonT()

@@ -1,7 +1,6 @@
 export const CONTACT_KIND_IDS = ['evm', 'solana', 'bitcoin', 'dogecoin', 'zcash', 'monero'] as const
 export type ContactKind = (typeof CONTACT_KIND_IDS)[number]
 
-/** A person or place that money is sent to, with one address. */
 export interface Contact {
   id: string
   label: string

@@ -2,7 +2,6 @@ import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 
 import type { Contact, ContactKind } from './contact.ts'
 
-/** The contact of this kind with this address, however its letters are written. */
 export function findContact(
   contacts: readonly Contact[],
   address: string,

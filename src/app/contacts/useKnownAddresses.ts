@@ -11,7 +11,7 @@ const knownAddressesQuery = (accounts: readonly WalletAccount[], mailRotation: n
   queryOptions({
     queryKey: ['known-addresses', accounts.map(({ id }) => id).join(' '), mailRotation],
     queryFn: () => readKnownAddresses(accounts, mailRotation),
-    // The keys are on the device, and money leaves it without a connection, too.
+    // The keys are on the device.
     networkMode: 'always',
   })
 

@@ -12,7 +12,6 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { learnSlides } from './slides.tsx'
 import { useLearnT } from './texts.ts'
 
-/** What the wallet is and does, in seven steps. Each has a light of its own. */
 export function LearnMore({ onClose }: { onClose: () => void }) {
   const t = useLearnT()
   const slides = learnSlides(t)

@@ -1,5 +1,5 @@
-// Every text a person reads is looked up here: a screen keeps its texts in four languages beside
-// itself and registers them once. A missing key, language, placeholder or span doesn't compile.
+// A screen keeps its texts in four languages beside itself and registers them once. A missing key, language,
+// placeholder or span doesn't compile.
 
 import { create } from 'zustand'
 import { appKeys } from '#config/storageKeys/app.ts'
@@ -48,8 +48,8 @@ export type Translate<English extends Texts = Texts> = <Key extends keyof Englis
 const registry: Dictionary[] = []
 
 /**
- * Registers the texts of a feature. `t` answers in the language of the moment it is called;
- * `useT` is for screens, which draw again when the language changes.
+ * `t` answers in the language of the moment it is called; `useT` is for screens, which draw again when the language
+ * changes.
  */
 export function defineDictionary<
   const English extends Texts,

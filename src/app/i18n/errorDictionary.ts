@@ -1,5 +1,3 @@
-// What the app says when something didn't work. `humanizeError` picks the sentence.
-
 import { defineDictionary } from './defineDictionary.ts'
 
 export const ERROR_TEXTS = {

@@ -9,7 +9,6 @@ import { withMayLandNote } from './mayLand.ts'
 export const OFFLINE_RULE = 'offline'
 
 export interface ErrorContext {
-  /** The symbol of the coin that pays the network's fees. */
   readonly gas: string | undefined
 }
 
@@ -19,7 +18,6 @@ export interface ErrorRule {
     | PlainErrorKey
     | typeof OFFLINE_RULE
     | ((match: RegExpExecArray, context: ErrorContext) => string)
-  /** The network whose own coin is missing for the fee. */
   readonly lacksCoinOf?: string
 }
 

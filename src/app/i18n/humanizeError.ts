@@ -1,4 +1,4 @@
-// Screens never show a raw error: whatever was thrown becomes one short sentence in the person's language.
+// Whatever was thrown becomes one short sentence in the person's language.
 
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { isUserError } from '#lib/UserError.ts'
@@ -13,9 +13,7 @@ import { keyringText } from './keyringTexts.ts'
 import { mentionsMayLand, withMayLandNote } from './mayLand.ts'
 
 export interface HumanizeOptions {
-  /** Stands in for the general sentence when nothing better is known. */
   readonly fallback?: string | undefined
-  /** The symbol of the coin that pays the network's fees, to name it when it runs short. */
   readonly gas?: string | undefined
 }
 
@@ -40,10 +38,10 @@ function sentenceByRule(texts: string, context: ErrorContext): string | undefine
   return errorT(say === OFFLINE_RULE ? (isOffline() ? 'youreOffline' : 'cantReach') : say)
 }
 
-/** A service's reason, named as its words. Even so, one that leads somewhere else or is meant for a log is left out. */
+/** A service's reason in quotes, unless it leads somewhere else or is meant for a log. */
 function quotedRefusal(error: unknown): string | undefined {
   if (!(error instanceof ServiceRefusal)) return undefined
-  // Without quotation marks of its own it can't end the quote early, and without format characters not reverse it.
+  // It can neither end the quote early nor reverse it.
   const reason = firstErrorLine(error.message).replace(/[\p{Cf}"“”「」]/gu, '')
   if (reason === '' || isTechnicalNoise(error.message) || isLure(reason)) return undefined
   return errorT('serviceSays', { service: error.service, reason })

@@ -16,7 +16,6 @@ const TECHNICAL_NOISE_PATTERNS: readonly RegExp[] = [
   /\b[A-Z]{2,}_[A-Z_]{2,}|\b[a-z]+(?:_[a-z]+){2,}\b/,
 ]
 
-/** Tells what a developer wrote for a log from a sentence for people. */
 export function isTechnicalNoise(text: string): boolean {
   return TECHNICAL_NOISE_PATTERNS.some((pattern) => pattern.test(text))
 }

@@ -155,7 +155,6 @@ const { t } = defineDictionary({
   },
 })
 
-/** The sentence in the person's language, when it is one of these. */
 export function keyringText({ message, code }: UserError): string | undefined {
   const keys = Object.keys(KEYRING_SENTENCES) as (keyof typeof KEYRING_SENTENCES)[]
   const key = keys.find((one) => KEYRING_SENTENCES[one] === message)

@@ -1,5 +1,5 @@
-// Routes and checks beneath the screens write fixed English texts, and records keep them. Screens pass them through
-// here: a known text comes back in the person's language, anything else as it is.
+// Routes and checks beneath the screens write fixed English texts, and records keep them. Here a known one becomes the
+// person's language; anything else stays.
 
 import { TRANSACTION_TEXTS, transactionT } from './transactionTexts.ts'
 

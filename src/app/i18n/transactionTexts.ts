@@ -1,5 +1,5 @@
-// What a transaction says of itself on every chain: its steps, why it can't be replaced, memos, and the texts that the
-// routes and checks beneath the screens write in English. Those English texts are matched as they stand: change none.
+// What a transaction says of itself on every chain. The English texts that routes and checks write are matched as they
+// stand: change none.
 
 import { defineDictionary } from './defineDictionary.ts'
 

@@ -1,6 +1,6 @@
-// Whatever covers the shell has one entry in the browser's history, however many screens followed one another: one step
-// back leads to the shell. A step takes a moment, and much can be opened and closed meanwhile; so every change only says
-// what is open now, and the history follows as soon as it stands still.
+// Whatever covers the shell has one entry in the browser's history, however many screens followed one another. A step
+// takes a moment, and much can open and close meanwhile: every change only says what is open now, and the history
+// follows once it stands still.
 
 import { isRecord } from '#lib/isRecord.ts'
 

@@ -253,7 +253,6 @@ export function createWalletStore(parts: WalletParts) {
   return {
     useWalletStore,
 
-    /** To be told of every press and key: the wallet stays open while somebody uses it. */
     noteActivity: (): void => {
       if (useWalletStore.getState().status === 'unlocked') autoLock.restart()
     },

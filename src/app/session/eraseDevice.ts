@@ -37,8 +37,8 @@ export async function replaceOnDevice(vault: VaultBlob, tell: Tell): Promise<voi
 }
 
 /**
- * Deletes everything that the app keeps on this device, the vault first, and goes on where something fails. Answers with
- * the worst of what stayed.
+ * Deletes everything that the app keeps on this device, the vault first, and goes on where something fails. Answers
+ * with the worst of what stayed.
  */
 export async function eraseDevice(tell: Tell): Promise<'vault' | 'records' | undefined> {
   endRecords()

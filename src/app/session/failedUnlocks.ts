@@ -1,4 +1,4 @@
-// Wrong passwords in a row are counted in storage, so that neither a reload nor another tab starts the count again.
+// Counted in storage, so that neither a reload nor another tab starts the count again.
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'

@@ -1,6 +1,6 @@
 // Lets an open wallet survive a reload of its tab. The password lies in storage that ends with the tab (in the
-// extension: with the browser), sealed under a key that can't be taken out of this browser. Locking deletes the key, and
-// with it every tab's record. It does not protect the password from code that runs in the page.
+// extension: with the browser), sealed under a key that can't be taken out of this browser. Locking deletes the key,
+// and with it every tab's record. It does not protect the password from code that runs in the page.
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import { deviceKey } from '#lib/deviceKey.ts'

@@ -76,8 +76,5 @@ function pollAgain(): void {
 /** For a query whose data may have grown old while the page was hidden: it is read as soon as somebody looks again. */
 export const readWhenSeen = (): boolean => !isModalOpen()
 
-/**
- * For a query that keeps what it knew and says since when: without a connection it would rest, and old sums would pass for
- * today's.
- */
+/** Without a connection such a query would rest, and old sums would pass for today's. */
 export const READS_OFFLINE = { networkMode: 'always', refetchOnReconnect: 'always' } as const

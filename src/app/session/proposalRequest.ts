@@ -15,7 +15,9 @@ export interface ProposalRequest {
 
 export const useProposalRequest = create<{ request: ProposalRequest | null }>()(() => ({ request: null }))
 
-/** Puts a proposal from outside the chat before the person; it never runs unattended. It replaces one that still waits. */
+/**
+ * Puts a proposal from outside the chat before the person, in place of one that still waits. It never runs unattended.
+ */
 export function requestProposal(action: AgentAction, origin: ProposalRequest['origin'], why?: string): void {
   const accountId = useWalletStore.getState().account?.id
   useProposalRequest.setState({ request: { action, origin, accountId, why } })

@@ -24,7 +24,6 @@ export const useSendRequestStore = create<SendRequests>()((set) => ({
   clear: () => set({ mainSend: null, pqSend: null }),
 }))
 
-/** Keeps the three fields of a prefill, trimmed, without the blank ones. */
 export function cleanSendPrefill(prefill: SendPrefill): SendPrefill {
   const clean: SendPrefill = {}
   for (const field of ['to', 'amount', 'token'] as const) {

@@ -2,7 +2,6 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { createSigningGate } from '#keyring/client/passkeys/createSigningGate.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
-/** The signing confirmation of this page, over the user's settings. */
 export const signingGate = createSigningGate(useSettingsStore.getState, async () => {
   const { biometricSignoff, walletPasskeyCredential } =
     await import('#keyring/client/passkeys/walletPasskey.ts')

@@ -10,7 +10,7 @@ export function createTurns() {
   let generation = 0
   let last: Promise<unknown> = Promise.resolve()
   return {
-    /** From now on, whatever was asked for earlier is out of date: a late answer must not show a closed wallet. */
+    /** Whatever was asked for earlier is out of date: a late answer must not show a closed wallet. */
     outdate: (): void => {
       generation += 1
     },

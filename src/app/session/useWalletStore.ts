@@ -9,7 +9,6 @@ import { biometricSigningGate, clearBiometricSignoff } from './signingGate.ts'
 
 keyring.guardSigning(biometricSigningGate)
 
-/** The wallet of this page, for screens and for code beside them. */
 export const { useWalletStore, noteActivity } = createWalletStore({
   keyring,
   settings: useSettingsStore,

@@ -40,7 +40,7 @@ export interface MailSettings {
   pollSeconds: number
 }
 
-/** Everything the user chose. The whole record is kept in storage, the service keys sealed. */
+/** The whole record is kept in storage, the service keys sealed. */
 export interface Settings {
   privacyMode: boolean
   hideZeroBalances: boolean

@@ -3,7 +3,6 @@ import { GATEWAY_BASE, hostHas } from '#config/deployment/backend.ts'
 import { networkFacts, networksWith } from '#config/deployment/networks.ts'
 import { nodeProviders } from '#config/deployment/nodeProviders.ts'
 
-/** What the user chose about networks, as the settings record keeps it. */
 export interface NetworkSettings {
   readonly userNetworks: readonly ChainDescriptor[]
   readonly rpcOverrides: Readonly<Record<string, string>>

@@ -14,15 +14,15 @@ export type { Settings } from './defaultSettings.ts'
 export type SettingsPatch = Partial<Settings>
 
 export interface SettingsState extends Settings {
-  /** False until the stored settings have been read: until then every field has its default. */
+  /** Until then every field has its default. */
   loaded: boolean
   /** Rejects when the settings can't be read; the state then stays as it was. */
   load: () => Promise<void>
-  /** Only the agent's. Before anything runs without a tap: another tab may have switched that off. */
+  /** Before anything of the agent's runs without a tap: another tab may have switched that off. */
   loadAgent: () => Promise<void>
   /**
-   * Resolves when the change is stored. A function gets the settings as they are stored now, which another tab may have
-   * changed; use one to change a part of a list or a nested record.
+   * Resolves when the change is stored. A function gets the settings as stored now, which another tab may have changed:
+   * use one to change a part of a list or a nested record.
    */
   update: (change: SettingsPatch | ((current: Settings) => SettingsPatch)) => Promise<void>
   /** Replaces a user's network that has the same id or chain id. */
@@ -33,8 +33,8 @@ export interface SettingsState extends Settings {
   setChainEnabled: (id: string, enabled: boolean) => Promise<void>
   setChainIdOverride: (id: string, chainId: number) => Promise<void>
   /**
-   * Back to the defaults, as the wallet was removed. No earlier change reaches the storage any more, and no tab writes
-   * while `erase` runs.
+   * Back to the defaults, as the wallet was removed. No earlier change is stored any more, and no tab writes while
+   * `erase` runs.
    */
   forget: (erase?: () => Promise<unknown>) => Promise<void>
 }
@@ -44,7 +44,7 @@ const RECORD = appKeys.settings
 export function createSettingsStore() {
   /** Raised by `forget`: what was read or asked before it is out of date. */
   let life = 0
-  // One tab at a time reads, changes and writes: no change is built on a record that another one is replacing.
+  // One tab at a time: no change is built on a record that another one is replacing.
   const alone = <T>(work: () => Promise<T>) => withLock(RECORD, work)
 
   return create<SettingsState>()((set, get) => ({
@@ -124,7 +124,7 @@ export function createSettingsStore() {
 
 export const useSettingsStore = createSettingsStore()
 
-/** The layout and the mode say the same thing twice: whichever one is changed, the other follows. */
+/** The layout and the mode say the same thing: whichever is changed, the other follows. */
 function followShell(change: SettingsPatch, current: Settings): SettingsPatch {
   const patch = { ...change }
   if (patch.layout) {

@@ -7,7 +7,6 @@ import { DEFAULT_SERVICE_URLS, DEFAULT_SETTINGS, type Settings } from './default
 import { isSealedText, openServiceKey, type SealedText, sealServiceKey } from './sealServiceKey.ts'
 import { SETTLEMENT_CHAIN_IDS } from './settlementChains.ts'
 
-/** The settings as they are stored: the same fields, with the service keys sealed. */
 export type SettingsRecord = Readonly<Record<string, unknown>>
 
 const SERVICE_KEYS = ['alchemyKey', 'heliusKey', 'etherscanApiKey', 'ordiscanApiKey'] as const

@@ -1,6 +1,6 @@
-// What was fetched survives a lock and a reload, and never rests in clear text: the signing worker seals it under the
-// wallet's own key. It protects the picture of what somebody owns from whoever gets hold of the device's storage, not
-// from code that runs in the page. Whatever fails here ends quietly: the data is fetched again.
+// What was fetched survives a lock and a reload, sealed by the signing worker under the wallet's own key. That protects
+// it from whoever gets hold of the device's storage, not from code that runs in the page. Whatever fails here ends
+// quietly: the data is fetched again.
 
 import type { QueryClient } from '@tanstack/react-query'
 
@@ -31,7 +31,6 @@ const MOST_STORED_BYTES = MOST_SNAPSHOT_BYTES + 64 * 1024
 
 type Stop = () => void
 
-/** The moments of the session that concern the cache. Each takes work to do then. */
 export interface SessionMoments {
   onUnlock: (work: () => unknown) => Stop
   onLock: (work: () => unknown) => Stop
@@ -143,7 +142,7 @@ export function startQueryCachePersistence({
     }
   }
 
-  /** Screens that still show the wallet go first; pulling their data away would make them ask for it again. */
+  /** Screens that still show the wallet go first: without their data they would ask for it again. */
   async function emptyMemory(): Promise<void> {
     isEmptied = true
     await afterNextFrame()

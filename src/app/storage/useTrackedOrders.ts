@@ -9,7 +9,6 @@ export interface ShownOrders<Order> {
   unreadable: boolean
 }
 
-/** The orders for a screen, followed for as long as it is shown. */
 export function useTrackedOrders<Order>(tracked: TrackedOrders<Order>): ShownOrders<Order> {
   const [shown, setShown] = useState<ShownOrders<Order> & { of: object }>()
   useEffect(() => {

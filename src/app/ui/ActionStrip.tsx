@@ -10,7 +10,6 @@ export interface Key {
   lit?: boolean
 }
 
-/** The verbs of a home screen: up to six, in one strip. */
 export function ActionStrip({ label, keys }: { label: string; keys: readonly Key[] }) {
   return (
     <div className="z-keys" role="group" aria-label={label}>

@@ -7,7 +7,10 @@ import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
 import { closePressedSurface, useModalLock } from './useModalLock.ts'
 
-/** One question, answered in seconds. Escape, a press beside it and a swipe down close it while nothing is written in it. */
+/**
+ * One question, answered in seconds. Escape, a press beside it and a swipe down close it while nothing is written in
+ * it.
+ */
 export function BottomSheet({
   children,
   onClose,

@@ -1,4 +1,3 @@
-/** Points down, and up while what it belongs to is open. */
 export function Chevron({ open, className = '' }: { open: boolean; className?: string }) {
   return (
     <svg

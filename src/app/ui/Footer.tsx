@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** The foot of a screen: its buttons, and under them at most one line. Loose space stays above it. */
+/** Its buttons, and under them at most one line. Loose space stays above it. */
 export function Footer({
   children,
   note,

@@ -2,7 +2,10 @@ import { useCommonT } from '#app/i18n/common.ts'
 
 import { Ghost } from './Ghost.tsx'
 
-/** Rows on their way, in the height and shape that they will have. With `after` they stand in a pane, under so many others. */
+/**
+ * Rows on their way, in the height and shape that they will have. With `after` they stand in a pane, under so many
+ * others.
+ */
 export function GhostRows({ count = 3, after }: { count?: number; after?: number }) {
   const t = useCommonT()
   return (

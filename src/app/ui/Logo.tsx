@@ -1,6 +1,5 @@
 import { useId } from 'react'
 
-/** The mark of the app: a disc cut by one stroke into moonlight and accent. */
 export function Logo({ size = 88 }: { size?: number }) {
   const disc = useId()
   return (

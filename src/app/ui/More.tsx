@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 
-/** What only some want to know, folded under its title. */
 export function More({
   title,
   children,

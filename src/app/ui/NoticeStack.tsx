@@ -15,7 +15,7 @@ const ICONS: Readonly<Record<string, IconName>> = {
 }
 
 /**
- * All notices share one line, which names the first and unfolds them all. Each notice decides by itself whether it has
+ * All notices share one line, which names the first and unfolds them all. Each decides by itself whether it has
  * something to say, so the page is asked what is there. Several of a kind stand in an element with `data-notice-group`.
  * The line takes a notice's first name or heading, unless it has an element with `data-notice` and `data-notice-tone`.
  */

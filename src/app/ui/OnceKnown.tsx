@@ -6,8 +6,8 @@ import { GhostRows } from './GhostRows.tsx'
 const MOST_MS = 3000
 
 /**
- * Around what first answers arrange: a notice above tabs, rows above rows. It reads unseen and shows when they are there, so
- * that no button slides away from under a finger. Once shown it stays so.
+ * Around what first answers arrange: a notice above tabs, rows above rows. It shows once they are there, and stays, so
+ * that no button slides away from under a finger.
  */
 export function OnceKnown({ isKnown, children }: { isKnown: boolean; children: ReactNode }) {
   const [isShown, setShown] = useState(isKnown)

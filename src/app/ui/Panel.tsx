@@ -5,7 +5,10 @@ import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
 import { closePressedSurface, useModalLock } from './useModalLock.ts'
 
-/** A modal surface for work with several fields: the whole screen, or all of it beside the navigation. It starts with a `PanelBar`. */
+/**
+ * A modal surface for work with several fields: the whole screen, or all of it beside the navigation. It starts with a
+ * `PanelBar`.
+ */
 export function Panel({
   children,
   onClose,
@@ -55,7 +58,7 @@ export function Panel({
   )
 }
 
-/** The press that closed a panel also leads to the tab that it met. Over a panel that stays, it meets no tab. */
+/** The press that closed a panel also leads to the tab that it met. */
 function openTabUnder({ clientX, clientY }: PointerEvent): void {
   document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.z-side > button')?.click()
 }

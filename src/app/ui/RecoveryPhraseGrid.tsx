@@ -1,7 +1,7 @@
 import { SecretText } from './SecretText.tsx'
 import { useSecretT } from './secretTexts.ts'
 
-/** A recovery phrase to be written down. The numbers are text, the words are drawn. */
+/** The numbers are text, the words are drawn. */
 export function RecoveryPhraseGrid({ words }: { words: readonly string[] }) {
   const t = useSecretT()
   return (

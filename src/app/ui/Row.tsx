@@ -35,7 +35,6 @@ export interface RowProps {
   hidden?: boolean
 }
 
-/** A thing that a person owns or can open. Rows stand in `Rows`. */
 export function Row(row: RowProps) {
   const look = ['z-row', row.pinned && 'z-pinned', row.stale && 'z-stale', row.running && 'z-run'].filter(
     Boolean,

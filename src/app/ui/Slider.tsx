@@ -2,7 +2,6 @@ import './kit/slider.css'
 
 import type { CSSProperties } from 'react'
 
-/** A number that is felt rather than known. `label` names it and says the present value. */
 export function Slider({
   label,
   value,

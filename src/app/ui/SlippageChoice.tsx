@@ -7,7 +7,6 @@ import { Segments } from './Segments.tsx'
 const USUAL_BPS = [50, 100, 300]
 const HIGH_BPS = 300
 
-/** How far a price may move before a trade is given up, in basis points. */
 export function SlippageChoice({
   label,
   bps,

@@ -3,8 +3,8 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { isPageCovered, onSurfaces } from './useModalLock.ts'
 
 /**
- * Doesn't shrink by itself while it is in sight, so that no button below slides under a finger. It gives the room
- * back once it is scrolled away or covered, or when the person presses something in it.
+ * Doesn't shrink by itself while in sight, so that no button below slides under a finger. It gives the room back once
+ * scrolled away or covered, or when the person presses something in it.
  */
 export function SteadyBox({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)

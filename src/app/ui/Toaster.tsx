@@ -8,7 +8,7 @@ const LOOK_AGAIN_MS = 150
 /** Below them, as in `surfaces.css`. */
 const GAP = 12
 
-/** Shows what `toast` says, above every screen. Mounted once, at the root. */
+/** Shows what `toast` says. Mounted once, at the root. */
 export function Toaster() {
   const toasts = useSyncExternalStore(listen, currentToasts)
   const region = useRef<HTMLDivElement>(null)
@@ -53,7 +53,6 @@ function takenBelow(needed: number): number {
   const { offsetTop = 0, height = innerHeight } = window.visualViewport ?? {}
   const end = offsetTop + height
   const surface = [...document.querySelectorAll<HTMLElement>('.z-panel, .z-sheet')].at(-1)
-  // Not where it is drawn: it may still be rising.
   const sheetTop = surface?.matches('.z-sheet') ? end - surface.offsetHeight : 0
   const feet = (surface ?? document).querySelectorAll('.z-end')
   const footTop = [...feet].at(-1)?.getBoundingClientRect().top ?? end

@@ -1,7 +1,6 @@
 import type { IconName } from './icons.ts'
 import { RowMark } from './RowMark.tsx'
 
-/** A setting that is on or off, said in words. */
 export function ToggleRow({
   on,
   onChange,

@@ -9,8 +9,8 @@ import { CoinDisc, sizeStyle } from './CoinDisc.tsx'
 import { isCoin, tokenImageCandidates, type TokenPicture } from './tokenImageCandidates.ts'
 
 /**
- * The round mark of a coin or token. Well-known coins are drawn; for others the picture stores are asked one after
- * the other, and the first letters stand there meanwhile. In a row it takes the size of the row's marks.
+ * The round mark of a coin or token. Well-known coins are drawn; for others the picture stores are asked one after the
+ * other, and letters stand there meanwhile. In a row it takes the size of the row's marks.
  */
 export function TokenIcon({ size, ...token }: TokenPicture & { size?: number | undefined }) {
   const art = artOf(token)
@@ -40,7 +40,7 @@ const HOMES: Readonly<Record<string, string>> = {
   ALGO: 'algorand',
 }
 
-/** Pictures that were loaded before: a row that comes back into sight shows its own at once. */
+/** A row that comes back into sight shows its picture at once. */
 const loadedBefore = new Set<string>()
 
 function Pictured({ size, ...token }: TokenPicture & { size: number | undefined }) {
@@ -52,7 +52,6 @@ function Pictured({ size, ...token }: TokenPicture & { size: number | undefined 
   }, [symbol, chainId, address, imageUrl, trust])
   const [at, setAt] = useState(0)
   const picture = pictures[at]
-  // A network's coin is known by its whole ticker: NIGHT, OSMO.
   const letters = [...symbol].slice(0, isCoin(address) ? 5 : 3)
   const [loaded, setLoaded] = useState(picture !== undefined && loadedBefore.has(picture))
   return (

@@ -5,7 +5,6 @@ const CHAIN_COLORS: Readonly<Record<string, string>> = {
   ton: '#0098ea',
 }
 
-/** The colour by which people know a network; grey for one that has none. */
 export function chainColor(chainId: string | undefined): string {
   return (chainId && CHAIN_COLORS[chainId]) || '#6b6b7b'
 }

@@ -1,6 +1,5 @@
 export interface ChartPaths {
   line: string
-  /** Rows of dots under the line, fading towards the foot. */
   dots: readonly { width: number; path: string }[]
   end: readonly [x: number, y: number]
 }

@@ -17,7 +17,7 @@ const line = {
   strokeLinejoin: 'round',
 } as const
 
-/** By symbol: the coins that are shown without asking anybody for a picture. */
+/** The coins that are shown without asking anybody for a picture. */
 export const coinArt = {
   MON: {
     ground: '#836ef9',

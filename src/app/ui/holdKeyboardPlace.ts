@@ -2,8 +2,8 @@
 const SETTLE_MS = 60
 
 /**
- * The next step of a form takes the pressed button away, and with it the keyboard's place. Then that is the closest thing
- * around the button that is still there, and not the top of the page. `onChange` hears that the content has changed.
+ * The next step of a form takes the pressed button away, and with it the keyboard's place. Then that is the closest
+ * thing around the button that is still there, and not the top of the page.
  */
 export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void): () => void {
   /** The focused control, and all that it stands in. */

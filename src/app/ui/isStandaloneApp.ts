@@ -1,4 +1,3 @@
-/** Whether the app runs installed, not as a page of the browser. */
 export function isStandaloneApp(): boolean {
   // Home-screen apps of iOS only say it in a field of their own.
   const { standalone } = navigator as Navigator & { standalone?: boolean }

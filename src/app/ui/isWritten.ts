@@ -6,6 +6,5 @@ export const isWritten = (field: Element): boolean =>
 
 export const isSearch = (field: Element): boolean => field.matches('[inputmode=search]')
 
-/** Whether a form has something in it that a person would have to write again. */
 export const holdsWriting = (form: Element | null): boolean =>
   [...(form?.querySelectorAll(FIELDS) ?? [])].some((field) => isWritten(field) && !field.matches(NO_WRITING))

@@ -14,7 +14,7 @@ export type LazyScreen<Props> = ((props: Props) => ReactNode) & {
 
 /**
  * A component whose code is loaded when it is first drawn. React's `lazy` keeps its fallback for 300 ms even when the
- * chunk came long before, and never retries. A failed load reaches the nearest error boundary.
+ * chunk is there, and never retries. A failed load reaches the nearest error boundary.
  */
 export function lazyScreen<Props extends object>(
   load: () => Promise<ComponentType<Props>>,

@@ -2,7 +2,7 @@ import { setOrRemove } from './skins/setOrRemove.ts'
 
 const open: string[] = []
 
-/** Tells the page that a panel covers it, as `data-panel-open`, until the returned function is called. */
+/** Sets `data-panel-open` on the page until the returned function is called. */
 export function pushOpenPanel(id: string): () => void {
   open.push(id)
   mark()

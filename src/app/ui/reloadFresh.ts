@@ -1,8 +1,8 @@
 import { CACHE_PREFIX } from '#sw/offlineFiles.ts'
 
 /**
- * Loads the page anew without its kept files, so that the newest version comes. The wallet isn't among
- * them: it lives in the key-value store. Nor are downloaded models, which others keep under names of their own.
+ * Loads the page anew without its kept files, so that the newest version comes. The wallet lives in the key-value
+ * store, and downloaded models in caches of other names.
  */
 export async function reloadFresh(): Promise<void> {
   await Promise.allSettled([dropCaches(), refreshServiceWorkers()])

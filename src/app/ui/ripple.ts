@@ -10,7 +10,7 @@ export function addRipple(event: ReactPointerEvent<HTMLElement>): void {
   ripple(event.currentTarget, event.nativeEvent)
 }
 
-/** Gives every element with the class `btn` its ripple, also those that aren't made of our parts. */
+/** Also those that aren't made of our parts. */
 export function installButtonRipples(): () => void {
   const press = (event: PointerEvent) => {
     const button = event.target instanceof Element ? event.target.closest<HTMLElement>('.btn') : null

@@ -5,7 +5,6 @@ import { isRecord } from '#lib/isRecord.ts'
 /** "saved" where the person chose, "downloaded" where the browser keeps downloads, or nothing was written. */
 export type FileOutcome = 'saved' | 'downloaded' | 'cancelled'
 
-/** What browsers with a save dialog offer; the types of the page don't know it yet. */
 type AskForPlace = (options: {
   suggestedName: string
   types?: readonly { description: string; accept: Readonly<Record<string, readonly string[]>> }[]
@@ -15,7 +14,7 @@ type AskForPlace = (options: {
 
 const LINK_LIFE_MS = 60_000
 
-/** Gives a person a file to keep. The one way in which the app writes a text file. */
+/** The one way in which the app writes a text file. */
 export async function saveTextFile(name: string, text: string, type = 'text/plain'): Promise<FileOutcome> {
   if (isAndroidApp()) {
     const answer = await callPlugin('SaveFile', 'save', { name, text, mime: type })

@@ -1,7 +1,6 @@
-// A copied secret is taken out of the clipboard again, but never something that was copied after it.
-// What this can't do: reach a clipboard history of the system, or clear after the page has closed.
+// A copied secret is taken out of the clipboard again, but never something that was copied after it. That can't reach a
+// clipboard history of the system, nor clear after the page has closed.
 
-/** Copies natively and clears by itself after the given time; rejects when it can't. */
 export type NativeSecretCopy = (secret: { text: string; clearAfterMs: number }) => Promise<unknown>
 
 let generation = 0

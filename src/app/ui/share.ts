@@ -1,4 +1,4 @@
-/** Opens the device's share sheet. False where there is none, or the person left it. */
+/** False where there is no share sheet, or the person left it. */
 export async function share(data: ShareData): Promise<boolean> {
   try {
     await (navigator as Partial<Navigator>).share?.(data)

@@ -31,7 +31,6 @@ export const toastListeners = new Set<(list: readonly ToastItem[]) => void>()
 
 export const currentToasts = (): readonly ToastItem[] => toasts
 
-/** Shows `text` for `ms` milliseconds. A fourth toast sends the oldest away at once. */
 export function toast(text: string, kind: ToastKind = 'info', ms = 2600, act?: ToastAct): void {
   if (holds > 0) return void waiting.push([text, kind, ms, act])
   const id = nextId++
@@ -45,7 +44,6 @@ let waiting: Parameters<typeof toast>[] = []
 /** While somebody weighs a payment nothing lies over it: new toasts wait until the answer ends this. */
 export function holdToasts(): () => void {
   holds++
-  // Those that stand find a place anew: the sheet has grown with the review.
   show([...toasts])
   return () => {
     holds--

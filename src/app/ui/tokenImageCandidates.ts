@@ -13,8 +13,8 @@ export interface TokenPicture {
   /** The picture that the source of the token named. */
   imageUrl?: string | undefined
   /**
-   * Any contract can take a famous symbol, so only a `verified` one is pictured by its symbol. A `lookalike` has
-   * taken such a symbol and gets no picture at all. `TokenMark` in portfolio decides this.
+   * Any contract can take a famous symbol, so only a `verified` one is pictured by it, and a `lookalike` gets no
+   * picture. `TokenMark` in portfolio decides this.
    */
   trust?: 'verified' | 'lookalike' | undefined
 }
@@ -41,7 +41,6 @@ const { trustWallet, dexScreener, coinCap } = pictures
 const OWN_PICTURES: Readonly<Record<string, string>> = { QTC: 'quantus', ALGO: 'algorand', STRK: 'starknet' }
 const OWN_CHAINS: ReadonlySet<string> = new Set(Object.values(OWN_PICTURES))
 
-/** Where Trust Wallet's store keeps the pictures of a network. */
 const TRUSTWALLET_CHAIN_FOLDERS: Readonly<Record<string, string>> = {
   ethereum: 'ethereum',
   base: 'base',
@@ -52,7 +51,7 @@ const TRUSTWALLET_CHAIN_FOLDERS: Readonly<Record<string, string>> = {
   avalanche: 'avalanchec',
 }
 
-/** And those of coins. NEAR stands under the id of its network. */
+/** NEAR stands under the id of its network. */
 const CHAIN_LOGOS: Readonly<Record<string, string>> = {
   ETH: 'ethereum/info',
   SOL: 'solana/info',
@@ -92,7 +91,6 @@ function tokenPictures(chainId: string | undefined, address: string): (string | 
   ]
 }
 
-/** Coins whose picture is kept under another name than their own. */
 const COINCAP_SYMBOL_ALIASES: Readonly<Record<string, string>> = {
   WETH: 'eth',
   WBTC: 'wbtc',

@@ -17,7 +17,7 @@ const TYPING =
 /** What had the focus when a surface came. */
 const openers = new WeakMap<Element, Element | null>()
 
-/** Keeps the keyboard inside a modal surface, and gives the focus back to where it came from. */
+/** Also gives the focus back to where it came from. */
 export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
   // Read while drawing, before a field inside can take the focus by itself.
   const [before] = useState(() => document.activeElement)
@@ -47,8 +47,8 @@ export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
 }
 
 /**
- * An opener may have gone with a surface of its own, such as a sheet that led to a panel, or the panel's stand-in while it
- * was loading: then to whatever had opened that one. Where it can't take the focus any more, its surface does, or the page.
+ * An opener may have gone with its own surface, such as a sheet that led to a panel: then to whatever had opened that
+ * one. Where it can't take the focus any more, its surface does, or the page.
  */
 function giveBack(to: Element | null | undefined): void {
   if (!(to instanceof HTMLElement) || to === document.body) return goOnAtPage()

@@ -4,8 +4,8 @@ import { useHolding } from './useHolding.ts'
 
 /**
  * Keeps live rows in their places while a pointer or the keyboard is on them, or while they are `coming`. Values go on
- * changing; a row that left stays as it was, new ones join at the end. A change of `view` is the person's own doing and
- * shows at once.
+ * changing; a row that left stays, new ones join at the end. A change of `view` is the person's doing and shows at
+ * once.
  */
 export function useHeldOrder<Row>(
   rows: readonly Row[],

@@ -4,8 +4,9 @@ import { useEffect, useRef, useState, type FocusEvent, type PointerEvent } from 
 const TAP_MS = 400
 
 /**
- * Whether a pointer or the keyboard is on the element that got `holders`. `forPress`: for buttons that act at one press. A
- * finger counts as there until it has tapped something else, and the keyboard doesn't, since its place goes with the button.
+ * Whether a pointer or the keyboard is on the element that got `holders`. `forPress`: for buttons that act at one
+ * press. There a finger counts until it has tapped something else, and the keyboard doesn't, since its place goes with
+ * the button.
  */
 export function useHolding(forPress = false) {
   const [pointer, setPointer] = useState<'on' | 'lifted' | 'off'>('off')

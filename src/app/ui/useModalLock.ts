@@ -24,8 +24,8 @@ let deepest = 0
 let overflowBefore = ''
 
 /**
- * While the calling view is shown the page behind it doesn't scroll. With `onClose`, Escape closes it,
- * but only when no other surface lies above it. With `needsStep`, so does a step back in the everyday shell.
+ * The page behind the calling view doesn't scroll. With `onClose`, Escape closes it while no other surface lies above
+ * it. With `needsStep`, so does a step back in the everyday shell.
  */
 export function useModalLock(onClose?: () => void, needsStep = false): void {
   // Counted while drawing: what lies inside another surface is drawn after it.
@@ -79,7 +79,6 @@ const highest = () =>
 const lowest = () =>
   [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth < b.depth ? a : b), undefined)
 
-/** Called whenever a surface comes or goes, until the returned function is called. */
 export function onSurfaces(listener: () => void): () => void {
   return listenTo(listeners, listener)
 }
@@ -95,8 +94,8 @@ export function closeTopSurface(): void {
 }
 
 /**
- * For a press beside it. The second half of a double tap that has opened it, or made it smaller, closes nothing; a pull, which
- * is no real press, may.
+ * For a press beside it. The second half of a double tap that has opened it, or made it smaller, closes nothing; a
+ * pull, which is no real press, may.
  */
 export function closePressedSurface({ isTrusted }: { isTrusted: boolean }): void {
   const top = highest()

@@ -11,7 +11,6 @@ export function useNavHeight(bar: RefObject<HTMLElement | null>): void {
       const taken = height > 0 ? Math.max(0, Math.round(window.innerHeight - top)) : 0
       style.setProperty('--nav-h', `${taken}px`)
     }
-    // Measures for the first time once the page is laid out anyway.
     const observer = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(measure)
     observer?.observe(element)
     window.addEventListener('resize', measure)

@@ -9,7 +9,6 @@ export interface RunOptions<Result> {
   onError?: (error: unknown) => void
 }
 
-/** Guards an operation against a second press: while one runs, `run` starts nothing. */
 export function useRun<Result = void>(
   options: RunOptions<Result> = {},
 ): {

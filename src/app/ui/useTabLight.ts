@@ -1,13 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 
-/** For a `.z-pill--slides`: keeps its `i`, a patch of light, under the tab that a person is in. It is there at once, and later slides. */
+/** For a `.z-pill--slides`: keeps its `i`, a patch of light, under the tab that a person is in. */
 export function useTabLight(active: string): RefObject<HTMLElement | null> {
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const light = bar.current?.querySelector<HTMLElement>(':scope > i')
     const tab = bar.current?.querySelector<HTMLElement>('[aria-current]')
     if (!light || !tab) return undefined
-    // Called before the first frame, too. Then the window changes the bar, other words, and another size of the text.
+    // Also called before the first frame.
     const observer =
       typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(() => placeLight(light, tab))
     for (const one of bar.current?.querySelectorAll('button') ?? []) observer?.observe(one)

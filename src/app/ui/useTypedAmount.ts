@@ -5,8 +5,8 @@ import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 import { usePartsT } from './partTexts.ts'
 
 /**
- * Connects an input to a plain decimal text. The input keeps its commas and only the reported value loses them:
- * whether a comma groups thousands or is the point depends on the digits that follow it.
+ * The input keeps its commas and only the reported value loses them: whether a comma groups thousands or is the point
+ * depends on the digits that follow it.
  */
 export function useTypedAmount(value: string, onChange: ((plain: string) => void) | undefined) {
   const t = usePartsT()

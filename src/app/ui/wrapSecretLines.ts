@@ -1,4 +1,3 @@
-/** One line, breaks between words, or breaks between any two characters. */
 export type SecretWrap = 'none' | 'words' | 'anywhere'
 
 type Ruler = Pick<CanvasRenderingContext2D, 'measureText'>

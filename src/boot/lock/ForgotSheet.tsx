@@ -23,7 +23,6 @@ const WhatElseGoes = lazyScreen(() =>
 
 const bold = { b: (text: string) => <b>{text}</b> }
 
-/** Nobody can reset a password, but the wallet can begin anew on this device. */
 export function ForgotSheet({
   title,
   hasPasskey,

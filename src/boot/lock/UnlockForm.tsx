@@ -16,7 +16,6 @@ import { ForgotSheet } from './ForgotSheet.tsx'
 import { useLockT } from './texts.ts'
 import { usePasskeyUnlock } from './usePasskeyUnlock.ts'
 
-/** The wallet opens with its password, and with a passkey where this device has one. */
 export function UnlockForm() {
   const t = useLockT()
   const common = useCommonT()

@@ -10,7 +10,6 @@ import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkey
 import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { useLockT } from './texts.ts'
 
-/** Opening the wallet with a passkey, where this device has one for it. */
 export function usePasskeyUnlock(): {
   available: boolean
   /** The wallet was made from a passkey, so nobody knows its password. Not after a failure: then any way is offered. */

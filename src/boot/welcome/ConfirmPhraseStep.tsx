@@ -13,7 +13,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { phraseQuiz, quizState } from './phraseQuiz.ts'
 import { useStepT } from './stepTexts.ts'
 
-/** Asks for three of the words. The choices are drawn, so that no other app can read them from the page. */
+/** The choices are drawn, so that no other app can read them from the page. */
 export function ConfirmPhraseStep({
   words,
   onDone,

@@ -9,7 +9,6 @@ import { useCopyNotice } from '#security/passkeys/useCopyNotice.ts'
 
 import { useStepT } from './stepTexts.ts'
 
-/** The words of a new wallet, to be written down. With a passkey they are the way back when it is lost. */
 export function PhraseStep({
   words,
   hasPasskey,

@@ -39,7 +39,6 @@ type Step =
 /** Its links come from a file of their own, and late ones would push its buttons. */
 export const preloadWelcome = (): Promise<void> => GetTheApp.preload()
 
-/** Every way to a first wallet. When one has succeeded the gate shows the wallet instead. */
 export function WelcomeScreen() {
   const { startCreate, stageImport, finishCreate, clearError } = useWalletStore()
   const [step, setStep] = useState<Step>({ at: 'welcome' })
@@ -50,7 +49,6 @@ export function WelcomeScreen() {
   const [shown, setShown] = useState<NewPhrase>()
   useModalHold(step.at !== 'welcome' || learning || shown !== undefined)
   useEffect(() => {
-    // The later steps are fetched while the person looks at the first.
     for (const Step of [PhraseStep, ConfirmPhraseStep, ImportPhraseStep, CreatePasswordStep])
       void Step.preload()
   }, [])

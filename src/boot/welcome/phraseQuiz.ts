@@ -7,7 +7,6 @@ export interface QuizQuestion {
   choices: readonly string[]
 }
 
-/** Asks for three words of a phrase, to see that they were written down. */
 export function phraseQuiz(words: readonly string[]): QuizQuestion[] {
   const positions = shuffled([...words.keys()])
     .slice(0, 3)

@@ -1,4 +1,4 @@
-// The steps after the first screen. They are loaded apart from it, and so are their texts.
+// Loaded apart from the first screen.
 
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 

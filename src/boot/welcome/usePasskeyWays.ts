@@ -24,7 +24,6 @@ const NOTICE_MS = 15_000
 /** After a phrase has opened its first account: whoever had money in another one would miss it. */
 export const tellOfOtherAccounts = (): void => toast(welcomeT('welcome.onlyFirst'), 'info', NOTICE_MS)
 
-/** Making a wallet from a passkey, and coming back to one. */
 export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const t = useWelcomeT()
   const { stageImport, finishCreate, restorePasskeyBackup, clearError } = useWalletStore()
@@ -69,7 +68,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
     const { markWallet, recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
     await rememberPasskeyAccount(credentialId, password)
     await restorePasskeyBackup(sealed, key, found.aad, password)
-    // Without these notes, settings offer a backup that is there already, and nothing is lost.
+    // Without these notes, settings offer a backup that is there already.
     const mark = await markWallet().catch(() => undefined)
     await noteKnownBackup(found.sealed).catch(() => undefined)
     if (mark)

@@ -7,7 +7,7 @@ export const GATEWAY_BASE = appOrigin
 /** Sent as `x-zelvar-key`, to the backend only. It ships in the page, so nothing may rest on its secrecy. */
 export const LWS_APP_KEY = build.VITE_BACKEND_KEY ?? ''
 
-/** All that the wallet asks of its backend. docs/backend.md says what each answers. */
+/** docs/backend.md says what each answers. */
 const PATHS = [
   '/rpc',
   '/intents/v0',
@@ -48,17 +48,17 @@ const isUnder = (path: string, folder: string) => path === folder || path.starts
 const foldersIn = (setting: string) =>
   setting.split(',').flatMap((one) => (one.trim() ? one.trim().replace(/\/+$/, '') : []))
 
-/** Whether the host answers this path, as the build was told. What needs one that it hasn't got isn't offered. */
+/** Whether the host answers this path, as the build was told. What needs one that it lacks isn't offered. */
 export function hostHas(path: (typeof PATHS)[number]): boolean {
   const named = build.VITE_BACKEND_PATHS ?? (profile === 'local' ? '/' : '')
   return foldersIn(named).some((folder) => isUnder(path, folder))
 }
 
-/** What the setting names in vain: a slip there would switch a feature off without a word. */
+/** A slip in the setting would switch a feature off without a word. */
 export const unknownPaths = (setting: string): string[] =>
   foldersIn(setting).filter((folder) => !PATHS.some((path) => isUnder(path, folder)))
 
-/** The same of a whole address. Nothing is ever sent to one. */
+/** The same of a whole address. */
 export function hostLacks(url: string): boolean {
   if (!url.startsWith(`${GATEWAY_BASE}/`)) return false
   const [asked = ''] = url.slice(GATEWAY_BASE.length).split('?')

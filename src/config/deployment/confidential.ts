@@ -6,8 +6,8 @@ type Address = `0x${string}`
 const isLocal = profile === 'local'
 
 /**
- * Hidden balances on Monad: one registry for each protocol version (`world/contracts/confidential`). None is deployed in
- * public yet; while an address is empty, its version isn't offered.
+ * Hidden balances on Monad: one registry for each protocol version (`world/contracts/confidential`). While an address
+ * is empty, its version isn't offered.
  */
 export const confidentialRegistries: Readonly<Record<1 | 2 | 3, Address | ''>> = {
   1: isLocal ? '0x7a656c7661722d636f6e66000000000000000001' : '',

@@ -21,7 +21,7 @@ export interface DizedoruNetwork {
   readonly wrappedNative: Address
 }
 
-/** The domain of the service's hosts. None is settled for the public yet: while it is empty, the pool isn't offered. */
+/** While it is empty, the pool isn't offered. */
 export const dizedoruDomain = profile === 'local' && hostHas('/dizedoru') ? 'dizedoru.example' : ''
 
 /** At the same address on every network. */

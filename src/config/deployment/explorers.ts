@@ -1,6 +1,6 @@
 import { appOrigin, profile, service } from './profile.ts'
 
-/** The page of a transaction; its id takes the place of `{id}`. */
+/** `{id}` stands for the transaction's id. */
 export function explorerPage(chain: string, publicAddress: string): string {
   return profile === 'local' ? `${appOrigin}/x/explorer/${chain}/tx/{id}` : publicAddress
 }

@@ -1,6 +1,5 @@
 import { build, profile, service } from './profile.ts'
 
-/** Explorers that tell which tokens an address holds, beside those of the networks themselves. */
 export const holdings = {
   etherscan: service('etherscan', 'https://api.etherscan.io'),
   /** Asked with when the person has no key of their own. Without one these networks show only known tokens. */

@@ -1,6 +1,6 @@
 import { monadTokens } from './monadTokens.ts'
 
-/** Kuru's order books on Monad. The local world places its own contracts at the same addresses. */
+/** The local world places its own contracts at the same addresses. */
 export const kuru = {
   accountCore: '0x264123a9B96Cc1193944cC25C188f1bD3dFa670e',
   limiter: '0xF059F4AAb49Bd3AFB62134145EeAF38Fe103F0eA',

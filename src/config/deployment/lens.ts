@@ -6,7 +6,7 @@ import { LOCAL_HOSTS } from './social.ts'
 
 const GROVE = 'https://api.grove.storage'
 
-/** On the web the app's backend passes requests on. A page that a developer serves asks Lens itself. */
+/** On the web the backend passes requests on. A page that a developer serves asks Lens itself. */
 const isDirect = profile === 'public' && LOCAL_HOSTS.includes(new URL(appOrigin).hostname)
 export const hasLens = isDirect || hostHas('/lens-api')
 export const LENS_ENDPOINTS = isDirect

@@ -112,5 +112,5 @@ function localMarkets(): OneClickMarket[] {
   ]
 }
 
-/** The Morpho and Euler markets that open in one click. No public one has been confirmed yet. */
+/** No public one has been confirmed yet. */
 export const ONE_CLICK_MARKETS: readonly OneClickMarket[] = profile === 'local' ? localMarkets() : []

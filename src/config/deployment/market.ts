@@ -1,7 +1,6 @@
 import { monadTokens } from './monadTokens.ts'
 import { build, profile, service } from './profile.ts'
 
-/** Who says what tokens cost and what an address holds. */
 export const market = {
   dexScreener: service('dexscreener', 'https://api.dexscreener.com'),
   geckoTerminal: service('geckoterminal', 'https://api.geckoterminal.com'),

@@ -9,7 +9,7 @@ interface Coin {
   readonly market?: string
 }
 
-/** All that is plain data about an EVM network or Solana. What is optional, the wallet does without. */
+/** Plain data about an EVM network or Solana. What is optional, the wallet does without. */
 interface NetworkRecord {
   /** Solana has none. */
   readonly chainId?: number
@@ -328,7 +328,7 @@ function local(id: string, { explorer }: NetworkRecord): Pick<NetworkRecord, 'rp
   }
 }
 
-/** What `fact` tells of each network, by its id, without those of which it tells nothing. */
+/** What `fact` tells of each network, by its id, where it tells something. */
 export function networkFacts<Fact>(
   fact: (network: NetworkRecord) => Fact | undefined,
 ): Readonly<Record<string, Fact>> {

@@ -28,7 +28,6 @@ const helloTrade = service('hellotrade', '')
 const onHelloTrade = (path: string, scheme = 'http') =>
   helloTrade && helloTrade.replace('http', scheme) + path
 
-/** The public values aren't confirmed, so there are none: the panel says that it is unavailable. */
 export const HELLOTRADE = {
   rest: onHelloTrade('/api'),
   wsTrade: onHelloTrade('/trade', 'ws'),

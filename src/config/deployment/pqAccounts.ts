@@ -14,8 +14,8 @@ interface PqContracts {
 }
 
 /**
- * The contracts of `world/contracts/pq`, at the same addresses on Monad and Ethereum. They are not deployed in public yet,
- * so there the accounts have no address and can't be paid.
+ * The contracts of `world/contracts/pq`, at the same addresses on Monad and Ethereum. They aren't deployed in public
+ * yet, so there the accounts can't be paid.
  */
 export const PQ_CONTRACTS: PqContracts | undefined =
   profile === 'local'
@@ -27,6 +27,6 @@ export const PQ_CONTRACTS: PqContracts | undefined =
       }
     : undefined
 
-/** The program of the post-quantum vaults on Solana. Empty while it isn't deployed. */
+/** Empty while it isn't deployed. */
 export const PQ_VAULT_PROGRAM_ID: string =
   profile === 'local' ? 'PQVau1t111111111111111111111111111111111111' : ''

@@ -7,7 +7,7 @@ interface VaultNetwork {
   readonly api: string
   /** Another one, which knows of payments that the first has missed. */
   readonly secondApi?: string
-  /** The page of a transaction; its id takes the place of `{id}`. */
+  /** `{id}` stands for the transaction's id. */
   readonly page: string
   /** Deposits stop when the vault holds this much, in satoshis. */
   readonly depositCapSats?: number

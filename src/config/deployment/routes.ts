@@ -2,7 +2,6 @@ import { appOrigin, build, profile, service } from './profile.ts'
 
 export const PERMIT2_ADDRESS = '0x000000000022d473030f116ddee9f6b43ac78ba3'
 
-/** The aggregators and bridges that quote swaps, and the contracts that their routes may use. */
 export const routes = {
   lifi: service('lifi/v1', 'https://li.quest/v1'),
   relay: service('relay', 'https://api.relay.link'),
@@ -22,10 +21,10 @@ export const routes = {
     api: service('avnu', 'https://starknet.api.avnu.fi'),
     exchange: '0x04270219d365d6b017231b52e92b3fb5d7c8378b05e9abc97724537a80e93b0f',
   },
-  /** The backend's relays hold the keys of 0x, OpenOcean and Monorail and collect RFQ quotes. They take no access header. */
+  /** The backend holds the keys of 0x, OpenOcean and Monorail and collects RFQ quotes. No access header. */
   relays: appOrigin,
 
-  /** ZELVAR's RFQ settlement contract on Monad. It has no published address yet; the zero address switches it off. */
+  /** Not published yet; the zero address switches it off. */
   rfqContract:
     profile === 'local'
       ? '0x7a656c7661722d72667100000000000000000001'

@@ -2,7 +2,7 @@ import { appOrigin, build, profile } from './profile.ts'
 
 type Address = `0x${string}`
 
-/** Not deployed in public yet: while an address is empty, nothing is signed for it. */
+/** While an address is empty, nothing is signed for it. */
 const localOnly = (address: Address): Address | '' => (profile === 'local' ? address : '')
 
 /** The social layer's contracts on Monad. */

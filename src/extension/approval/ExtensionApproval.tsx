@@ -20,7 +20,6 @@ import { askThePerson } from './askThePerson.ts'
 import { ExtUnlockScreen } from './ExtUnlockScreen.tsx'
 import { useExtT } from './texts.ts'
 
-/** The window that the extension opens for one request of a site. */
 export function ExtensionApproval() {
   return (
     <>

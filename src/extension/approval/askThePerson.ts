@@ -8,7 +8,7 @@ import { extSiteCall } from './extSiteCall.ts'
 
 const ignore = () => undefined
 
-/** Puts the request on the approval sheet. Resolves when the sheet is done and the last message has left. */
+/** Resolves when the sheet is done and the last message has left. */
 export async function askThePerson(id: string, request: ExtApprovalRequest): Promise<void> {
   let delivery: Promise<void> | undefined
   const send = (message: object) => (delivery = tellBackground(message))

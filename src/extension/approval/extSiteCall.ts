@@ -1,5 +1,3 @@
-// The extension's adapter: its pending request as a call for the guard's pipeline.
-
 import { type ExtApprovalRequest, isExtConnect } from '#extension/messages.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { isTypedDataMethod } from '#guard/core/siteMethods.ts'

@@ -1,4 +1,4 @@
-// A NEAR wallet with the methods that NEAR's wallet connectors call, announced to NEAR Connect.
+// A NEAR wallet as NEAR's wallet connectors call it, announced to NEAR Connect.
 
 import type { Channel } from './channel.ts'
 import { walletInfo } from './walletInfo.ts'

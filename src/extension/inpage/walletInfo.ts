@@ -5,5 +5,4 @@ const LOGO = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-3 -3 30 30" widt
 <path fill="#fff8ec" d="M-2-2h28v17.7H9.6l8.1-8.1v-.5H-2z"/><path fill="#836ef9" d="M26 26H-2V8.3h16.4l-8.1 8.1v.5H26z"/>
 </g></svg>`
 
-/** How the wallet appears in a site's list of wallets. */
 export const walletInfo = { name: 'ZELVAR', icon: `data:image/svg+xml;base64,${btoa(LOGO)}` } as const

@@ -1,7 +1,6 @@
 import { fromBigEndian } from './bigEndian.ts'
 import { fromLittleEndian } from './littleEndian.ts'
 
-/** Reads a binary format field by field and refuses to read past its end. */
 export class ByteReader {
   readonly #source: Uint8Array
   readonly #read: typeof fromBigEndian

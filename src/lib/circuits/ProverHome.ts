@@ -1,4 +1,4 @@
-/** Where the prover finds its files, and what it may use: `pageHome` in a worker, a folder under Node. */
+/** `pageHome` in a worker, a folder under Node. */
 export interface ProverHome {
   /** Where the prover's code lies. In a page the library puts "-threads" before its ending where memory can be shared. */
   readonly codePath: string

@@ -1,4 +1,4 @@
-// UltraHonk, as the page's worker, the build and the tests run it. Nothing here reaches another host: left to itself the
+// UltraHonk, as the page's worker, the build and the tests run it. Nothing here reaches another host: by itself the
 // library would download a reference string, and start a native program under Node.
 
 import { BackendType, Barretenberg } from '@aztec/bb.js'

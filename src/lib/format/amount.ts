@@ -5,7 +5,6 @@ export function formatAmount(amount: Figure, maxDecimals = 4): string {
   return isKnown(amount) ? englishNumber(amount, { maximumFractionDigits: maxDecimals }) : UNKNOWN
 }
 
-/** The amount of a holding in a list, shorter the larger it is: 0.012345, 12.3457, 1,234.57, <0.0001. */
 export function formatGroupAmount(amount: Figure): string {
   if (isKnown(amount) && amount !== 0 && amount < 0.0001) return '<0.0001'
   return formatAmount(amount, sizeOf(amount) < 1 ? 6 : sizeOf(amount) < 1000 ? 4 : 2)

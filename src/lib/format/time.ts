@@ -21,7 +21,6 @@ const formats = new Map<string, Intl.DateTimeFormat>()
 
 function written(ms: number, language: string | undefined, options: Intl.DateTimeFormatOptions): string {
   if (Number.isNaN(new Date(ms).getTime())) return UNKNOWN
-  // The time zone belongs to the key: it changes when the device travels.
   const key = [language, new Date().getTimezoneOffset(), ...Object.keys(options)].join(' ')
   const format = formats.get(key) ?? new Intl.DateTimeFormat(language, options)
   formats.set(key, format)

@@ -1,8 +1,8 @@
 import { isLeftOut } from './leaveOut.ts'
 
 /**
- * Who is asked: the nodes of a network, the app's own backend, a provider of a trade that the person is making, the
- * language model that they chose, and those that only add something to the picture: prices, histories and images.
+ * Who is asked. `route`: a provider of a trade that the person is making. `market`, `explorer` and `image` only add to
+ * the picture.
  */
 export type Service = 'node' | 'backend' | 'route' | 'model' | 'market' | 'explorer' | 'image'
 
@@ -10,7 +10,7 @@ export type Fetch = typeof fetch
 
 let silent: ReadonlySet<Service> = new Set()
 
-/** From now on these services, and only these, are asked nothing. Privacy mode is switched here. */
+/** From now on only these services are asked nothing. Privacy mode is switched here. */
 export function silenceServices(...services: readonly Service[]): void {
   silent = new Set(services)
 }
@@ -29,7 +29,10 @@ export class SilentServiceError extends Error {
   }
 }
 
-/** The way to every outside service: `serviceFetch.node`. A client takes it as an argument, so that tests hand in theirs. */
+/**
+ * The way to every outside service: `serviceFetch.node`. A client takes it as an argument, so that tests hand in
+ * theirs.
+ */
 export const serviceFetch: Readonly<Record<Service, Fetch>> = {
   node: fetchOf('node'),
   backend: fetchOf('backend'),

@@ -1,4 +1,4 @@
-/** Why bytes or a text from another device were not taken. For developers: people see one result word. */
+/** For developers: people see one result word. */
 export class MeshError extends Error {
   override readonly name = 'MeshError'
   readonly code: string

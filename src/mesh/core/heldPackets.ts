@@ -1,4 +1,4 @@
-// The list of packets that a device keeps, and its rules. Hashes in it are in lower case.
+// Hashes in it are in lower case.
 
 import type { Hex } from '#lib/encoding/hex.ts'
 import { groupBy } from '#lib/groupBy.ts'

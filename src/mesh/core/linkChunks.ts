@@ -1,5 +1,3 @@
-// A packet on a link between two devices: chunks of message id, index, count and a piece.
-
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 
 import { MeshError } from './MeshError.ts'

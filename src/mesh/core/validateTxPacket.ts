@@ -39,7 +39,6 @@ export function assertRelayable(
   if (!chainIds.includes(chainId)) throw new MeshError('chain', 'ZELVAR Mesh does not relay for that network')
 }
 
-/** What a device checks before it keeps or broadcasts a transaction. */
 export function validateTxPacket(
   packet: MeshPacket,
   nowS: number,

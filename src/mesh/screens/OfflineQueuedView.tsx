@@ -10,7 +10,6 @@ import { meshDict } from '#mesh/texts.ts'
 import { PaymentCode } from './PaymentCode.tsx'
 import { useLinkChange } from './useLinkChange.ts'
 
-/** After an offline payment: the ways to hand it on, and what has become of it. */
 export function OfflineQueuedView({
   hash,
   text,

@@ -7,7 +7,6 @@ import { meshDict } from '#mesh/texts.ts'
 import './mesh.css'
 import { useMeshTag } from './useMeshTag.ts'
 
-/** A payment's share link for another device: to scan, to tap, to paste. */
 export function PaymentCode({ text }: { text: string }) {
   const t = meshDict.useT()
   const tap = useMeshTag(text)

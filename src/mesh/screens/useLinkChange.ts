@@ -2,7 +2,6 @@ import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { meshDict } from '#mesh/texts.ts'
 
-/** Runs what starts or stops the Bluetooth link, and says why it failed. */
 export function useLinkChange(): ReturnType<typeof useRun<void>> {
   return useRun({
     onError: (error) => {

@@ -2,7 +2,6 @@ import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 
 import { drawLayout } from './drawLayout.ts'
 
-/** What a layout looks like, in the colours of the present skin. */
 export function LayoutThumb({ spec }: { spec: LayoutSpec }) {
   const { width, height, shapes } = drawLayout(spec)
   return (

@@ -2,7 +2,6 @@
 
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 
-/** What a shape stands for, which gives it its colour. */
 export type Paint = 'card' | 'line' | 'dim' | 'accent' | 'bright'
 
 export type Shape =

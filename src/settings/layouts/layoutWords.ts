@@ -1,4 +1,4 @@
-// The names of the layouts and of their parts. English is the catalogue's own.
+// English is the catalogue's own.
 
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import {

@@ -16,7 +16,6 @@ import { useNetworksT } from './texts.ts'
 import { useChainSearch } from './useChainSearch.ts'
 import { userNetwork } from './userNetwork.ts'
 
-/** Finds networks in the app's directory and adds those that have a node which answers. */
 export function ChainSearch() {
   const t = useNetworksT()
   const own = useSettingsStore((settings) => settings.userNetworks)

@@ -15,7 +15,6 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { AnnouncedNetwork } from './AnnouncedNetwork.tsx'
 import { useNetworksT } from './texts.ts'
 
-/** One network: its switch, and behind its name the node of the person's own. */
 export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
   const t = useNetworksT()
   const settings = useSettingsStore()

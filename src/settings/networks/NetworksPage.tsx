@@ -10,7 +10,6 @@ import { ManualNetworkForm } from './ManualNetworkForm.tsx'
 import { NetworkRow } from './NetworkRow.tsx'
 import { useNetworksT } from './texts.ts'
 
-/** Which networks the wallet uses, through which nodes, and those that the person adds. */
 export function NetworksPage() {
   const t = useNetworksT()
   const own = useSettingsStore((settings) => settings.userNetworks)

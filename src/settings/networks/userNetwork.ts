@@ -1,5 +1,3 @@
-// How a network of the person's own is written down, whether typed or found.
-
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import { isSecureUrl } from '#core/chains/secureUrl.ts'

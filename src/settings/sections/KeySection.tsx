@@ -4,7 +4,6 @@ import { useSettingsT } from '#settings/texts.ts'
 
 import { asTyped, SettingField } from './SettingField.tsx'
 
-/** The person's own key for a service that finds more with one. */
 export function KeySection({
   title,
   field,

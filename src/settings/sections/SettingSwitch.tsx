@@ -5,7 +5,6 @@ import { useSetting } from '#app/ui/useSetting.ts'
 
 type Switches = { [Field in keyof Settings]: Settings[Field] extends boolean ? Field : never }[keyof Settings]
 
-/** A setting that is on or off, saved at once. */
 export function SettingSwitch({
   field,
   ...words

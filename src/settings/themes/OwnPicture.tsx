@@ -15,7 +15,6 @@ import { useThemeT } from './texts.ts'
 
 const PICTURES = 'image/png,image/jpeg,image/webp,image/gif,image/avif,image/heic'
 
-/** The picture behind a theme. It brings two colours that suit it. */
 export function OwnPicture({ theme: { dim, blur } }: { theme: CustomTheme }) {
   const t = useThemeT()
   const { url, set } = useSkinImageStore()

@@ -7,7 +7,6 @@ import { isColourSkin, skinById, skinThumbPath } from '#app/settings/core/skins.
 import { Icon } from '#app/ui/Icon.tsx'
 import { useSkinImageStore } from '#app/ui/scene/skinImage.ts'
 
-/** What a skin looks like, as small as its place. */
 export function SkinPicture({ id }: { id: SkinChoice['id'] }) {
   const own = useSkinImageStore((image) => image.url)
   const skin = skinById(id)

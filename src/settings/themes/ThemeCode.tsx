@@ -10,7 +10,6 @@ import { toast } from '#app/ui/toast.ts'
 import { editTheme } from './skinEdits.ts'
 import { useThemeT } from './texts.ts'
 
-/** A theme as a text that friends send each other. */
 export function ThemeCode({ theme }: { theme: CustomTheme }) {
   const t = useThemeT()
   const [code, setCode] = useState('')

@@ -26,7 +26,6 @@ const ACCENT_SWATCHES = [
   '#e5484d',
 ] as const
 
-/** A look of the person's own: each change shows on the whole app while it is made. */
 export function ThemeEditor({ theme }: { theme: CustomTheme }) {
   const t = useThemeT()
   const readable = paletteFromColours(theme.accent, theme.bg)

@@ -15,7 +15,6 @@ import { useTagline } from './taglines.ts'
 import { useThemeT } from './texts.ts'
 import { ThemeEditor } from './ThemeEditor.tsx'
 
-/** Chooses how the whole app looks. Every press shows at once. */
 export function ThemeStudio() {
   const t = useThemeT()
   const tagline = useTagline()

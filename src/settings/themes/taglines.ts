@@ -1,4 +1,4 @@
-// What each skin says of itself. English is the catalogue's own.
+// English is the catalogue's own.
 
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import { type SkinId, SKINS } from '#app/settings/core/skins.ts'

@@ -3,7 +3,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { useAccountsT } from './texts.ts'
 
-/** Where the keys of a wallet come from, in one word. */
 export function AccountBadge({ kind, isPasskey }: { kind: WalletAccount['kind']; isPasskey: boolean }) {
   const t = useAccountsT()
   if (isPasskey) return <Tag>{t('accounts.badge.ruvel')}</Tag>

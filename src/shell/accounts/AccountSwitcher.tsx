@@ -9,7 +9,6 @@ import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 import { AccountSheet } from './AccountSheet.tsx'
 import { useAccountsT } from './texts.ts'
 
-/** The account in use, and the way to every other one. For the head of a home screen. */
 export function AccountSwitcher() {
   const nameOf = useAccountName()
   const t = useAccountsT()

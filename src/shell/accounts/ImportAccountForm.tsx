@@ -12,7 +12,6 @@ import { useAccountsT } from './texts.ts'
 /** Shorter than any phrase or key. */
 const LEAST_LENGTH = 10
 
-/** Takes the phrase of another wallet, or the key of one account. */
 export function ImportAccountForm({
   kind,
   action,

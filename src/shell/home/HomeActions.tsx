@@ -21,7 +21,6 @@ interface HomeAction {
 
 type Place = Pick<TabContext, 'open' | 'portfolio'>
 
-/** The verbs of home, as far as there are panels for them. */
 function useHomeActions(): HomeAction[] {
   const common = useCommonT()
   const t = useHomeT()
@@ -47,7 +46,7 @@ function litAction(actions: readonly HomeAction[], portfolio: Place['portfolio']
   return portfolio?.rows.some(({ raw }) => raw > 0n) ? actions[0]?.id : undefined
 }
 
-/** Under the balance, as the layout wants them. A bar at the bottom is placed by the shell. */
+/** A bar at the bottom is placed by the shell. */
 export function HomeActions({ variant, ...place }: Place & { variant: LayoutSpec['actions'] }) {
   if (variant === 'thumb') return null
   return variant === 'icons' ? <ActionTiles {...place} /> : <ActionButtons {...place} />

@@ -32,13 +32,11 @@ const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
 
-/** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open, has } = context
   const home = useSettingsStore((settings) => settings.settlementChain)
   useWatchForMoney(account, homeFacts(portfolio, home, useExternalView(account)).state)
   const { isPending } = usePortfolio(account)
-  // Nothing else asks or draws before the first total is there, nor together with it.
   const isRead = useDeferredValue(!isPending, false)
   const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />
   const parts: Parts = {
@@ -111,7 +109,6 @@ function Full(home: Parts) {
   )
 }
 
-/** Little to look at: the balance, and the rest on demand. */
 function Focus(home: Parts) {
   return (
     <div className="z-home z-home--focus">

@@ -11,7 +11,6 @@ import { Tiles } from '#app/ui/Tiles.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { pickSpendRow } from '#core/chains/pickSpendRow.ts'
 
-/** Every way to trade, earn and move money: as tiles, or as a list by what they are for. */
 export function TradeHub({ layout, open, portfolio }: TabContext) {
   const common = useCommonT()
   const t = useFeaturesT()

@@ -2,7 +2,6 @@ import { commonT, useCommonT } from '#app/i18n/common.ts'
 import type { TabId } from '#shell/mainState.ts'
 import { NavIcon } from '#app/ui/NavIcon.tsx'
 
-/** What every bar gets. None of them keeps the tab itself. */
 export interface BarProps {
   /** Those that have something to show, in their order. */
   tabs: readonly TabId[]

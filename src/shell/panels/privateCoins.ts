@@ -2,7 +2,6 @@ import { hostHas } from '#config/deployment/backend.ts'
 import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
-/** Monero and Zcash, and the ways into them. The rest of the room is in `privacy.ts`. */
 export const wiring: RoomWiring = {
   panels: {
     monero: {

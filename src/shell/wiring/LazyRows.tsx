@@ -11,7 +11,7 @@ const OVERLAYS = drawable(ROOMS.flatMap((room) => room.overlays ?? []))
 
 export const HomeCards = homeCardsOf(ROOMS.flatMap((room) => room.cards ?? []))
 
-/** Draws the cards that belong at one place of a home screen. Each loads, and fails, by itself. */
+/** Each loads, and fails, by itself. */
 export function homeCardsOf(rows: readonly CardRow[]) {
   const cards = drawable(rows)
   return function Cards({

@@ -13,8 +13,8 @@ import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 import type { TabId } from '#shell/mainState.ts'
 
 /**
- * Everything that one room adds to the open wallet: the export `wiring` of its file in `shell/panels/`. That file is
- * part of every home screen's download, so it reaches the room's code only through `load`.
+ * Everything that one room adds to the open wallet: the export `wiring` of its file in `shell/panels/`, which is part
+ * of every home screen's download and so reaches the room's code only through `load`.
  */
 export interface RoomWiring {
   panels?: { readonly [Id in PanelId]?: PanelRow<Id> }
@@ -49,7 +49,7 @@ export interface TabProps extends AccountProps {
 
 export interface PanelRow<Id extends PanelId> {
   load: Loader<PanelProps<Id> & AccountProps>
-  /** What it takes on a desktop once it is there: a card for two columns, or all the room. It has that from the first frame. */
+  /** Its width on a desktop, from the first frame: a card for two columns, or all the room. */
   width?: 'two' | 'wide'
   /** Fetched shortly after home shows its total, so that it opens without a wait. */
   early?: boolean

@@ -3,7 +3,6 @@ import type { Slots } from '#app/navigation/useSlot.ts'
 
 import type { RoomWiring } from './RoomWiring.ts'
 
-/** Every file of `shell/panels/`, in the order of their names. */
 export const ROOMS: readonly RoomWiring[] = Object.values(
   import.meta.glob<RoomWiring>('../panels/*.ts', { eager: true, import: 'wiring' }),
 )

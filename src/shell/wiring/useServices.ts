@@ -11,7 +11,6 @@ import { type RunningServices, runServices } from './runServices.ts'
 
 const SERVICES = ROOMS.flatMap((room) => room.services ?? [])
 
-/** Runs the rooms' background services for the open account. `view` is the panel that is open. */
 export function useServices(
   account: WalletAccount | undefined,
   portfolio: Portfolio | undefined,

@@ -13,7 +13,6 @@ import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
 
-/** What a person gives to others so that they can pay. */
 export function MyCard({ bridge, close }: SheetProps) {
   const nameOf = useAccountName()
   const t = useAddT()

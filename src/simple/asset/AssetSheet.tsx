@@ -27,7 +27,6 @@ function emptied({ rows }: HoldingGroup, portfolio: Portfolio): Partial<HoldingG
   return { rows: now, amount: sum(now.map(({ ui }) => ui)), usd: sum(now.map(({ usd }) => usd)) }
 }
 
-/** One holding: what it is worth, how it moved, and what can be done with it. */
 export function AssetSheet({
   bridge,
   groups,

@@ -15,7 +15,6 @@ import { buyWay, follow, type Way } from '#simple/way.ts'
 import { useAssetT } from './texts.ts'
 import { useSharesText } from './useSharesText.ts'
 
-/** One tokenized stock: what it is worth, and what can be done with it. */
 export function StockSheet({ bridge, openSheet, close, row }: SheetProps & { row: StockHolding }) {
   const t = useAssetT()
   const sharesText = useSharesText()

@@ -39,7 +39,6 @@ export const sendVerb = (row: PortfolioRow): AssetVerb => ({
   way: { to: 'panel', view: 'send', row },
 })
 
-/** What can be done with a holding, the likeliest first. */
 export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeChainId: string): AssetVerb[] {
   if (line.holding) return externalVerbs(line.holding, homeChainId)
   const [row] = line.rows
@@ -81,7 +80,7 @@ export function stopEarningWay({ symbol, rows: [row] }: HoldingGroup): Way {
   return row ? { to: 'panel', view: 'swap', row } : { to: 'panel', view: 'swap' }
 }
 
-/** Such as USDT on TON: it is shown, and nothing here can move it. A trade begins with a payment, too. */
+/** Such as USDT on TON: it is shown, and nothing here can move it. */
 export const isStuck = (holding: ExternalHolding): boolean =>
   !holding.stale && !canSendHolding({ ...holding, amount: 1 })
 

@@ -22,7 +22,6 @@ const POSITIONS: Way = { to: 'panel', view: 'positions' }
 
 const withWorth = (name: string, { usd }: HoldingGroup) => (usd > 0 ? `${name} · ${formatUsd(usd)}` : name)
 
-/** The ways to put idle holdings to work, and what is at work already. */
 export function EarnSheet({ bridge, groups, openSheet, close }: SheetProps) {
   const t = useEarnSheetT()
   const { data: vaults = [] } = useQuery({

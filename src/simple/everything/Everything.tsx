@@ -15,7 +15,6 @@ import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { FEATURES, TILE_WORDS } from './features.ts'
 import { useEverythingT } from './texts.ts'
 
-/** One list of what the wallet can do, to be searched. */
 export function Everything({ close }: Pick<SheetProps, 'close'>) {
   const t = useEverythingT()
   const searchT = useSearchT()

@@ -2,7 +2,7 @@ import type { IconName } from '#app/ui/icons.ts'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import { HELLOTRADE_ENABLED } from '#config/deployment/venueSwitches.ts'
 
-/** What the list of everything has beside the tiles of the trade hub. Titles and details are in the texts. */
+/** Titles and details are in the texts. */
 export const FEATURES = [
   { panel: 'send', icon: 'send', words: 'pay transfer' },
   { panel: 'receive', icon: 'request', words: 'address qr deposit' },

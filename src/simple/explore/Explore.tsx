@@ -29,7 +29,6 @@ const APPS = [
   { id: 'perms', icon: 'key', view: 'approvals' },
 ] as const
 
-/** Something to buy, the person's collectibles, and the way to apps. Buying itself happens in the buy panel. */
 export function Explore({ bridge, openSheet }: TabProps) {
   const t = useExploreT()
   const [segment, setSegment] = useState<Segment>('stocks')

@@ -2,7 +2,6 @@ import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { useActivity } from '#portfolio/activity/useActivity.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 
-/** The latest of what came and went. Left out as long as nothing has happened. */
 export function Activity({
   bridge: { account, openActivity },
   hidden,

@@ -16,7 +16,6 @@ import type { useHiddenAmounts } from './useHiddenAmounts.ts'
 
 const MASK = '░▒▓░▒▓▒░'
 
-/** The one figure: everything that the person has, in dollars. */
 export function Hero({
   total,
   loading,

@@ -14,7 +14,6 @@ import { staleSince } from '#portfolio/core/staleSince.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-/** One coin that a person has, on all its networks together. */
 export function MoneyRow({
   line,
   name,

@@ -36,7 +36,6 @@ const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
 
-/** What a person has, and what can be done with it. */
 export function SimpleHome({
   bridge,
   groups,

@@ -23,7 +23,6 @@ const POST_QUANTUM = [
   { opens: 'pqtransfer', icon: 'trade' },
 ] as const
 
-/** The coins with a section of their own: the private ones, and Quantus. */
 export function SpecialCoins({
   bridge: { external, has, open },
   hidden,

@@ -22,7 +22,6 @@ import { useSimpleT } from '#simple/texts.ts'
 
 import { recipientOf } from './recipientOf.ts'
 
-/** The three-step send, and the screens that take a payment over from it. */
 export function SendSheet({
   bridge,
   groups,

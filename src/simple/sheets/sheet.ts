@@ -3,7 +3,6 @@ import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 
 import type { SimpleBridge } from '#simple/bridge.ts'
 
-/** The one sheet that stands over the tabs, with what it is about. */
 export type SimpleSheet =
   | { k: 'asset'; line: HoldingGroup }
   | { k: 'stock'; row: StockHolding }

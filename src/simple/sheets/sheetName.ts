@@ -13,7 +13,6 @@ const NAMES = {
   ask: 'nav.ask',
 } as const
 
-/** What a screen reader says of a sheet when it opens. */
 export function sheetName(sheet: SimpleSheet, t: ReturnType<typeof useSimpleT>): string {
   if (sheet.k === 'asset') return sheet.line.name
   if (sheet.k === 'stock') return sheet.row.token.name

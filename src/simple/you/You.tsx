@@ -33,7 +33,6 @@ const SettingsPanel = lazyScreen(
 
 type View = 'main' | 'themes' | 'layout' | 'settings' | 'safety' | 'words'
 
-/** The person behind the wallet: how safe it is, how it looks, where it is at home. */
 export function You({ bridge, close, saving = false }: SheetProps & { saving?: boolean | undefined }) {
   const t = useYouT()
   const [view, setView] = useState<View>('main')

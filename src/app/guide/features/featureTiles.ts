@@ -1,5 +1,5 @@
-// The ways into every feature that trades, earns, moves or hides money, for the trade hub and the Everything sheet. A
-// tile shows by itself once its panel is wired.
+// The ways into every feature, for the trade hub and the Everything sheet. A tile shows by itself once its panel is
+// wired.
 
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import type { IconName } from '#app/ui/icons.ts'

@@ -17,7 +17,6 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { GUIDE_SECTIONS, type GuideBlock } from './sections.ts'
 import { useGuideT } from './texts.ts'
 
-/** The handbook: short sections, and a row of chips that leads to each. */
 export function Guide({ onClose }: { onClose: () => void }) {
   const t = useGuideT()
   return (

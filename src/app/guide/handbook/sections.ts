@@ -7,7 +7,6 @@ import type { useGuideT } from './texts.ts'
 
 type Key = Parameters<ReturnType<typeof useGuideT>>[0]
 
-/** One thought of a section. A name with a space of its own is the same in every language. */
 export type GuideBlock =
   | { is: 'text' | 'warning'; text: Key }
   | { is: 'checks'; texts: readonly Key[] }

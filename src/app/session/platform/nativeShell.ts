@@ -1,6 +1,5 @@
-// The phone app shows the same pages in a web view and adds native plugins to it, each called by its name.
+// The phone app shows the same pages in a web view and adds native plugins to it.
 
-/** What the shell puts on the window before the page loads. */
 interface ShellBridge {
   isNativePlatform: () => boolean
   getPlatform: () => string

@@ -1,4 +1,4 @@
-// The Android app has an engine of its own for Zcash's shielded money. It names its accounts by itself.
+// The Android app has an engine of its own for Zcash's shielded money.
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'

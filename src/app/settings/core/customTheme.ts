@@ -10,7 +10,7 @@ import {
 } from './skins.ts'
 import { clampWhole, pick, recordOf } from './storedValue.ts'
 
-/** A look of the person's own making. Its picture is stored apart. */
+/** Its picture is stored apart. */
 export interface CustomTheme {
   /** At most 24 characters. */
   readonly name: string

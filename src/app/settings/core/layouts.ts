@@ -1,4 +1,3 @@
-/** Every way the app can be arranged, with the values in the order they are offered. */
 export const LAYOUT_OPTIONS = {
   shell: ['simple', 'power'],
   nav: ['pill', 'dock', 'top', 'rail'],

@@ -1,6 +1,5 @@
 import { BLACK, type Colour, luminance, mix, parseColour, WHITE, withContrast } from './colour.ts'
 
-/** The six colours that everything on the screen is derived from. */
 export interface Palette {
   readonly accent: Colour
   readonly accentHi: Colour

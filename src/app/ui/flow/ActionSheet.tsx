@@ -26,8 +26,8 @@ export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
 }
 
 /**
- * The one surface on which a person does something that counts: form, quote, review, work, and how it ended.
- * It can't be closed while it works on something unrecorded, and never offers to repeat what may have landed.
+ * The one surface on which a person does something that counts: form, quote, review, work, and how it ended. It can't
+ * be closed while it works on something unrecorded, and never offers to repeat what may have landed.
  */
 export function ActionSheet<Plan, Result>({
   flow,
@@ -100,7 +100,7 @@ export function ActionSheet<Plan, Result>({
   )
 }
 
-/** A new page took the focused button with it: it is read from its top, and the keyboard goes on at its title. */
+/** A new page is read from its top, and the keyboard goes on at its title. */
 function readOn(view: HTMLElement): void {
   view.closest('.z-panel, .z-sheet')?.scrollTo?.(0, 0)
   const title = view.parentElement?.querySelector('h1')

@@ -12,7 +12,6 @@ const MARKS: Record<StepProgress['state'], TrackStep['at']> = {
   unsure: 'unsure',
 }
 
-/** The steps of a job as its pipeline reports them, each with its state in words and its transaction. */
 export function JobTrack({
   job,
   receiptUrl,

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 
-/** Something to know about whoever is paid, or about paying them now. */
 export interface PartyNote {
   readonly tone: 'info' | 'wait' | 'bad'
   readonly title?: string | undefined
@@ -14,7 +13,7 @@ export interface PartyNote {
 
 const TONES = ['bad', 'wait', 'info'] as const
 
-/** Only the most urgent warning stands at the top, where nobody skips it. The others follow the facts. */
+/** Only the most urgent warning stands at the top, where nobody skips it. */
 export function sortNotes(notes: readonly PartyNote[]): { first?: PartyNote; others: readonly PartyNote[] } {
   // A tick stays where it is once it is given.
   const rank = ({ agree, missing, tone }: PartyNote) => TONES.indexOf(tone) * 2 + (agree || missing ? 0 : 1)

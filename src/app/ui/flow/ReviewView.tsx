@@ -31,7 +31,6 @@ export interface ReviewPage {
   party?: PartyProps & { notes: readonly PartyNote[] }
   /** Warnings about anything else, each in a `WarningBox`. */
   children?: ReactNode
-  /** What a person weighs before a yes, most important first. */
   facts: FactList
   /** Under the facts: the other routes. */
   after?: ReactNode

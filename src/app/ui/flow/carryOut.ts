@@ -13,7 +13,7 @@ import { statusT } from './statusTexts.ts'
 export type Act<Result> = (onProgress: OnProgress) => Promise<Result | Failure<Result> | Declined>
 
 /**
- * Runs the work and reports all that happens to it as events. `landed` is what an earlier run of it achieved. After a lock
+ * Runs the work and reports what happens to it as events. `landed` is what an earlier run of it achieved. After a lock
  * it sends nothing more, even if the wallet is open again by then: no screen shows it, and the person may do it anew.
  */
 export async function carryOut<Result>(

@@ -66,7 +66,6 @@ export function endingOfError(error: unknown, trail: Trail): Ending<never> {
   }
 }
 
-/** The ending of unsure work, now that the fate of its one transaction is known. */
 export function laterEnding<Result>(
   { hash, unfinished, after }: Extract<Ending<Result>, { is: 'unsure' }>,
   later: Ending<Result>,

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What a pipeline is doing, and one line for each way in which it can end. */
 export const { t: statusT, useT: useStatusT } = defineDictionary({
   en: {
     preparing: 'Checking…',

@@ -37,8 +37,8 @@ export interface Action<Result> {
 interface ActionOptions<Result> {
   onDone?: (result: Result) => void
   /**
-   * For the one action of a screen whose buttons do different things: what must not happen twice is written down, and held
-   * back there. So how one ended holds back no other.
+   * For a screen whose buttons do different things: what must not happen twice is written down, and held back there, so
+   * one ending holds back no other action.
    */
   isRecorded?: boolean
 }

@@ -31,9 +31,7 @@ export interface RunningFlow<Plan, Result> {
   canLeave: boolean
   /** When the plan under review runs out. */
   goodUntilMs: number | undefined
-  /** What every review has to ask, whatever its screen says. */
   asks?: PartyNote | undefined
-  /** Asks for a plan: from the form, for a fresh quote, or to try again. */
   ask: () => void
   confirm: () => void
   /** After a partial ending, where the job can go on without repeating a finished step. */

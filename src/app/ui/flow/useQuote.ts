@@ -7,9 +7,8 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 export interface QuoteOptions<Quote> {
   /** How long typing must rest before the first request. */
   debounceMs?: number
-  /** How long a quote is good, counted from its request. Without it a quote never expires. */
   lifeMs?: number | ((quote: Quote) => number)
-  /** While true, as under a review, nothing is asked again by itself: neither for an expired quote nor for a failed one. */
+  /** While true, as under a review, nothing is asked again by itself. */
   frozen?: boolean
 }
 
@@ -29,7 +28,7 @@ export type RunningQuote<Quote> = QuoteState<Quote> & {
 interface Request {
   key: string | undefined
   refreshedAtMs?: number
-  /** Of the request before, which this one repeats by itself: it stays on screen until there is an answer. */
+  /** Of the request before, which this one repeats by itself: it stays until there is an answer. */
   failure?: QuoteState<never>
 }
 
@@ -39,7 +38,7 @@ const RETRY_MS = 15_000
 const LONGEST_TIMEOUT_MS = 2 ** 31 - 1
 
 /**
- * A quote that follows a form. `input` is plain data, compared by value, and holds everything that the quote depends on;
+ * A quote that follows a form. `input` is plain data, compared by value, with everything that the quote depends on;
  * `undefined` while the form is incomplete. A change aborts the running request.
  */
 export function useQuote<Input, Quote>(

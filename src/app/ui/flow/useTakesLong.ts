@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 
 const LONG_MS = 10_000
 
-/** Whether something has been running for so long that a person wonders. */
 export function useTakesLong(running: boolean): boolean {
   const [long, setLong] = useState(false)
   useEffect(() => {

@@ -15,7 +15,6 @@ import { SideButton } from '#app/ui/trade/SideButton.tsx'
 const nothing = () => undefined
 const sizes = [18_420.5, 42_000, 96_310.25, 61_500, 148_200, 87_045.8, 210_000, 164_380, 9000, 31_250]
 
-/** With every beat one level trades, and with every fifth the market moves by a tick. */
 function sideAt(beat: number, direction: 1 | -1): BookLevel[] {
   const mid = 3864 + (Math.floor(beat / 5) % 3)
   return sizes.map((_, level) => {
@@ -25,7 +24,6 @@ function sideAt(beat: number, direction: 1 | -1): BookLevel[] {
   })
 }
 
-/** A book that changes ten times a second (not with &still), its other states, and a ticket's sliders. */
 export function Book() {
   const [beat, setBeat] = useState(0)
   const [state, setState] = useState('Live')

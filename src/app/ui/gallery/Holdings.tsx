@@ -13,7 +13,6 @@ import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 
 const nothing = () => undefined
 
-/** A holding in every state that it can be in. */
 export function Holdings() {
   return (
     <main className="gallery">

@@ -1,7 +1,6 @@
 import { loadMotion } from './loadMotion.ts'
 import { tweenEnd } from './tweenEnd.ts'
 
-/** A row that is gone gives its place to the rows below. Resolves when it has. */
 export async function animateCollapse(element: Element | null): Promise<void> {
   if (!element) return
   const motion = await loadMotion()

@@ -21,7 +21,6 @@ const PATTERNS: Readonly<Partial<Record<HapticKind, number | number[]>>> = {
   celebrate: [18, 40, 28],
 }
 
-/** A short answer that the finger feels, where the device can give one. */
 export function haptic(kind: HapticKind = 'tap'): void {
   void feel(kind).catch(() => undefined)
 }

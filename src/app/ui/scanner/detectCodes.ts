@@ -1,4 +1,3 @@
-/** The texts of the QR codes in the present picture of a video. */
 export type DetectCodes = (video: HTMLVideoElement) => Promise<readonly string[]>
 
 interface PlatformDetector {

@@ -12,7 +12,6 @@ import { useStillness } from './useStillness.ts'
 const QUIP_MS = 1800
 const BURST = Array.from({ length: 8 }, (_, i) => `${i * 45}deg`)
 
-/** A companion that breathes, and hops and says something when it is petted. */
 export function BuddyStage({ buddy }: { buddy: BuddyId }) {
   const t = useSceneT()
   const [taps, setTaps] = useState(0)

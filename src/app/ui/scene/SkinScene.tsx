@@ -11,7 +11,6 @@ import { useLandscape } from './useLandscape.ts'
 import { useParallax } from './useParallax.ts'
 import { useStillness } from './useStillness.ts'
 
-/** The sky behind the app: a picture or a painted scene, and what drifts through it. */
 export function SkinScene({ look }: { look: SkinLook }) {
   const { custom, wallpaper, scene, fx, dim, blur } = look
   const sky = useRef<HTMLDivElement>(null)

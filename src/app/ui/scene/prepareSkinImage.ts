@@ -31,7 +31,6 @@ export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; c
   }
 }
 
-/** Shrinks to the longest side that is kept; never enlarges. */
 export function fittedSize(width: number, height: number): { width: number; height: number } {
   const factor = Math.min(1, SKIN_IMAGE_MAX_SIDE / Math.max(width, height))
   const fit = (side: number) => Math.max(1, Math.round(side * factor))

@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
-/** The picture behind a theme of the person's own, as a data URL. */
+/** A data URL. */
 export const useSkinImageStore = create<{ url: string | null; set: (url: string | null) => void }>()(
   (set) => ({ url: null, set: (url) => set({ url }) }),
 )

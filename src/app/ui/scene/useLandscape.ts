@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react'
 
-/** True while the window is at least as wide as tall. */
 export function useLandscape(): boolean {
   return useSyncExternalStore(onResize, () => innerWidth >= innerHeight)
 }

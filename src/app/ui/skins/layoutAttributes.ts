@@ -22,7 +22,6 @@ export function useLayoutAttributes(): LayoutSpec {
   return layoutSpecOf(layout)
 }
 
-/** All text grows with the size the person chose, on every screen. */
 export function useTextScale(): void {
   const scale = useSettingsStore((settings) => layoutSpecOf(settings.layout).textScale)
   useLayoutEffect(() => {

@@ -5,7 +5,6 @@ import type { ReactNode } from 'react'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 
-/** A file of a post that is being written, with what was done to it. */
 export function AttachedFile({
   name,
   size,

@@ -3,7 +3,6 @@ import './posts.css'
 import { useCommonT } from '#app/i18n/common.ts'
 import { Ghost } from '#app/ui/Ghost.tsx'
 
-/** Posts on their way, in the shape that they will have. */
 export function GhostPosts() {
   const t = useCommonT()
   return (

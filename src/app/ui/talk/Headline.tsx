@@ -2,7 +2,6 @@ import './posts.css'
 
 import type { ReactNode } from 'react'
 
-/** A title in a `PostCard`, which leads to the page of somebody else. */
 export function Headline({ href, children }: { href: string; children: ReactNode }) {
   return (
     <a className="z-headline" dir="auto" href={href} target="_blank" rel="noopener noreferrer nofollow">

@@ -7,7 +7,7 @@ import { OutsideImage } from '#app/ui/OutsideImage.tsx'
 
 import { type Picture, PictureViewer } from './PictureViewer.tsx'
 
-/** A post's pictures, in places that are fixed before they load. A press shows one over the whole screen. */
+/** In places that are fixed before the pictures load. A press shows one over the whole screen. */
 export function MediaGrid({
   pictures,
   openLabel,

@@ -4,7 +4,6 @@
 export type Lab = readonly [lightness: number, a: number, b: number]
 type Properties = ReadonlyMap<string, string>
 
-/** The properties of the look, the last one given of each name. */
 export function parseRules(css: string) {
   const clean = css.replace(/\/\*[^]*?\*\//g, '')
   const declared = (selector: RegExp) =>

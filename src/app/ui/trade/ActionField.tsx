@@ -11,7 +11,7 @@ import { useTypedAmount } from '#app/ui/useTypedAmount.ts'
 /** What the field shows between its edge and "Max" on a phone, in Latin letters. */
 const PLACEHOLDER_FITS = 16
 
-/** An amount and its own verb in one line, for a row or a card that has several: borrow, repay. */
+/** For a row or a card that has several: borrow, repay. */
 export function ActionField({
   label,
   placeholder = label,

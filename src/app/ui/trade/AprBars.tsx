@@ -7,7 +7,6 @@ interface Bar {
   value: number
 }
 
-/** The parts of a return, gains and costs, over their total. */
 export function AprBars({
   bars,
   total,

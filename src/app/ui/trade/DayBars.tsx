@@ -16,7 +16,6 @@ const HEIGHT = 96
 const LABELS = 18
 const GAP = 4
 
-/** How much happened on each of many days, by how it ended. */
 export function DayBars({ label, bars }: { label: string; bars: readonly DayBar[] }) {
   const most = Math.max(1, ...bars.map(({ good, bad, rest }) => good + bad + rest))
   const slot = WIDTH / bars.length

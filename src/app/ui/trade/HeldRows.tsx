@@ -7,8 +7,8 @@ import { useHeldOrder } from '#app/ui/useHeldOrder.ts'
 const keyOf = ({ key }: ReactElement) => String(key)
 
 /**
- * Around rows or cards whose buttons act at one press. One that is gone keeps its place, without its buttons, until the pointer
- * is elsewhere: a second press would meet the button of the next. `className` is that of the box: "z-pane z-rows".
+ * Around rows or cards whose buttons act at one press. One that is gone keeps its place, without its buttons, until the
+ * pointer is elsewhere: a second press would meet the next one's button.
  */
 export function HeldRows({
   children,

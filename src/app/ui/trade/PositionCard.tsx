@@ -6,7 +6,6 @@ import type { FactList } from '#app/ui/Facts.tsx'
 import { Figures } from '#app/ui/Figures.tsx'
 import { Row, type RowProps } from '#app/ui/Row.tsx'
 
-/** Something that is open: what it is and how it does, its figures, and what can be done with it. */
 export function PositionCard({
   label,
   head,

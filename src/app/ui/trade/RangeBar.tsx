@@ -11,7 +11,6 @@ interface Point {
   text: string
 }
 
-/** The price range of a liquidity position, and where the price stands now. */
 export function RangeBar({
   lower,
   upper,

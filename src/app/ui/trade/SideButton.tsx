@@ -3,7 +3,7 @@ import './orders.css'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import type { PressProps } from '#app/ui/PressButton.tsx'
 
-/** The one button of a ticket: green buys or goes long, red sells or goes short. `about` is as for `ConfirmButton`. */
+/** Green buys or goes long, red sells or goes short. `about` is as for `ConfirmButton`. */
 export function SideButton({ isBuy, ...press }: PressProps & { isBuy: boolean; about: readonly unknown[] }) {
   return <ConfirmButton {...press} className={isBuy ? 'z-btn--buy' : 'z-btn--sell'} />
 }

@@ -16,7 +16,7 @@ export function niceTicks(low: number, high: number, count = 4): number[] {
   return Array.from({ length }, (_, at) => Number(((first + at) * step).toPrecision(12)))
 }
 
-/** Maps values into the drawing. A bound that isn't fixed gets some air. */
+/** A bound that isn't fixed gets some air. */
 export function plotScales(
   points: readonly Point[],
   {

@@ -8,7 +8,6 @@ import { proveInputs } from '#lib/circuits/proveInputs.ts'
 import { verifyProofs } from '#lib/circuits/verifyProofs.ts'
 import { circuitFiles } from '#tools/circuits/circuitFiles.ts'
 
-/** The real circuits and the real prover, without a page. */
 export const nodeCircuits: CircuitClient = {
   isAvailable: true,
   load: async (circuit) =>
