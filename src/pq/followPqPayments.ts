@@ -1,7 +1,6 @@
 import { operationLooks } from '#chains/lookAtPayment.ts'
 import { listenTo } from '#lib/listenTo.ts'
 
-/** Lets home follow what the post-quantum accounts have paid. */
 export const followPqPayments = (): (() => void) =>
   listenTo(operationLooks, async (payment) =>
     (await import('./account/lookAtPqPayment.ts')).lookAtPqPayment(payment),

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** All that is said about the accounts on Monad and Ethereum, by their screens and by their pipeline. */
+/** For the accounts on Monad and Ethereum. */
 export const { t: pqT, useT: usePqT } = defineDictionary({
   en: {
     title: 'Post-quantum account',

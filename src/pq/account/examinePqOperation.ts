@@ -14,7 +14,6 @@ import { pqT as t } from '#pq/texts.ts'
 
 import { loadPqAccount, type PqAccountState, type PqOwner } from './loadPqAccount.ts'
 
-/** What one operation does, and what it may cost. */
 export interface PqDraft {
   /** Which key signs. */
   readonly role: number

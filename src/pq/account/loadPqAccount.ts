@@ -23,7 +23,6 @@ export interface PqAccountState {
   readonly deployed: boolean
   /** Which everyday key is the present one. */
   readonly hotIndex: number
-  /** How often it has signed. */
   readonly hotUses: number
   readonly rootUses: number
   readonly balance: bigint

@@ -32,7 +32,7 @@ const ERC1155_ABI = parseAbi([
   'function safeTransferFrom(address from, address to, uint256 id, uint256 amount, bytes data)',
 ])
 
-/** How many of an NFT the owner has, by its contract. Rejects when the network doesn't say. */
+/** By the NFT's own contract. Rejects when the network doesn't say. */
 export async function readPqNftHolding(
   owner: Hex,
   contract: Hex,

@@ -21,7 +21,6 @@ export interface PqPendingRecord {
   readonly validUntil: number
   /** The newest block when it was signed. */
   readonly sinceBlock: bigint
-  /** The transaction that brought it. */
   readonly txHash?: Hex
 }
 

@@ -15,7 +15,6 @@ import type { PqAccountState } from './loadPqAccount.ts'
 export interface PqFees extends PqSendCost {
   /** The most of the network's own coin that a payment can move. */
   readonly sendable: bigint
-  /** The most of it that a swap can take. */
   readonly swappable: bigint
   /** What stays with the entry point. Only a larger deposit can be moved. */
   readonly kept: bigint
@@ -32,6 +31,6 @@ export async function readPqFees(state: PqAccountState): Promise<PqFees> {
   }
 }
 
-async function readMaxFee(net: PqNetwork): Promise<bigint> {
+export async function readMaxFee(net: PqNetwork): Promise<bigint> {
   return feeCap(await networkFees(evmClient(activeChain(net))))
 }

@@ -1,14 +1,12 @@
 import { encodeFunctionData } from 'viem'
 
-import { activeChain } from '#chains/activeChain.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
-import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { ENTRY_POINT_ABI, ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqDepositReserve } from '#pq/core/pqGas.ts'
 import { pqT as t } from '#pq/texts.ts'
 
 import type { PqDraftOf } from './examinePqOperation.ts'
+import { readMaxFee } from './readPqFees.ts'
 import { draftPqCalls } from './sendPqCalls.ts'
 import { type PqOutcome, type PqRequest, submitPqUserOp } from './submitPqUserOp.ts'
 
@@ -18,7 +16,7 @@ export const withdrawPqGasDeposit = (request: PqRequest): Promise<PqOutcome> =>
 
 export const draftPqWithdrawal: PqDraftOf = async (state) => {
   const { net, address, deposit } = state
-  const reserve = pqDepositReserve(feeCap(await networkFees(evmClient(activeChain(net)))), net)
+  const reserve = pqDepositReserve(await readMaxFee(net), net)
   if (deposit <= reserve) throw new UserError(t('depositSmall'))
   const args = [address, deposit - reserve] as const
   const data = encodeFunctionData({ abi: ENTRY_POINT_ABI, functionName: 'withdrawTo', args })

@@ -91,7 +91,6 @@ export interface PqSendCost {
   readonly estimate: bigint
   /** The most that the account can be charged. */
   readonly limit: bigint
-  /** What the main account has to hold. */
   readonly payer: bigint
 }
 
@@ -114,7 +113,6 @@ interface Funds {
 export const maxPqSendableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>
   leftBeside(PQ_CALL_GAS_BASE + PQ_CHAIN_GAS[net].newAccount + 30_000n, funds, maxFee, net)
 
-/** The same for a swap, whose calls need more. */
 export const maxPqSwappableNative = (funds: Funds, maxFee: bigint, net: PqNetwork): bigint =>
   leftBeside(SWAP_CALL_GAS, funds, maxFee, net)
 

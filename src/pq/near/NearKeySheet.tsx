@@ -19,7 +19,6 @@ import {
 import { shortNearKey } from './shortNearKey.ts'
 import { nearKeysT, useNearKeysT } from './texts.ts'
 
-/** What a change of keys means, and the change itself. */
 export function NearKeySheet({
   account,
   task,

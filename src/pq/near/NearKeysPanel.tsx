@@ -33,7 +33,6 @@ import { NearKeySheet } from './NearKeySheet.tsx'
 import { shortNearKey } from './shortNearKey.ts'
 import { useNearKeysT } from './texts.ts'
 
-/** Which keys can use the NEAR account, and how to leave only the post-quantum one. */
 export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
   const t = useNearKeysT()
   const common = useCommonT()
@@ -155,7 +154,6 @@ export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
   )
 }
 
-/** What the account's keys mean, and who else has one. */
 function Standing({ status }: { status: NearKeyStatus }) {
   const t = useNearKeysT()
   const { mode, rows, otherFullAccess: others, otherFullAccessRemovable: removable } = status

@@ -19,7 +19,6 @@ export interface PqAmountProps {
   note?: string | undefined
 }
 
-/** How much leaves the account, and of which coin. */
 export function PqAmountField({
   view,
   label,

@@ -10,7 +10,6 @@ import { coinSum } from './sums.ts'
 
 export type PqTaskName = 'send' | 'swap' | 'nft' | 'replace' | 'deposit'
 
-/** The account on one EVM network. */
 export function PqHome({
   view,
   state,

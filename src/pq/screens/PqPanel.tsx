@@ -33,7 +33,6 @@ export const PQAccountPanel = ({ initial, ...props }: PanelProps<'pqsend'> & PqP
 
 export const PQEthereumPanel = (props: PqPanelProps) => <PqPanel {...props} net="ethereum" />
 
-/** The post-quantum account on one network: what it holds, and everything that can be done with it. */
 function PqPanel({
   net,
   account,

@@ -6,7 +6,6 @@ import { PqNewness } from './PqNewness.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import { isPqFeeHigh } from './usePqNotes.tsx'
 
-/** What every review of the account says before its facts. */
 export function PqReviewNotes({
   view: { net },
   fee,

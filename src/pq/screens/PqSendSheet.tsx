@@ -32,7 +32,6 @@ interface Payment extends PqPayment {
   readonly fee: PqFee
 }
 
-/** Pays one coin of the account to an address on its network. */
 export function PqSendSheet({
   view,
   state,

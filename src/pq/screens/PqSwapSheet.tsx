@@ -29,7 +29,6 @@ interface Swap extends PqSwapPlan {
   readonly outPrice: number | undefined
 }
 
-/** Swaps one coin of the account for another, inside the account. */
 export function PqSwapSheet({
   view,
   state,

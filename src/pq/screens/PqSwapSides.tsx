@@ -6,7 +6,6 @@ import { PqAmountField, type PqAmountProps } from './PqAmountField.tsx'
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
 import { UnknownCoin } from './UnknownCoin.tsx'
 
-/** What is paid and what for. */
 export function PqSwapSides({
   view,
   pay,

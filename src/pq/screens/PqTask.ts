@@ -4,7 +4,6 @@ import type { PqAccountState } from '#pq/account/loadPqAccount.ts'
 
 import type { PqAccountView } from './usePqAccount.ts'
 
-/** What every sheet of the account is given. */
 export interface PqTaskProps {
   readonly view: PqAccountView
   readonly state: PqAccountState

@@ -46,7 +46,7 @@ export async function readPqTokens(net: PqNetwork, owner: Hex): Promise<PqToken[
   return tokens.flatMap((token, at) => (balances[at] ? [{ ...token, raw: balances[at] }] : []))
 }
 
-/** Any token; one that the wallet doesn't know as its own contract names it. From now on it shows whenever the account has some. Rejects for an address that is none. */
+/** What the wallet doesn't know is named by its own contract, and kept. Rejects for an address that is no token. */
 export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Promise<PqToken> {
   const chain = activeChain(net)
   const contract = { address: getAddress(token.toLowerCase()), abi: erc20Abi } as const

@@ -44,7 +44,6 @@ export function usePaymentPages(
       payer: chain.kind === 'evm' ? account.evmAddress : account.solanaAddress,
       isFromVault: true,
     }),
-    /** Before the review: who gets it. */
     look,
     reviewOf: ({ token, to, raw, fee }: PqPayment, isFeeHigh = false): Omit<ReviewPage, 'facts'> => ({
       title: sendT('review.title'),

@@ -66,7 +66,6 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
       void queries.invalidateQueries({ queryKey: ['pq-fees', net, account.id] })
       return quotePqOperation({ account, keyring, net }, draftOf)
     },
-    /** After something was sent. */
     refresh: () => {
       for (const family of ['pq-account', 'pq-payer', 'pq-tokens', 'pq-nfts'])
         void queries.invalidateQueries({ queryKey: [family, net, account.id] })

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** All that is said about the vault on Solana, by its screens and by its pipeline. */
 export const { t: vaultT, useT: useVaultT } = defineDictionary({
   en: {
     title: 'Post-quantum vault',

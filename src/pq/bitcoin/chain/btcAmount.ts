@@ -1,6 +1,5 @@
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 
-/** Satoshis as BTC. */
 export function formatSats(value: bigint | number | string): string {
   return amountText(BigInt(value), 8)
 }

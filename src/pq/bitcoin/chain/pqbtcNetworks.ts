@@ -5,10 +5,8 @@ import { withTimeout } from '#lib/withTimeout.ts'
 
 import { createEsploraClient, type EsploraClient } from './createEsploraClient.ts'
 
-/** Those that a person can choose. */
 export type PqbtcPublicNetwork = Exclude<PqbtcNetwork, 'regtest'>
 
-/** In the order in which they are shown. */
 export const PQBTC_NETWORKS: readonly { id: PqbtcPublicNetwork; enabled: boolean }[] = [
   { id: 'testnet4', enabled: pqBitcoin.testnet4.isEnabled },
   { id: 'mainnet', enabled: pqBitcoin.mainnet.isEnabled },

@@ -8,7 +8,6 @@ const POINTS = {
   'about.scaleTitle': ['about.scaleFast', 'about.scaleSlow', 'level.both'],
 } as const
 
-/** What the vault protects from, and what it doesn't. */
 export function AboutTab() {
   const t = usePqbtcT()
   return (

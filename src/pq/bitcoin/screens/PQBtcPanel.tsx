@@ -11,7 +11,6 @@ import { VaultScreen } from './VaultScreen.tsx'
 
 const isMainnetOpen = PQBTC_NETWORKS.some(({ id, enabled }) => id === 'mainnet' && enabled)
 
-/** Bitcoin behind one-time keys: what is in the vault, new addresses, and sending after a search on this device. */
 export function PQBtcPanel({ account, request, onClose }: PanelProps<'pqbtc'>) {
   const t = usePqbtcT()
   const [network, setNetwork] = useState<PqbtcPublicNetwork>(isMainnetOpen ? 'mainnet' : 'testnet4')

@@ -17,7 +17,6 @@ import type { Vault } from './useVault.ts'
 import type { VaultSpending } from './useVaultSpend.ts'
 import { btcText, levelBadge, vaultProblem } from './vaultWords.ts'
 
-/** Spends that were planned or signed and that no block holds yet. */
 export function PendingSpends({
   vault,
   view,

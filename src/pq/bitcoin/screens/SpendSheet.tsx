@@ -11,7 +11,6 @@ import type { VaultSpending } from './useVaultSpend.ts'
 import { btcText, durationText } from './vaultWords.ts'
 import { pqbtcExplorerTx } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 
-/** What follows the form: the review, the search, and how it ended. */
 export function SpendSheet({
   vault,
   spending: { flow, phase, stopSearch, isAsked },

@@ -13,7 +13,6 @@ export interface VaultScreenProps {
   onNetwork: (network: PqbtcPublicNetwork) => void
   request: PqbtcSendRequest | undefined
   onClose: () => void
-  /** After a payment, whose end the person has seen. */
   onSpent: () => void
 }
 

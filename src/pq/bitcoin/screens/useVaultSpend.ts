@@ -33,7 +33,6 @@ export interface SpendDone extends Done {
 
 export type VaultSpending = ReturnType<typeof useVaultSpend>
 
-/** One spend at a time: planned, searched for, signed, sent. */
 export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefined) {
   const { handle, source, view, network, refresh } = vault
   const [fields, setFields] = useState<SpendFields>({

@@ -26,12 +26,10 @@ export function durationText(seconds: number): string {
   return split ? pqbtcT(`time.${split.unit}`, { n: split.n }) : pqbtcT('time.unknown')
 }
 
-/** The three times of an estimate, in words. */
 export const estimateWords = ({ typical, low, high }: SearchEstimate) => ({
   typical: durationText(typical),
   low: durationText(low),
   high: durationText(high),
 })
 
-/** What went wrong, in the person's language. */
 export const vaultProblem = (error: unknown): string => localizeVaultText(humanizeError(error))

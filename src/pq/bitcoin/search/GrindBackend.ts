@@ -8,7 +8,6 @@ export type GrindRunner = (
   signal?: AbortSignal,
 ) => Promise<number[]>
 
-/** One way to run the search on this device. */
 export interface GrindBackend {
   /** The native plugin counts as "cpu". */
   kind: 'webgpu' | 'cpu'

@@ -1,6 +1,6 @@
 import type { SearchEstimate } from './searchEstimate.ts'
 
-/** Where a search stands. Times are seconds. */
+/** Times are seconds. */
 export interface GrindProgress {
   tries: number
   expectedTries: number

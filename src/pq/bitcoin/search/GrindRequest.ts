@@ -2,7 +2,6 @@ import { grindFilterCpu } from '#core/pq/bitcoin/search/grindFilterCpu.ts'
 import type { GrindJob } from '#core/pq/bitcoin/search/GrindJob.ts'
 import { type ErrorReport, reportOf } from '#lib/errorReport.ts'
 
-/** Page to grind worker. */
 export interface GrindRequest {
   id: number
   job: GrindJob

@@ -15,7 +15,6 @@ export interface PqbtcSearchOptions {
   /** Its abort cancels the search, which then fails with `PqbtcCancelled`. */
   signal: AbortSignal
   onProgress: (progress: GrindProgress) => void
-  /** Leaves the GPU alone. */
   cpuOnly?: boolean
   spawn?: () => GrindWorker
 }

@@ -3,7 +3,6 @@ import { startWorker } from '#lib/startWorker.ts'
 import type { GrindReply, GrindRequest } from './GrindRequest.ts'
 import workerUrl from './grindWorker.ts?worker&url'
 
-/** One thread of the search. */
 export interface GrindWorker {
   post: (request: GrindRequest) => void
   onMessage: (hear: (reply: GrindReply) => void) => void

@@ -10,7 +10,6 @@ import { findSpend } from './findSpend.ts'
 import { PqbtcNeedsFeeCoins } from './PqbtcNeedsFeeCoins.ts'
 import { selectFeeCoins } from './selectFeeCoins.ts'
 
-/** What it takes to lift a signed spend to a higher fee rate. */
 export interface PqbtcBumpPlan {
   readonly key: PqbtcKeyRef
   readonly parent: PqbtcSignedSpend

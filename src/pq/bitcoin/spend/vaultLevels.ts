@@ -15,5 +15,4 @@ export const currentLevelOf = (level: PqbtcLevel): CurrentLevel => `${levelKind(
 export const otherLevelOf = (level: PqbtcLevel): CurrentLevel =>
   levelKind(level) === 'fast' ? 'slow2' : 'fast2'
 
-/** Its search can take hours. */
 export const isLongSearchLevel = (level: PqbtcLevel): boolean => level === 'slow'

@@ -22,7 +22,6 @@ import { VaultSendSheet } from './VaultSendSheet.tsx'
 import { VaultSwapSheet } from './VaultSwapSheet.tsx'
 import { VaultUpkeepSheet } from './VaultUpkeepSheet.tsx'
 
-/** The post-quantum vault on Solana: what it holds, and everything that can be done with it. */
 export function PqSolanaSheet({
   account,
   portfolio,

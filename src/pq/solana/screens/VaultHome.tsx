@@ -7,7 +7,6 @@ import type { VaultTaskProps } from './VaultTask.ts'
 
 export type VaultTaskName = 'send' | 'swap' | 'replace' | 'cleanup'
 
-/** The vault on Solana. */
 export function VaultHome({
   vault: { info, state, vaultLamports, payerLamports, heldSlots },
   ...page

@@ -28,7 +28,6 @@ interface Payment extends PqPayment {
   readonly opensPlace: boolean
 }
 
-/** Pays one coin of the vault to an address on Solana. */
 export function VaultSendSheet({
   view,
   vault,

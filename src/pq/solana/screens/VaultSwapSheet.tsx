@@ -37,7 +37,6 @@ interface Swap extends PqSolanaSwapQuote {
   readonly outPrice: number | undefined
 }
 
-/** Swaps one coin of the vault for another, inside the vault. */
 export function VaultSwapSheet({
   view,
   portfolio,

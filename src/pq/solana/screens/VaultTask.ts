@@ -3,7 +3,6 @@ import type { PqSolanaVaultView } from '#pq/solana/loadPqSolanaVault.ts'
 
 import type { PqVaultScreen } from './usePqVault.ts'
 
-/** What every sheet of the vault is given. */
 export interface VaultTaskProps extends Omit<PqTaskProps, 'view' | 'state'> {
   readonly view: PqVaultScreen
   readonly vault: PqSolanaVaultView

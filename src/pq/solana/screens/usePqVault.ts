@@ -57,7 +57,6 @@ export function usePqVault(account: WalletAccount) {
       const read = async (one: typeof chain) => (await readMint(one, address)).decimals
       return tokenOf(address, await agreedDecimals(chain, shortMint(address), read), raw)
     },
-    /** After something was sent. */
     refresh: () => {
       void queries.invalidateQueries({ queryKey })
       refreshMoney(queries)

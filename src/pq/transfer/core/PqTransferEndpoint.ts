@@ -1,7 +1,6 @@
 /** Why a vault can't take part. */
 export type PqTransferBlock = 'notLive' | 'imported' | 'unreachable' | 'nearUnfunded' | 'nearClassic'
 
-/** One account's vault on one network. */
 export interface PqTransferEndpoint {
   /** Empty where it isn't known. */
   readonly address: string

@@ -28,7 +28,6 @@ export interface PqTransferRecord extends StoredDeposit {
   readonly createdAt: number
   /** ISO time. */
   readonly deadline?: string
-  /** The service's word. */
   readonly status: string
   /** When it was first tried to pay. */
   readonly payTriedAt?: number

@@ -16,7 +16,6 @@ import { TransferForm } from './TransferForm.tsx'
 import { TransferOrder } from './TransferOrder.tsx'
 import { type TransferPanel, useTransferPanel } from './useTransferPanel.ts'
 
-/** Moves money between the person's post-quantum accounts on six networks, or from one of them to somebody else. */
 export function PQTransferPanel({ account, onClose }: PanelProps<'pqtransfer'>) {
   const t = useTransferT()
   const panel = useTransferPanel(account)
