@@ -203,10 +203,7 @@ export class KovraController {
     return this.#sessions.current?.privateFolder()
   }
 
-  /**
-   * Without a folder it goes into the vault's first private one. With `before`, the item as it was when the person began to edit
-   * it, only what they changed is written. Answers with the entry's id.
-   */
+  /** Without a folder it goes into the vault's first private one. `before` is that of `KovraVault.put`. Answers with the id. */
   async saveEntry(
     folder: string | null | undefined,
     entry: Partial<Entry>,

@@ -8,7 +8,6 @@ export interface PasskeyOutputs extends PasskeyPrf {
   readonly credentialId: Uint8Array
 }
 
-/** All that the password manager knows of its host. */
 export interface KovraPlatform {
   readonly shell: 'zelvar' | 'desktop' | 'android' | 'extension'
   readonly version: string
@@ -42,7 +41,6 @@ export interface KovraPlatform {
   /** Whether the host is sure to clear it again after that time. */
   readonly copy: (text: string, clearAfterMs?: number) => Promise<boolean>
   readonly openUrl: (address: string) => void
-  /** Whether the file was saved. */
   readonly saveFile: (name: string, text: string) => Promise<boolean>
   readonly rpcUrl: string
   readonly relayUrl: string

@@ -37,7 +37,6 @@ export interface FolderSummary {
   readonly pending: {
     readonly removing: readonly string[]
     readonly adding: readonly string[]
-    /** How many items have the new key, while some don't. */
     readonly items: { readonly done: number; readonly total: number } | null
   } | null
 }
@@ -87,15 +86,11 @@ export interface KovraState {
   readonly saving: number
   /** How many changes of a folder's members the person waits for. */
   readonly changingMembers: number
-  /** An import that is under way. */
   readonly importing: { readonly saved: number; readonly total: number } | null
-  /** An import that saved only some of its items. */
   readonly stoppedImport: { readonly saved: number; readonly total: number } | null
-  /** The oldest login that Android captured. */
   readonly autofillSave: AutofillSave | null
 }
 
-/** The fields that only an open vault fills. */
 export const NO_OPEN_VAULT = {
   vaultId: null,
   storageAddress: null,

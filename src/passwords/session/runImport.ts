@@ -27,7 +27,6 @@ export interface ImportOptions {
 export interface ImportResult {
   readonly saved: number
   readonly total: number
-  /** The others, in the file's order. */
   readonly rest: CsvImport['entries']
   readonly error: Said | null
 }

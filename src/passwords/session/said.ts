@@ -21,7 +21,6 @@ const BY_NAME = new Map<string, Said>([
   ['AbortError', { code: 'cancelled' }],
 ])
 
-/** One sentence for whatever the password manager threw. */
 export function saidOf(error: unknown): Said {
   if (error instanceof KovraFault) return { code: error.code, slots: error.slots }
   if (error instanceof PasskeyUnavailableError) return words(error.message)

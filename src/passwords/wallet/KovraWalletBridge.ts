@@ -2,7 +2,6 @@ import type { KovraAutofillBridge } from '#app/session/platform/kovraAutofill.ts
 import type { FileOutcome } from '#app/ui/saveTextFile.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 
-/** What Kovra's platform needs of the wallet. */
 export interface KovraWalletBridge {
   readonly kv: {
     readonly get: (key: string) => Promise<unknown>

@@ -14,7 +14,7 @@ import { KovraApp } from '#passwords/screens/KovraApp.tsx'
 import { BrandMark } from '#passwords/screens/parts/BrandMark.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Spinner } from '#passwords/screens/parts/Spinner.tsx'
-import { failureText } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { UnlockCancelledError } from '#passwords/session/errors.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
 
@@ -87,4 +87,4 @@ export function PasswordsPanel({ account, onClose }: PanelProps<'passwords'>) {
 }
 
 const openingFailure = (error: unknown) =>
-  error instanceof UnlockCancelledError ? failureText(error) : humanizeError(error)
+  error instanceof UnlockCancelledError ? kovraErrorText(error) : humanizeError(error)

@@ -9,7 +9,6 @@ export interface EntryField {
   readonly secret: boolean
 }
 
-/** One item of a vault. */
 export interface Entry {
   readonly type: (typeof ENTRY_TYPES)[number]
   readonly title: string

@@ -93,7 +93,6 @@ function merge([newest, ...older]: readonly EntryVersion[]): MergedEntry | undef
   return { entry, changed, sources }
 }
 
-/** Nothing where `other` has no later change. */
 function withLater(held: EntryContent, other: EntryContent): EntryContent | undefined {
   const later = ENTRY_KEYS.filter((key) => isLater(other.changed[key], held.changed[key]))
   if (later.length === 0) return undefined
@@ -131,10 +130,7 @@ export function movedEntry(
   return nextBody(both, edit)
 }
 
-/**
- * Changes whose revisions were counted apart, in another folder or by somebody who was away: the later time counts. They take
- * the place of the change that they replace, so that none made meanwhile loses to them.
- */
+/** For changes whose revisions were counted apart: the later time counts, and none made meanwhile loses to them. */
 function countedFor(there: EntryRecord | undefined, { entry, changed }: EntryContent): EntryContent {
   const held = there && mergedEntry(there)
   const next = (there?.current.rev ?? 0) + 1

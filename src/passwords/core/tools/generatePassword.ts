@@ -47,7 +47,6 @@ export function generatePassphrase(words: number, separator: string, rng: Random
   return Array.from({ length: words }, () => wordlist[below(wordlist.length, rng)]).join(separator)
 }
 
-/** About how many bits of randomness a password of these options has. */
 export function passwordBits(options: Partial<GeneratorOptions>): number {
   const { length = GENERATOR_DEFAULTS.length } = options
   return Math.floor(length * Math.log2(Math.max(1, chosenSets(options).join('').length)))

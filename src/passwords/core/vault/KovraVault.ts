@@ -182,10 +182,7 @@ export class KovraVault {
     return id
   }
 
-  /**
-   * New items, which are posted together. None is where one of their folders can't take it. Waits for all, and fails with the
-   * first failure.
-   */
+  /** Posts new items together, or none if one of their folders can't take it. Fails once all have ended. */
   async add(items: readonly NewItem[]): Promise<void> {
     for (const [folder, into] of groupBy(items, (item) => item.folder))
       await this.#freshenTarget(

@@ -22,11 +22,8 @@ export interface VaultOptions {
   readonly rng: RandomBytes
   /** The published card by default. */
   readonly resolveCard?: (vaultId: string, fingerprint?: string) => Promise<VaultCard | undefined>
-  /**
-   * Keeps a snapshot, before a change of members is announced: only the device that announced it knows that it has to go on.
-   */
+  /** Keeps a snapshot before a change of members is announced: only this device knows that it has to go on. */
   readonly keep?: () => Promise<void>
-  /** Some of a folder's items have been written again, for a change of members. */
   readonly onResealed?: () => void
 }
 

@@ -169,10 +169,7 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
   return true
 }
 
-/**
- * One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't read
- * yet.
- */
+/** One revision up and with its old times, the copy loses to any edit that this device hasn't read yet. */
 function writeAgain({ state, id, client }: Run, item: EntryRecord): Promise<void> {
   const { op, ts, rev } = item.current
   const content = mergedEntry(item)

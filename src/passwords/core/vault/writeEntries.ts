@@ -19,7 +19,7 @@ import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
 import { type VaultState, unsettled } from './VaultState.ts'
 
-/** Of a folder whose items are all written. They share posts, and no more than a few are under way. */
+/** They share posts, so no more than a few are under way. */
 export const WRITES_AT_ONCE = 24
 
 /** Waits for all of them, and fails with the first failure. */

@@ -14,7 +14,8 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
 import { useAccessT } from './texts.ts'
@@ -47,7 +48,7 @@ export function RecoverScreen({ replacing, onCancel }: { replacing: boolean; onC
       () => controller.recover({ kitText, vault: Number(vault), ...part, ...choice.request }),
       (error) => {
         type({ walletPhrase: '' })
-        return failureText(error)
+        return kovraErrorText(error)
       },
     )
   }

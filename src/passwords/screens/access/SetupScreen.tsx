@@ -11,7 +11,8 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { bold } from '#passwords/screens/parts/bold.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
@@ -42,9 +43,9 @@ export function SetupScreen({ onCancel }: { onCancel: () => void }) {
     setStep(next)
   }
   const explain = (error: unknown) => {
-    if (!(error instanceof PasskeyUnavailableError)) return failureText(error)
+    if (!(error instanceof PasskeyUnavailableError)) return kovraErrorText(error)
     choice.setMethod('device')
-    return t('setup.useDevice', { reason: failureText(error) })
+    return t('setup.useDevice', { reason: kovraErrorText(error) })
   }
   const begin = () => {
     if (choice.fault) return task.setError(choice.fault)

@@ -9,7 +9,8 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { BrandMark } from '#passwords/screens/parts/BrandMark.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { DeviceKeyMissing, UnlockCancelledError } from '#passwords/session/errors.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
@@ -30,13 +31,13 @@ export function UnlockScreen({ onRecover }: { onRecover: () => void }) {
 
   const explain = (failure: unknown) => {
     if (failure instanceof DeviceKeyMissing) {
-      setKeyGone(failureText(failure))
+      setKeyGone(kovraErrorText(failure))
       return ''
     }
-    if (!isRefusal(failure)) return failureText(failure)
+    if (!isRefusal(failure)) return kovraErrorText(failure)
     type({ pin: '' })
-    if (failure.message.trim()) return failureText(failure)
-    return asksPin ? t('unlock.wrongPin') : failureText(new UnlockCancelledError())
+    if (failure.message.trim()) return kovraErrorText(failure)
+    return asksPin ? t('unlock.wrongPin') : kovraErrorText(new UnlockCancelledError())
   }
   const submit = () => {
     setKeyGone(undefined)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { useKovra } from '#passwords/screens/KovraContext.ts'
-import { failureText } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { pinFault } from '#passwords/session/access/pinFault.ts'
 import type { UnlockMethod } from '#passwords/session/KovraState.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
@@ -20,7 +20,7 @@ export function useUnlockChoice(only?: UnlockMethod) {
   const asksPin = method === 'device' && platform.deviceKey.needsPin
   const check = () => {
     const broken = pinFault(pins.pin)
-    if (broken) return failureText(broken)
+    if (broken) return kovraErrorText(broken)
     return pins.pin === pins.again ? undefined : t('pin.differ')
   }
   return {

@@ -10,7 +10,6 @@ import {
   passwordBits,
 } from '#passwords/core/tools/generatePassword.ts'
 
-/** All settings of the generator. */
 export interface Recipe extends GeneratorOptions {
   mode: 'password' | 'passphrase'
   words: number

@@ -20,7 +20,8 @@ import { bold } from '#passwords/screens/parts/bold.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
 import { folderChoices } from '#passwords/screens/parts/names.ts'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { ImportResult } from '#passwords/session/runImport.ts'
 import { saidText } from '#passwords/session/said.ts'
@@ -187,7 +188,7 @@ function NotImported({
         <More title={title}>
           <ul className="z-note">
             {skipped.slice(0, SKIPPED_SHOWN).map(({ row, reason }) => (
-              <li key={row}>{t('skipped.row', { row, reason: failureText(reason) })}</li>
+              <li key={row}>{t('skipped.row', { row, reason: kovraErrorText(reason) })}</li>
             ))}
             {skipped.length > SKIPPED_SHOWN && (
               <li>{t('skipped.more', { count: skipped.length - SKIPPED_SHOWN })}</li>

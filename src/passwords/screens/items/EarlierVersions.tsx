@@ -21,7 +21,6 @@ import { EntryRows } from './EntryRows.tsx'
 import { itemTime } from './itemTime.ts'
 import { useItemsT } from './texts.ts'
 
-/** What the item was before, and a way back to it. */
 export function EarlierVersions({ item, readOnly }: { item: ListedEntry; readOnly: boolean }) {
   const { controller } = useKovra()
   const t = useItemsT()

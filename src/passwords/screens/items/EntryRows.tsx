@@ -18,7 +18,6 @@ import { useNow } from '#passwords/screens/parts/useNow.ts'
 import { secretLabel } from './entryForm.ts'
 import { useItemsT } from './texts.ts'
 
-/** The values of an item that aren't empty. */
 export function EntryRows({ entry }: { entry: Entry }) {
   const t = useItemsT()
   const copy = useCopy()

@@ -6,9 +6,6 @@ import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { announce } from './announce.ts'
 import { useIsShown } from './useIsShown.ts'
 
-/** One sentence, in the person's language, for whatever the vault threw. */
-export const failureText = (error: unknown): string => kovraErrorText(error)
-
 export interface Task {
   readonly busy: boolean
   readonly error: string | undefined
@@ -29,7 +26,7 @@ export function useTask({ insists = false } = {}): Task {
     busy,
     error,
     setError,
-    run: (operation, explain = failureText) =>
+    run: (operation, explain = kovraErrorText) =>
       void run(async () => {
         setError(undefined)
         try {

@@ -15,7 +15,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { Question } from '#passwords/screens/parts/Question.tsx'
-import { failureText } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import { KOVRA_VERSION } from '#passwords/session/KovraPlatform.ts'
 import { saidText } from '#passwords/session/said.ts'
@@ -87,7 +87,7 @@ function RemovalDialog({ onKeep }: { onKeep: () => void }) {
   const part = saidText({ code: state.recoveryMode === 'wallet' ? 'yourWallet' : 'yourPhrase' })
   // The removal locks first, which takes this dialog away: a failure needs a toast.
   const remove = () =>
-    void controller.forgetDevice().catch((error: unknown) => announce(failureText(error), 'alert'))
+    void controller.forgetDevice().catch((error: unknown) => announce(kovraErrorText(error), 'alert'))
   return (
     <Question
       title={t('remove.title')}

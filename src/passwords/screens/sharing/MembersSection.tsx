@@ -14,7 +14,8 @@ import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { StepBack } from '#app/ui/StepBack.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
 
@@ -113,7 +114,7 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
         // Whoever didn't wait may be asked about somebody else by now.
         if (isShown()) onClose()
       },
-      (failure) => t('remove.failed', { reason: failureText(failure) }),
+      (failure) => t('remove.failed', { reason: kovraErrorText(failure) }),
     )
   return (
     <Question

@@ -15,7 +15,8 @@ import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { folderChoices, shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
-import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import type { CardView } from '#passwords/session/cards.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
@@ -132,7 +133,7 @@ function ShareReview({
         if (isShown()) onDone()
       },
       (failure) => {
-        const reason = failureText(failure)
+        const reason = kovraErrorText(failure)
         // Whoever went on meanwhile would believe that it was done. What a lock has stopped goes on at the next unlock.
         if (!isShown() && controller.getState().lockSeq === lockSeq) announce(failed(reason), 'alert')
         return reason

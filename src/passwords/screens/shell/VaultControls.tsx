@@ -6,7 +6,6 @@ import { saidText } from '#passwords/session/said.ts'
 
 const REFRESH_MS = 30_000
 
-/** The top bar's part of an open vault. */
 export function VaultControls() {
   const { controller } = useKovra()
   const t = useKovraT()

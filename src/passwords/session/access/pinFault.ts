@@ -2,7 +2,6 @@ import { KovraFault } from '#passwords/core/KovraFault.ts'
 
 export const MIN_PIN = 6
 
-/** Why a device key refuses this PIN. */
 export function pinFault(pin: string | undefined): KovraFault | undefined {
   if (pin === undefined || pin.length < MIN_PIN)
     return new KovraFault('shortPin', `Use a PIN of at least ${MIN_PIN} characters.`, { count: MIN_PIN })
