@@ -27,7 +27,6 @@ export function BackupFileDialog({
 }: {
   filePrefix?: string
   startOpen?: boolean
-  /** A file was written. */
   onDone?: () => void
   onCancel?: () => void
 }) {

@@ -12,7 +12,6 @@ import { TypedWipe } from '#security/secrets/TypedWipe.tsx'
 import { useBackupT } from './texts.ts'
 import { useRestoreBackup } from './useRestoreBackup.ts'
 
-/** Puts the wallet of a backup file in the place of the one on this device. */
 export function RestorePage() {
   const t = useBackupT()
   const whatElseGoes = useSlot('WhatElseGoes')

@@ -34,7 +34,6 @@ interface Leavable {
   onBack: () => void
 }
 
-/** Receives the wallets of another device. */
 export function PairNewDevice({ onBack }: Leavable) {
   return (
     <PageShell narrow>

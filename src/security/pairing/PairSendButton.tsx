@@ -9,7 +9,6 @@ import { usePairT } from './texts.ts'
 
 const PairSendSheet = lazyScreen(() => import('./PairSendSheet.tsx').then((file) => file.PairSendSheet))
 
-/** In the settings of the device that has the wallet. */
 export function PairSendButton() {
   const t = usePairT()
   const [open, setOpen] = useState(false)

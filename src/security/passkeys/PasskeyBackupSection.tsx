@@ -29,7 +29,6 @@ import {
 import { usePasskeyBackups } from './usePasskeyBackups.ts'
 import type { BackupStep } from './sealAndStoreBackup.ts'
 
-/** The wallet's sealed copies on Monad, in the settings: turned on, brought up to date, removed. */
 export function PasskeyBackupSection() {
   const t = usePasskeyBackupT()
   const common = useCommonT()

@@ -57,14 +57,12 @@ export interface BackupOptions {
   onStep?: ((step: BackupStep) => void) | undefined
 }
 
-/** The wallet's password is needed, and none was typed. */
 export class PasswordMissing extends UserError {
   constructor() {
     super('Enter your wallet password to continue.')
   }
 }
 
-/** The first backup of this wallet. */
 export async function createPasskeyBackup(
   account: WalletAccount,
   { password, restorePassword, onStep }: BackupOptions,

@@ -6,7 +6,6 @@ import { SecretPassword } from './SecretPassword.tsx'
 import { useRevealT } from './texts.ts'
 import { useSecret } from './useSecret.ts'
 
-/** Private keys behind a button and the wallet's password. */
 export function KeysReveal<Keys>({
   words,
   ask,

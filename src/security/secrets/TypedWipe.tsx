@@ -9,7 +9,6 @@ import { useRevealT } from './texts.ts'
 /** Typed by hand, so that nobody removes a wallet by accident. The same in every language. */
 const WORD = 'WIPE'
 
-/** The last step before the wallet on this device is gone. */
 export function TypedWipe({
   busy,
   onConfirm,

@@ -23,7 +23,6 @@ export function useSecret<Secret>(ask: (password: string) => Promise<Secret>) {
   return {
     /** No password to ask for: the passkey answers. */
     byPasskey,
-    /** For the field that asks for the password. */
     field: { value: password, onChange: setPassword, error },
     secret,
     busy,

@@ -1,5 +1,4 @@
-// What became of a signed batch. The contract's interface has no event for it, so its nonce says whether it can still
-// run, and the calldata of a transaction whose batch it was.
+// The contract has no event for a batch: its nonce and the calldata of a transaction tell what became of one.
 
 import { getBlock, getCode, getTransaction } from 'viem/actions'
 

@@ -22,7 +22,6 @@ import { PASSKEY_ACCOUNT_V1, PASSKEY_ACCOUNT_V2 } from '#security/smartAccount/p
 import { usePasskeyAccountsT } from './sectionTexts.ts'
 import { usePasskeyAccount } from './usePasskeyAccount.ts'
 
-/** Makes the active account a passkey account on Monad, and keeps its passkeys. */
 export function PasskeyAccountsSection() {
   const account = useWalletStore(({ accounts, activeIndex }) => accounts[activeIndex] ?? accounts[0])
   return account?.evmAddress ? <PasskeyAccount key={account.id} account={account} /> : null

@@ -50,7 +50,6 @@ const SPANS: SpanRenderers = {
   ),
 }
 
-/** What a passkey account gives, and what it doesn't. */
 export function SmartAccountLearn() {
   const t = useLearnT()
   return (

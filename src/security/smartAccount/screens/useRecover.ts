@@ -16,7 +16,6 @@ import {
   transferCall,
 } from './recovery.ts'
 
-/** The account that was looked up, the coin that was chosen, and one read or transfer at a time. */
 export function useRecover() {
   const [found, setFound] = useState<FoundAccount>()
   const [token, setToken] = useState<RecoverAsset>()

@@ -13,10 +13,7 @@ const POINTING_GAS = 400_000n
 
 type OwnAccountPayer = Omit<Delegating, 'chain'> & Pick<SendCall, 'intent' | 'onProgress'>
 
-/**
- * Whoever has the key outside of this wallet, whose key ring refuses such calls. With `point`, the same transaction first
- * points the account at version 2.
- */
+/** For whoever has the key elsewhere: the wallet's key ring refuses such calls. `point` puts the account on version 2 first. */
 export function executeOnOwnAccount(
   payer: OwnAccountPayer,
   calls: readonly Call[],
