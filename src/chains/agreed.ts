@@ -29,9 +29,9 @@ interface Agreement<Answer> {
 }
 
 /**
- * For what no single node may decide, as whom a name stands for or that a payment failed: the first answer that two nodes give.
- * "None" (null) is an answer, too. Where all differ they are asked again, since one may only lag; a single node is believed only
- * where no other answers in time. Rejects as the first node when none answers.
+ * The first answer that two nodes give, for what no single one may decide. "None" (null) is an answer, too. Where all differ
+ * they are asked again, since one may only lag; a single node is believed only where no other answers in time. Rejects as the
+ * first node when none answers.
  */
 export async function agreed<Network extends Nodes, Answer>(
   network: Network,
@@ -65,8 +65,8 @@ const refuse = (): never => {
 }
 
 /**
- * For what a node may miss but can't make up: the first that finds it is believed. Nothing when none does. Rejects as the first
- * node when none answers.
+ * For what a node may miss but can't make up: the first that finds it is believed. Rejects as the first node when none
+ * answers.
  */
 export function foundByAny<Network extends Nodes, Found>(
   network: Network,
@@ -87,15 +87,14 @@ export function foundByAny<Network extends Nodes, Found>(
   })
 }
 
-/** Public nodes drop their blocks after some hours. From then on they call unknown what has landed, too. */
+/** Public nodes drop their blocks after some hours, and then call unknown what has landed, too. */
 export const REMEMBERED_MS = 3_600_000
 
-/** The states in which a node doesn't have the payment. */
 const UNKNOWN: readonly string[] = ['expired', 'missing', 'open']
 
 /**
- * The end of a payment of which one node has told. One that has expired or failed would be made again: any node that knows it
- * is believed before it counts as expired, and two have to say that it failed.
+ * The end of a payment of which one node has told. What expired or failed would be made again: it counts as expired only where
+ * no node knows it, and two have to say that it failed.
  */
 export async function sureEnd<Network extends Nodes, State extends { readonly is: string }>(
   told: State,

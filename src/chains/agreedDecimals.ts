@@ -4,10 +4,7 @@ import { UserError } from '#lib/UserError.ts'
 import { agreed, type Nodes, SOON_MS } from './agreed.ts'
 import { sendingT as t } from './texts.ts'
 
-/**
- * The decimals of a token that the wallet doesn't know, as two nodes give them: with those that one made up, a payment could
- * be a hundred times what was typed.
- */
+/** A token's decimals as two nodes give them: with those that one made up, a payment could be a hundred times what was typed. */
 export async function agreedDecimals<Network extends Nodes>(
   network: Network,
   symbol: string,

@@ -50,7 +50,6 @@ export function algorandTypeOf(accountId: string): AlgorandKeyType {
 export const setAlgorandType: AlgorandTypes['set'] = (accountId, type) =>
   useAlgorandTypeStore.getState().set(accountId, type)
 
-/** For an account that leaves the wallet. */
 export const forgetAlgorandType: AlgorandTypes['forget'] = (accountId) =>
   useAlgorandTypeStore.getState().forget(accountId)
 

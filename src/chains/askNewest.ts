@@ -11,18 +11,15 @@ const COMPARE_EVERY_MS = 10 * 60_000
 /** For so long a read waits for the first node alone. */
 const SLOW_MS = 2500
 
-/**
- * Whether the person set one of them. It may be a copy of the network to try things on, which has new blocks only when something
- * is paid there, and no other node may take its place for that.
- */
+/** Whether the person set one of them: perhaps a copy of the network to try things on, for which no other node can stand in. */
 export function hasOwnNode(urls: readonly string[]): boolean {
   const own = Object.values(useSettingsStore.getState().rpcOverrides)
   return urls.some((url) => own.includes(url))
 }
 
 /**
- * For reads. A first node that is slow holds nothing up: the others are asked, too, and it comes after them for a while. `ask`
- * tries the nodes that it gets in their order.
+ * For reads. Where the first node is slow the others are asked, too, and it comes after them for a while. `ask` tries the
+ * nodes that it gets in their order.
  */
 export async function askSoon<Answer>(
   order: readonly string[],
@@ -53,7 +50,7 @@ export interface NewestBlock {
 
 /**
  * A node that has stopped answers as before, only from the chain of hours ago: what has arrived since isn't there, and nobody
- * hears of what is paid through it. So the time of their newest blocks is looked at now and then, beside a question.
+ * hears of what is paid through it. So the times of their newest blocks are compared now and then.
  */
 export async function askNewest<Answer>(
   urls: readonly string[],
@@ -71,7 +68,7 @@ export async function askNewest<Answer>(
 
 const looks = new Map<string, { readonly atMs: number; readonly done: Promise<unknown> }>()
 
-/** Compares the nodes, at most every few minutes. Only where the first seems to have stopped does anybody wait for the others. */
+/** At most every few minutes. Only where the first node seems to have stopped does anybody wait for the others. */
 export async function findStopped(urls: readonly string[], timeOf: TimeOf): Promise<void> {
   if (urls.length < 2 || hasOwnNode(urls)) return
   const key = urls.join()
@@ -96,12 +93,12 @@ async function compareAll(urls: readonly string[], timeOf: TimeOf): Promise<void
     void Promise.allSettled(asked).then(() => resolve())
   })
   await withTimeout(isKnown, COMPARE_MS)
-  // A first node that is silent while others answer can't have given an outdated answer: nothing more to compare.
+  // A first node that is silent can't have given an outdated answer.
   const isFirstSilent = heard.length > 0 && !heard.some(({ url }) => url === first)
   if (!isFirstSilent) await withTimeout(isKnown, PATIENCE_MS - COMPARE_MS)
 }
 
-/** Notes which nodes are far behind another. To be called with every answer, since some are late. */
+/** Notes which nodes are far behind another. Called with every answer, since some are late. */
 export function compareNodes(heard: readonly NewestBlock[]): void {
   const known = heard.filter(({ atMs }) => Number.isFinite(atMs))
   if (known.length < 2) return

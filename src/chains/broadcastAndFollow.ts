@@ -39,8 +39,8 @@ export interface SignedTransaction {
   /** Blocks take minutes: it is followed only until a node has it, and then "on its way". */
   readonly slowBlocks?: boolean
   /**
-   * For chains where a retry takes the same sequence number or spends the same coins: there a refusal ends as "unsent"
-   * at once. Without this, only expiry does.
+   * For chains where a retry takes the same sequence number or coins: there a refusal ends as "unsent" at once. Without this,
+   * only expiry does.
    */
   readonly refusal?: {
     /** Whether every node looked at the transaction and turned it down. */
@@ -53,7 +53,7 @@ export interface SignedTransaction {
 export interface BroadcastRequest {
   /** Builds and signs, and calls `onSigning` before it asks the key ring. What it throws ends as "unsent". */
   readonly sign: (onSigning: () => void) => Promise<SignedTransaction>
-  /** What the person confirmed, such as the plan on screen: it is paid once, however often it is sent. */
+  /** What the person confirmed: it is paid once, however often it is sent. */
   readonly intent?: object | undefined
   /** How long it is followed before it counts as unsure. */
   readonly timeoutMs?: number | undefined

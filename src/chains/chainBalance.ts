@@ -1,6 +1,5 @@
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
-/** What one address holds of a chain's own coin. */
 export interface ChainBalance {
   /** In whole coins, for showing. */
   readonly amount: number

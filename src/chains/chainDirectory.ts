@@ -6,7 +6,6 @@ import { isRecord } from '#lib/isRecord.ts'
 
 import { isSecureUrl } from '#core/chains/secureUrl.ts'
 
-/** A network that the backend's directory knows. */
 export interface ChainSearchResult {
   readonly chainId: number
   readonly name: string

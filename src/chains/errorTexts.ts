@@ -13,7 +13,6 @@ export function isCausedBy(error: unknown, kind: new (...args: never[]) => Error
   return causesOf(error, 5).some((cause) => cause instanceof kind)
 }
 
-/** The first line of what an error says, for a sentence that quotes it. */
 export function errorFirstLine(error: unknown, longest = 160): string {
   // The toolkit's own message is the same for many reasons; the node's words are its details.
   const { details, message } = (error ?? {}) as { details?: unknown; message?: unknown }

@@ -12,7 +12,6 @@ import { DROPPED_AFTER_MS, FORGOTTEN_AFTER_MS, type SentTxOutcome } from './evm/
 import { getSent } from './evm/sentLedger.ts'
 import { endPayment, isOpenPayment, type Payment, type PaymentEnd } from './payments.ts'
 
-/** What a look at the network says of a payment. */
 export interface PaymentLook {
   /** "unsent": no block can take it any more. "replaced" and "dropped" can still turn out otherwise. */
   readonly state: SentTxOutcome['state'] | 'unsent'
@@ -94,7 +93,6 @@ export const operationLooks = new Set<(payment: Payment) => Promise<Look | undef
 /** No operation is followed for longer. Its room keeps it for at least that long. */
 const OPERATION_MS = 3_600_000
 
-/** A user operation, which somebody else's transaction carries. */
 async function lookAtOperation(payment: Payment): Promise<Look> {
   const { lookAtSponsoredPayment } = await import('./sponsor/lookAtSponsoredPayment.ts')
   for (const look of [lookAtSponsoredPayment, ...operationLooks]) {

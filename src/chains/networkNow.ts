@@ -1,7 +1,4 @@
-/**
- * In seconds, by the clock that `told` gives where that is ahead: a device that lags must not sign a deadline that has
- * passed. Without an answer the device's own counts.
- */
+/** In seconds, by the clock that `told` gives where that is ahead: a device that lags must not sign a deadline that has passed. */
 export async function networkNow(told: Promise<number>): Promise<number> {
   const network = await told.catch(() => 0)
   const device = Math.floor(Date.now() / 1000)

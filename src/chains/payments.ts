@@ -1,6 +1,6 @@
-// One list of everything that leaves the wallet, on every network and by every way of paying. The pending strip, the
-// history and the question "have I just paid this?" read it. An entry is written before the broadcast, so a reload, a lock
-// or another tab finds it. One-time private addresses stay out of it (`keepUnwritten`).
+// One list of everything that leaves the wallet, on every network and by every way of paying: for the pending strip, the
+// history and the question "have I just paid this?". An entry is written before the broadcast, so a reload, a lock or
+// another tab finds it. One-time private addresses stay out of it (`keepUnwritten`).
 
 import { onLock } from '#app/session/sessionHooks.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -31,9 +31,7 @@ export interface PaidOut {
   readonly usd?: number | null
   /** What the money does there, where it isn't a payment to somebody. */
   readonly use?: PaymentUse
-  /** The site that asked for it. */
   readonly site?: string
-  /** The request that it pays. */
   readonly request?: string
   /** What a swap should bring, perhaps on another network. */
   readonly gets?:
@@ -217,12 +215,11 @@ function tellEnded(payment: EndedPayment): void {
   }
 }
 
-/** What a pipeline or a job answers. */
 export type PaymentOutcome = { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>
 
 /**
- * Runs `send` with its payment in the list: from before the broadcast, and with its end, also when that is known only later
- * (`checkStatus`). For the pipelines that don't keep it themselves, as `sendCall` does with its `record`.
+ * Runs `send` with its payment in the list from before the broadcast, and notes its end, also when that is known only later.
+ * For pipelines that don't do it themselves, as `sendCall` does with its `record`.
  */
 export async function keepPayment<Outcome extends PaymentOutcome>(
   payment: NewPayment,

@@ -18,7 +18,6 @@ const texts = defineDictionary({
   ko: { zelvarFee: '서비스 수수료({pct}%) 내는 중…' },
 })
 
-/** What a feature shows while the fee is taken. */
 export function feeStatusText(bps: number): string {
   return texts.t('zelvarFee', { pct: bps / 100 })
 }

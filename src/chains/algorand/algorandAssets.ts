@@ -110,7 +110,6 @@ export function algorandAssetRisk(info: AlgorandAssetInfo): AssetRisk {
   return { level: info.defaultFrozen ? 'danger' : 'warn', reasons }
 }
 
-/** By id or by name. */
 export async function searchAlgorandAssets(query: string, fetch?: Fetch): Promise<AlgorandAssetRow[]> {
   const wanted = query.trim()
   if (!wanted) return []

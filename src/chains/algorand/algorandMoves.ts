@@ -14,7 +14,7 @@ const { nodes } = chainNodes.algorand
 
 /**
  * What a group would change for the account if it were sent now. Signatures of the wallet's own may be missing. Throws why the
- * network would refuse it, when no node can try it, and when nodes see different ends.
+ * network would refuse it, when no node can try it, and when nodes differ.
  */
 export async function tryAlgorandGroup(
   signed: readonly AlgorandFields[],

@@ -22,9 +22,8 @@ const APT_NAMES = ['0x1::aptos_coin::AptosCoin', '0xa']
 const CONTROL = ['authentication_key', 'rotation_capability_offer', 'signer_capability_offer']
 
 /**
- * What a transaction changed of an account's coins, without the network fee: each balance that it wrote is compared with the
- * one before. Takes the node's answer to a simulation, or a transaction in a block. Throws when that can't be read, and when
- * the account would no longer be the holder's alone.
+ * What a transaction changed of an account's coins, without the network fee. Takes the node's answer to a simulation, or a
+ * transaction in a block. Throws when that can't be read, and when the account would no longer be the holder's alone.
  */
 export async function aptosMoves(
   answer: unknown,

@@ -23,17 +23,15 @@ const KNOWN_ALREADY = /already ?known|already imported|known transaction/i
 const REFUSED =
   /nonce too low|nonce too high|insufficient funds|replacement transaction underpriced|transaction underpriced|intrinsic gas too low|floor data gas|exceeds block gas limit|gas limit reached|invalid sender|invalid chain ?id|max fee per gas less than block base fee|fee cap less than block base fee|execution reverted|tx fee.{0,200} exceeds/i
 
-/** Whether a node's words say that it didn't take the transaction. */
 export function isBroadcastRejection(text: string): boolean {
   return !isKnownAlready(text) && REFUSED.test(text)
 }
 
-/** Whether a node's words say that the account has used the transaction's number, perhaps for this very one. */
+/** The account has used the transaction's number, perhaps for this very one. */
 export function isNumberUsed(text: string): boolean {
   return /nonce too low/i.test(text)
 }
 
-/** Whether a node's words say that it has had the transaction before. */
 export function isKnownAlready(text: string): boolean {
   return KNOWN_ALREADY.test(text)
 }
@@ -115,8 +113,8 @@ export async function classifyBroadcastFailure(
     ])
     const verdict = broadcastVerdict({ message, rejection, lookup: status, latestNonce, nonce })
     if (verdict !== 'absent') return verdict
-    // A browser repeats a request whose connection broke, so the refusal may answer the repetition only, and the machine
-    // that is asked now may be a moment behind. While it says that the number is free, "too low" contradicts it.
+    // The refusal may answer only a browser's repetition of the request, and the machine that is asked now may lag. While it
+    // says that the number is free, "too low" contradicts it.
     if (looks === LOOKS) return isNumberUsed(message) ? 'unsure' : 'absent'
     await pause(LOOK_PAUSE_MS)
   }

@@ -8,9 +8,8 @@ import { isBroadcastRejection, isKnownAlready, isNumberUsed, wordsOf } from './b
 import { evmClient } from './evmClient.ts'
 
 /**
- * Gives the signed transaction to the first endpoint that takes it, and answers with its hash. Silent ones come last. When
- * none does, the error is a refusal only if every one of them refused: after a broken connection the transaction may be on
- * its way.
+ * Gives the signed transaction to the first endpoint that takes it, silent ones last. The error is a refusal only if every
+ * endpoint refused: after a broken connection the transaction may be on its way.
  */
 export async function broadcastRawTx(chain: ChainDescriptor, signed: Hex): Promise<Hex> {
   let refusal: unknown

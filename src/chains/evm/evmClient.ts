@@ -73,8 +73,8 @@ function newClient(chain: ChainDescriptor, urls: readonly string[], fetch?: Fetc
 }
 
 /**
- * A payment asks a dozen things at once, and some nodes take five requests a second. Where no other node is left, what was too much
- * is asked again in the next second.
+ * Some nodes take five requests a second, and a payment asks a dozen things at once. The last node is asked again a second
+ * later.
  */
 const patient =
   (fetch: Fetch): Fetch =>
@@ -88,8 +88,8 @@ const patient =
 const BUNDLE = '0x82ad56cb'
 
 /**
- * Bundled reads always have an answer, since a call that fails in one doesn't fail the others. A node that gives nothing or
- * a revert is broken: its error lets the next one be asked.
+ * A call that fails in a bundle doesn't fail the others, so a node that gives nothing or a revert is broken: its error lets
+ * the next one be asked.
  */
 const wholeBundles =
   (node: HttpTransport): HttpTransport =>
@@ -108,7 +108,6 @@ const wholeBundles =
     return { ...transport, request: request as typeof transport.request }
   }
 
-/** The way to nodes that are tried in their order. */
 export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch.node): FallbackTransport {
   return (options) => {
     const inTurn = (order: readonly string[]) => {
@@ -154,10 +153,7 @@ const timeOf = (block: unknown) => Number(asRecord(block)['timestamp'] ?? Infini
 const isForNewest = ({ method, params }: { method: string; params?: unknown }) =>
   method === 'eth_getBlockByNumber' && Array.isArray(params) && !String(params[0]).startsWith('0x')
 
-/**
- * A node that has stopped answers as before, only from the chain of hours ago: what arrived or was saved since isn't there. It
- * isn't asked again for a while.
- */
+/** For when the first node seems to have stopped (see `askNewest`). */
 async function newestOf(urls: readonly string[], ask: (url: string) => Promise<unknown>): Promise<unknown> {
   const heard: (NewestBlock & { readonly block: unknown })[] = []
   const asked = urls.map(async (url) => {

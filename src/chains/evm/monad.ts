@@ -3,7 +3,6 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { type EvmClient, evmClient } from './evmClient.ts'
 
-/** With the person's own node in front. */
 export const monad = (): ChainDescriptor => activeChain('monad')
 
 export const monadPublicClient = (): EvmClient => evmClient(monad())

@@ -86,7 +86,7 @@ export async function dips(
   return balance - paid < MONAD_ACCOUNT_RESERVE
 }
 
-/** For calls whose fee somebody else pays. It comes before the account is set up for that, which would hold its coins back. */
+/** For calls whose fee somebody else pays, before the account is set up for that: this would hold its coins back. */
 export async function assertRelayable(...payment: Parameters<typeof dips>): Promise<void> {
   if (await dips(...payment)) throw new UserError(t('monadKeeps'), { code: 'monad-keeps' })
 }

@@ -33,8 +33,8 @@ const MUCH_DEARER = { times: 5n, wei: 10n ** 10n }
 const SECOND_MS = 1500
 
 /**
- * What the network asks at the moment. A tip is paid whatever blocks ask for, and most reviews don't show it: so that one node
- * can't burn all that an account has, a much dearer price than another node's needs a third that says the same.
+ * What the network asks at the moment. A tip is paid whatever blocks ask for, and most reviews don't show it: a much dearer
+ * price than another node's needs a third that says the same.
  */
 export async function networkFees(client: EvmClient): Promise<FeeFields> {
   const { chain } = client

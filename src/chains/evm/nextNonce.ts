@@ -10,7 +10,7 @@ import { type Offered, readOutbox } from './outbox.ts'
 import { DROPPED_AFTER_MS } from './pendingOutcome.ts'
 import { isOpen, sentRecords } from './sentLedger.ts'
 
-/** Several machines answer under one address, and some lag: for this long our own last transaction counts more than they do. */
+/** Several machines answer under one address, and some lag: for this long our own last transaction counts more. */
 const LAG_MS = 15_000
 
 /** A transaction of ours that may still need its nonce. */
@@ -50,8 +50,8 @@ export async function fillGapsBelow(chain: ChainDescriptor, from: Hex, nonce: nu
 }
 
 /**
- * Whether such a transaction of the sender may still land, also after a reload. For calls that can't be tried first, and
- * would cost their whole fee a second time.
+ * Whether such a transaction may still land, also after a reload: for calls that can't be tried first, and would cost their
+ * whole fee twice.
  */
 export async function mayLand(
   chain: ChainDescriptor,

@@ -46,8 +46,8 @@ const KEEP = 40
 const unwritten = new Map<string, readonly OutboxEntry[]>()
 
 /**
- * For an address that the store must not show to be this person's: its transactions are remembered only until the page
- * closes. After that the node's count alone gives the next nonce.
+ * For an address that the store must not show to be this person's: remembered only until the page closes. After that the
+ * node's count alone gives the next nonce.
  */
 export function keepUnwritten(chain: ChainDescriptor, from: Hex): void {
   const key = keyOf(chain, from)

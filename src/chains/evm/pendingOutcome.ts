@@ -3,7 +3,6 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import type { TxLookup } from './broadcastOutcome.ts'
 import type { AttemptKind, SentTxRecord } from './sentTransaction.ts'
 
-/** What a look at the network says of a sent transaction. */
 export type SentTxOutcome =
   /** One of its attempts is in a block. */
   | { readonly state: SettledState; readonly minedHash: Hex; readonly minedKind: AttemptKind }

@@ -35,7 +35,7 @@ export interface EvmTransferPlan {
   readonly human: string
 }
 
-/** Works out a transfer for the review. Who gets it is judged by `send/rules`. */
+/** For the review. Who gets it is judged by `send/rules`. */
 export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<EvmTransferPlan> {
   const { chain, token, amountRaw } = request
   const { symbol, decimals } = chain.gasToken
@@ -82,7 +82,6 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
   }
 }
 
-/** A token's transfer as a call of its contract. */
 export function tokenTransfer(token: string, to: Hex, amount: bigint): { to: Hex; data: Hex } {
   return {
     to: getAddress(token),

@@ -10,8 +10,8 @@ import { feeCap, networkFees } from './networkFees.ts'
 const TYPICAL_GAS = 300_000n
 
 /**
- * For a review: what the network takes for calls that the account makes one after another, approvals included. Nothing where no
- * node says it. Never throws.
+ * For a review: what the network takes for calls made one after another, approvals included. Nothing where no node says it.
+ * Never throws.
  */
 export async function quoteCallsFee(
   chain: ChainDescriptor,

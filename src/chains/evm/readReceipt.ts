@@ -10,7 +10,6 @@ import { type EvmClient, evmClient } from './evmClient.ts'
 import { revertReason } from './revertReason.ts'
 import { isTokenTransfer, returnsFalse } from './tokenAnswer.ts'
 
-/** What a transaction was meant to do. */
 export interface SentCall {
   readonly from: Hex
   readonly to?: Hex | undefined
@@ -25,8 +24,8 @@ export interface Mined {
 }
 
 /**
- * Throws unless the node's receipt has our hash, a block and a known status: anything less must not read as a failure. What had
- * no effect is paid again, by the person or over another route, so no single node gets to say that.
+ * Throws unless the node's receipt has our hash, a block and a known status. What had no effect is paid again, by the person
+ * or over another route, so no single node gets to say that.
  */
 export async function readReceipt(chain: ChainDescriptor, hash: Hex, call?: SentCall): Promise<Mined> {
   const read = (from: ChainDescriptor) => readFrom(evmClient(from), hash, call)

@@ -64,7 +64,6 @@ export function feesToStored(fees: FeeFields): StoredFees {
       }
 }
 
-/** The most that so much gas can cost. */
 export function feeCostWei(fees: FeeFields, gas: bigint): bigint {
   return gas * feeCap(fees)
 }

@@ -4,10 +4,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { EvmTransaction } from './examineCall.ts'
 
-/**
- * One transaction of a payment, with what was sent later to take its place: what a speed-up needs. What it paid stands in the
- * list of payments, under the same id. Stored as it is.
- */
+/** One transaction of a payment, with those sent later to take its place. Stored as it is. */
 export interface SentTxRecord {
   /** Network, sender, nonce and first hash. */
   readonly id: string
@@ -70,10 +67,7 @@ export interface NewSentTx {
   readonly at: number
 }
 
-/**
- * What can't be sent anew is only looked up, for which the data's beginning is enough: a proof in it would fill the store
- * with half a megabyte for each payment.
- */
+/** What can't be sent anew is only looked up, for which the data's beginning is enough: a proof in it would fill the store. */
 const KNOWN_BY = 10_000
 
 /** Nothing when the transaction lacks what following it needs. */

@@ -67,8 +67,8 @@ export const hasReachedDay = (day: number): Promise<boolean> =>
 const YEAR_SECONDS = 365 * DAY_SECONDS
 
 /**
- * The chain's time, in unix seconds, where the device's clock has another day: what is posted into a bucket of that day is
- * looked for by nobody. More than a year is rather the nodes' mistake.
+ * The chain's time, in unix seconds, where the device's clock has another day: nobody looks for what is posted into that day's
+ * bucket. More than a year is rather the nodes' mistake.
  */
 export async function postingTime(): Promise<number> {
   const own = Math.floor(Date.now() / 1000)

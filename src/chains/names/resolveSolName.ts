@@ -28,7 +28,6 @@ async function ownerIn(urls: readonly string[], label: string): Promise<string |
   return ownerOf(data)
 }
 
-/** Where the record of a name lies. */
 export function solNameAccount(label: string): string {
   const hashed = sha256(utf8ToBytes(`SPL Name Service${label}`))
   const noClass = new Uint8Array(32)

@@ -15,7 +15,6 @@ export interface NearValidator {
   readonly slashed: boolean
 }
 
-/** The validators of the current epoch. */
 export function getNearValidators(fetch?: Fetch): Promise<NearValidator[]> {
   return nearRpcCall('validators', [null], readValidators, fetch)
 }

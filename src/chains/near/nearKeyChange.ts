@@ -13,7 +13,7 @@ export function nearKeyNextStep({
   return ({ classic: 'add-quantum', both: 'remove-classic' } as const)[mode as 'classic' | 'both']
 }
 
-/** Whether the account has lost its classic key, so that only the quantum-safe one moves its money. */
+/** Whether the account has lost its classic key. */
 export async function nearQuantumOnly(payer: NearPayer): Promise<boolean> {
   return (await nearKeyStatus(payer)).mode === 'quantum'
 }

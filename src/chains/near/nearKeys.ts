@@ -11,7 +11,6 @@ import { getNearAccessKey, getNearAccessKeyList, nearAccountExists } from './nea
 import { NearUnknownAccessKey, NearUnknownAccount } from './nearErrors.ts'
 import { nearT as t } from './texts.ts'
 
-/** The account that signs, and what it signs and reads with. */
 export interface NearPayer {
   readonly account: Pick<WalletAccount, 'id' | 'nearAddress'>
   readonly keyring: Pick<KeyringCalls, 'nearPqPublicKey' | 'signNearTx' | 'signNearKeyChange'>
@@ -51,7 +50,7 @@ export function nearAddressOf({ nearAddress }: NearPayer['account']): string {
   return nearAddress
 }
 
-/** The public halves of the wallet's two keys. The key ring keeps the ML-DSA key once it has derived it. */
+/** The public halves. The key ring keeps the ML-DSA key once it has derived it. */
 export async function nearWalletKeys({ account, keyring }: NearPayer): Promise<NearWalletKeys> {
   const accountId = nearAddressOf(account)
   const quantum = await keyring.nearPqPublicKey(account.id)

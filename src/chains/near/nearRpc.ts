@@ -41,7 +41,6 @@ export function raceNearRpc<Result>(
   )
 }
 
-/** One request to one node. */
 export async function nearRpcAttempt(
   url: string,
   method: string,

@@ -55,7 +55,6 @@ interface Transfer {
   readonly storageDepositYocto: bigint
 }
 
-/** What was read from the chain. */
 interface Facts {
   readonly toAccount: string
   readonly recipientExists: boolean

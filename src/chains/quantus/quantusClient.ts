@@ -124,8 +124,8 @@ async function searchBlocks(
 }
 
 /**
- * For a transfer of another page, which knew its first block: here the time has to tell. `at` is of this device's clock, so
- * where that disagrees with the network's, what isn't found is never called expired.
+ * For a transfer of another page, which knew its first block: here the time has to tell. Where this device's clock disagrees
+ * with the network's, what isn't found is never called expired.
  */
 export async function findQuantusPayment(
   { hash, at }: { readonly hash: string; readonly at: number },
@@ -169,9 +169,8 @@ async function extrinsicsOf(blockHash: string, fetch: Fetch | undefined): Promis
 }
 
 /**
- * A block also holds extrinsics that failed, and only its events tell which. They can't be read one by one without the
- * runtime's metadata, so this looks for the bytes of the two that matter. The transfer's own goes first: it is too long to
- * stand there by chance.
+ * A block also holds extrinsics that failed, and only its events tell which. Without the runtime's metadata they can't be read
+ * one by one, so this looks for the bytes of the two that matter: first the transfer's own, too long to stand there by chance.
  */
 async function resultOf(
   extrinsic: string,

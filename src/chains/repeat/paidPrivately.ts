@@ -1,5 +1,5 @@
-// Whom an account has paid from its private balance, and how much. The list of payments lies open on the device, so this
-// rests apart from it, sealed. It tells a first payment from another, and one that repeats a private one.
+// Whom an account has paid from its private balance, and how much: sealed, since the list of payments lies open on the
+// device. It tells a first payment from another, and one that repeats a private one.
 
 import {
   type AccountSealer,
@@ -38,7 +38,7 @@ export async function hasPaidPrivately(payer: Payer, to: string): Promise<boolea
 }
 
 /**
- * Before the broadcast, since whoever sent it may not be there when it lands. That doesn't wait long for it: the note only
+ * Before the broadcast, since whoever sent it may not be there when it lands. That doesn't wait long for a note that only
  * spares a question.
  */
 export function notePaidPrivately(
@@ -51,8 +51,8 @@ export function notePaidPrivately(
 }
 
 /**
- * Those whose end the person hasn't seen, with what this payer's private balance paid as it would be in public. What was paid
- * after `since` counts as unseen: another tab has shown it.
+ * Those whose end the person hasn't seen, with what this payer's private balance paid. What was paid after `since` counts as
+ * unseen: another tab has shown it.
  */
 export async function unseenPayments(
   payer: string,

@@ -28,7 +28,7 @@ export interface PaymentWork<Plan, Result> extends Omit<FlowWork<Plan, Result>, 
   ) => ReturnType<FlowWork<Plan, Result>['act']>
 }
 
-/** `useFlow` for payments: making one again takes a tick while the first may still land, or has landed where nobody saw it. */
+/** `useFlow` for payments: making one again takes a tick while the first may still land, or has landed unseen. */
 export function usePaymentFlow<Plan, Result>({
   pays,
   ...work
@@ -117,7 +117,6 @@ export function usePaymentFlow<Plan, Result>({
 const sumOf = ({ amount, coin }: Pick<Repeatable, 'amount' | 'coin'>): string =>
   `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
 
-/** Of a pipeline's or a job's result. */
 const hashOf = (result: unknown): string | undefined =>
   typeof result === 'object' && result && 'hash' in result && typeof result.hash === 'string'
     ? result.hash

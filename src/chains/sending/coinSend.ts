@@ -39,7 +39,7 @@ export interface CoinSendOptions {
   readonly timeoutMs?: number | undefined
 }
 
-/** The two sides of a payment. Throws a sentence when the account has no address here or the recipient is none. */
+/** Throws a sentence when the account has no address here or the recipient is none. */
 export function partiesOf(
   { account, keyring, fetch, to }: CoinSendRequest,
   { name, from, isValid }: { name: string; from: string | undefined; isValid: (text: string) => boolean },

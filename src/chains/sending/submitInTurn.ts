@@ -3,8 +3,8 @@ import { askInTurn } from '#lib/endpoints.ts'
 import { isRefusal } from './isRefusal.ts'
 
 /**
- * Offers a transaction to one server after another until one takes or refuses it. A refusal that follows silence is
- * thrown as silence: the first server may have taken it, and the second may be refusing the copy.
+ * Offers a transaction to one server after another until one takes or refuses it. A refusal that follows silence is thrown as
+ * silence: it may be of the copy of what the first server took.
  */
 export async function submitInTurn<Server, Answer>(
   servers: readonly Server[],

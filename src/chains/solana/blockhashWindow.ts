@@ -9,7 +9,6 @@ import { type SignatureState, readSignature } from './solanaSignature.ts'
 /** 150 blocks of 400 ms. Skipped slots only make it longer. */
 export const BLOCKHASH_LIFETIME_MS = 60_000
 
-/** What is known of the blocks that can take a transaction. */
 export interface BlockhashWindow {
   readonly blockhash: string
   readonly lastValidBlockHeight?: number

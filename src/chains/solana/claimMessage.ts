@@ -4,8 +4,8 @@ import { bytesToBase64 } from '#lib/encoding/base64.ts'
 const claimed = new Set<string>()
 
 /**
- * Whether nobody in any tab is about to sign, or has signed, the very same message. Two equal payments that name the same
- * block have one signature: the network makes one payment of them, and both would be told that theirs has arrived.
+ * Whether no tab has signed, or is about to sign, the very same message. Equal payments that name the same block have one
+ * signature: the network makes one payment of them, and both would be told that theirs has arrived.
  */
 export function claimMessage(message: Uint8Array): Promise<boolean> {
   const name = `zelvar-solana-message:${bytesToBase64(message)}`

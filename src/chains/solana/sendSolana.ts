@@ -39,7 +39,7 @@ export interface SolanaOptions {
   readonly check?: (message: Uint8Array) => Promise<unknown>
   /** Puts the signature among those of the transaction's other signers. The first one names the transaction. */
   readonly cosigned?: (signature: Uint8Array) => readonly Uint8Array[]
-  /** What the person confirmed, such as the plan on screen: it is paid once, however often it is sent. */
+  /** What the person confirmed: it is paid once, however often it is sent. */
   readonly intent?: object | undefined
   /** How long it is followed before it counts as unsure; long enough to expire by default. */
   readonly timeoutMs?: number | undefined
@@ -50,7 +50,7 @@ export type SendSolana = SolanaOptions & Source & (SolanaAccountPayer | { readon
 
 /**
  * Solana has no nonce that keeps a retry apart from the first try, so a signed transaction is "unsent" only once it has
- * expired, whatever the nodes said when they got it. Never throws.
+ * expired. Never throws.
  */
 export function sendSolana(request: SendSolana): Promise<Outcome> {
   const { intent, timeoutMs, onProgress } = request

@@ -5,7 +5,6 @@ import { isRecord } from '#lib/isRecord.ts'
 
 import { solanaRpc } from './solanaRpc.ts'
 
-/** A transaction as the network has it. */
 export type SignatureState =
   | Extract<TransactionState, { is: 'done' | 'reverted' }>
   /** Not confirmed: unknown at the given slot, or seen in a block that may still be given up. */

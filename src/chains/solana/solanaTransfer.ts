@@ -14,7 +14,6 @@ import { UserError } from '#lib/UserError.ts'
 import { solanaRpc } from './solanaRpc.ts'
 
 export interface SolanaTxDraft extends LatestBlockhash {
-  /** What the sender signs. */
   readonly messageBytes: Uint8Array
   /** The recipient has no place for the token yet, and the sender pays for one. */
   readonly opensAccount: boolean

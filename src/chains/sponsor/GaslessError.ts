@@ -6,7 +6,6 @@ import { UserError } from '#lib/UserError.ts'
  */
 export type GaslessStage = 'pending' | 'unknown' | 'reverted'
 
-/** What became of an operation that was handed to the sponsor. */
 export class GaslessError extends UserError {
   override readonly name = 'GaslessError'
   readonly stage: GaslessStage

@@ -31,8 +31,8 @@ export async function assertNoPendingGasless(payer: Omit<Recovery, 'op'>): Promi
 const LOGGED_MS = 5 * 60_000
 
 /**
- * The account's operation that can still be included, if any. Throws when that can't be told, and once when one that
- * the person never saw land has landed, or may have where no node says.
+ * The account's operation that can still be included, if any. Throws when that can't be told, and once when one has landed
+ * unseen, or may have where no node says.
  */
 export async function openOperation(
   chain: ChainDescriptor,

@@ -24,7 +24,6 @@ import { getStarknetNonce, getStarknetTokenBalance, isStarknetDeployed } from '.
 import { StarknetRpcError } from './starknetRpc.ts'
 import { starknetT as t } from './texts.ts'
 
-/** The account that signs, and what it signs and reads with. */
 export interface StarknetPayer {
   readonly account: Pick<WalletAccount, 'id' | 'kind'>
   readonly keyring: Pick<KeyringCalls, 'starknetAccountInfo' | 'signStarknet'>

@@ -48,7 +48,7 @@ export async function getStarknetTokenBalance(token: string, owner: string, fetc
 
 const decimalsReads = new Map<string, Promise<number>>()
 
-/** As two nodes read them from the contract, once for the life of the page: the token's own are those of a list, or one node's. */
+/** As two nodes read them from the contract, once for the life of the page: the token's own are a list's, or one node's. */
 export async function starknetDecimals(token: StarknetAsset, fetch?: Fetch): Promise<number> {
   const { address, symbol } = token
   if (coreStarknetToken(address)) return token.decimals

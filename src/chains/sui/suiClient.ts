@@ -8,7 +8,6 @@ import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 
 import { suiGraphql, SuiGraphqlError } from './suiGraphql.ts'
 
-/** One coin object. */
 export interface SuiCoin {
   readonly objectId: string
   readonly version: string

@@ -18,9 +18,9 @@ import type { Random } from '#lib/randomOf.ts'
 import { type EvmClient, evmClientCache, evmClientKey } from '#chains/evm/evmClient.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 
-// A network in memory that does what real ones do at their worst, as its random numbers say: machines behind one address
-// that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device,
-// malformed receipts, and nodes that refuse a transaction and publish it later.
+// A network in memory at its worst, as its random numbers say: machines behind one address that are at different blocks,
+// broken connections, repeated requests, forgotten transactions, a second device, malformed receipts, and nodes that refuse
+// a transaction and publish it later.
 
 /** The fake network knows its one sender and checks no signature. */
 export const unsignedKeyring: AccountPayer['keyring'] = {
@@ -119,7 +119,6 @@ export class FakeNetwork {
       .reduce((sum, one) => sum + one.value, 0n)
   }
 
-  /** What became of one transaction in the end. */
   fateOf(hash: string): 'paid' | 'reverted' | 'nothing' {
     this.#mineUntil(Infinity)
     const found = this.#mined.find((one) => one.hash === hash)

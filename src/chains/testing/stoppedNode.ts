@@ -8,8 +8,8 @@ interface Call {
 }
 
 /**
- * From now on until the test ends, or the answer is called, the node at this address knows no block after this one. It takes
- * transactions, and nobody hears of them.
+ * Until the test ends, or the answer is called, the node at this address knows no block after this one, and nobody hears of
+ * the transactions that it takes.
  */
 export function stopNode(node: string, lastBlock: bigint): () => void {
   const honest = fetch

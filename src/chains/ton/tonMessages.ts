@@ -12,7 +12,7 @@ export interface TonMessage {
   readonly hash: string
   readonly from: string
   readonly seqno: number
-  /** By then it has either run or never will, and the service shows which: `LAG_MS` after the last second it could run. */
+  /** `LAG_MS` after the last second it could run: by then the service shows whether it has. */
   readonly untilMs: number
 }
 

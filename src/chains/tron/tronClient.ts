@@ -84,7 +84,6 @@ export async function tryTronContractCall(call: TronContractCall, fetch?: Fetch)
   return answer
 }
 
-/** What a node tells of a transaction in a block. */
 export const getTronTxInfo = (txid: string, fetch?: Fetch) =>
   wallet('gettransactioninfobyid', { value: txid }, fetch)
 

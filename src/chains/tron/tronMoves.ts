@@ -8,8 +8,8 @@ import type { Change } from '#lib/terms.ts'
 const TRANSFER = 'ddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef'
 
 /**
- * What a contract call moved for the one who made it, without its fee. Takes the node's answer to a trial run, or what it tells
- * of a transaction in a block. Both have the logs of tokens, and the TRX that contracts passed on.
+ * What a contract call moved for the one who made it, without its fee. Takes the node's answer to a trial run, or what it
+ * tells of a transaction in a block.
  */
 export function tronMoves(answer: unknown, holder: string, callValueSun: bigint): Change[] {
   const told = asRecord(answer)

@@ -8,15 +8,15 @@ import { hasBitcoinHistory } from './esplora.ts'
 
 type VaultKeyring = Pick<KeyringCalls, 'state' | 'pqbtcHighWater' | 'pqbtcStatus'>
 
-/** Of a script's hash, as the vault's addresses are: 32 bytes make them longer than a key's. */
+/** A script's hash, as in the vault's addresses, is longer than a key's. */
 const SCRIPT_ADDRESS = /^bc1q[a-z0-9]{58}$/
 const KEYS_AT_ONCE = 64
-/** Beyond what this device has handed out or seen, as far as a scan looks: another one may have taken the address. */
+/** As far as a scan looks: another device may have handed out the address. */
 const LOOK_AHEAD = 20
 
 /**
- * An address of one's own Bitcoin vault can spend a single deposit. It is still in the clipboard when the next one is made, and
- * that would be lost.
+ * An address of one's own Bitcoin vault can spend a single deposit, and is still in the clipboard for the next, which would be
+ * lost.
  */
 export async function assertFreeVaultAddress(
   { keyring, fetch }: Pick<CoinPayer, 'fetch'> & { readonly keyring: VaultKeyring },

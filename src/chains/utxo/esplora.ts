@@ -41,7 +41,7 @@ export async function listBitcoinUtxos(address: string, fetch?: Fetch): Promise<
   }))
 }
 
-/** Whether anything was ever paid to the address, also what no block holds yet. One explorer that knows of it is enough. */
+/** Whether any explorer knows of a payment to the address, also of one that no block holds yet. */
 export async function hasBitcoinHistory(address: string, fetch: Fetch = serviceFetch.node): Promise<boolean> {
   const look = async (_: unknown, api: string) => {
     const { ok, status, json } = await fetchReply(`${api}/address/${encodeURIComponent(address)}/txs`, {

@@ -23,7 +23,6 @@ export interface OwnCoins {
   readonly waiting: bigint
 }
 
-/** A payment that has left this device. */
 interface Spend {
   readonly txid: string
   readonly owner: string

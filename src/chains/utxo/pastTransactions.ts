@@ -16,8 +16,8 @@ const STORE_MS = 1500
 const keyOf = (owner: string) => chainsKeys.pastTransactions + owner
 
 /**
- * The transactions that made the `wanted` coins, by id. Public explorers give out about thirty a minute, so whatever came
- * is kept for as long as its coins are among the owner's `unspent`: a try that was cut short goes on from there.
+ * The transactions that made the `wanted` coins, by id. Public explorers give out about thirty a minute, so what came is kept
+ * while its coins are among the owner's `unspent`: a try that was cut short goes on from there.
  */
 export async function readPastTransactions(
   owner: string,

@@ -10,7 +10,6 @@ export const UTXO_DECIMALS = 8
 export const balanceOf = (confirmed: bigint, unconfirmed: bigint): bigint =>
   unconfirmed < 0n ? confirmed + unconfirmed : confirmed
 
-/** An output that nobody has spent. */
 export interface Utxo {
   readonly txid: string
   readonly vout: number
