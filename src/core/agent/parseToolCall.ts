@@ -26,8 +26,8 @@ export function parseToolCall(value: unknown): AgentAction | undefined {
 }
 
 /**
- * What the action lacks, in catalogue order: required parameters, and any choice that wasn't understood. A panel would
- * choose for itself there, and 5 ETH would become 5 dollars.
+ * What the action lacks, in catalogue order: required parameters, and any choice that wasn't understood. A panel would choose
+ * for itself there.
  */
 export function missingParams(action: AgentAction): string[] {
   const params = isAgentTool(action.tool) ? AGENT_TOOLS[action.tool].params : []

@@ -1,4 +1,4 @@
-// The service fee for features that take it outside a route: staking, fixed-yield trades, the bridge into Monad.
+// For features that take the service fee outside a route: staking, fixed-yield trades, the bridge into Monad.
 
 import { FEE_BPS, feeOf } from './fees.ts'
 

@@ -1,4 +1,3 @@
-/** What the network takes for a payment, beside what is paid. */
 export interface PaidFee {
   /** Both in one unit: dollars, or the coin that pays for itself. */
   readonly fee: number

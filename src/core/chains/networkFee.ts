@@ -1,6 +1,6 @@
 import { nativeFeeCeiling } from './nativeFeeCeiling.ts'
 
-/** What a network takes for transactions that aren't signed yet, in base units of its coin. */
+/** For transactions that aren't signed yet, in base units of the network's coin. */
 export interface NetworkFee {
   readonly about: bigint
   /** More isn't signed. */

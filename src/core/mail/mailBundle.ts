@@ -11,7 +11,6 @@ import { ADDRESS_BYTES, MAIL_VERSION, X25519_BYTES, labelled } from './mailForma
 import { kemSuiteById } from './suites/kemSuites.ts'
 import { type HybridKey, sigSuiteById } from './suites/signatureSuites.ts'
 
-/** The published keys of one mail identity. */
 export interface MailBundle {
   readonly mailAddress: Uint8Array
   readonly kemId: number

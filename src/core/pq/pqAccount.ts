@@ -41,7 +41,6 @@ export const PQ_FACTORY_ABI = parseAbi([
   'function accountAddress(bytes32 rootSeed, bytes32 rootRoot, bytes32 hotSeed, bytes32 hotRoot) view returns (address)',
 ])
 
-/** One entry of a batch. */
 export interface PqCall {
   readonly to: Hex
   readonly value: bigint

@@ -6,7 +6,6 @@ import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { UserError } from '#lib/UserError.ts'
 
-/** What a transaction that calls one function says. */
 export interface AptosTransaction {
   /** 32 bytes, as every address here. */
   sender: Uint8Array

@@ -9,7 +9,6 @@ export interface CosmosCoin {
   amount: bigint
 }
 
-/** One transaction with one message, signed by one key. */
 export interface CosmosTransaction {
   /** A message behind its type, as the functions below make it. */
   message: Uint8Array

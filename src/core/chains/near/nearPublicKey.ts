@@ -1,7 +1,7 @@
 import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 
-/** The kinds of keys that a NEAR account can have. A key's length tells its kind. */
+/** A key's length tells its kind. */
 export type NearKeyKind = 'ed25519' | 'secp256k1' | 'ml-dsa-65'
 
 /** In the order of their tags. */

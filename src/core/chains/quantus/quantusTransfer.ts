@@ -34,7 +34,6 @@ const NO_METADATA_HASH = Uint8Array.of(0)
 const ML_DSA = Uint8Array.of(0)
 const LONGEST_PAYLOAD = 256
 
-/** What the account's key signs. */
 export function quantusSigningPayload(transfer: QuantusTransferFields): Uint8Array {
   const payload = new ByteWriter('little')
     .bytes(encodeCall(transfer))

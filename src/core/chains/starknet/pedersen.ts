@@ -36,7 +36,7 @@ const BASES = [
 
 let tables: readonly Table[] | undefined
 
-/** The Pedersen hash of two numbers below the field's order. */
+/** Of two numbers below the field's order. */
 export function pedersen(first: bigint, second: bigint): bigint {
   return joinPedersen(pedersenPart(0, first), pedersenPart(1, second))
 }

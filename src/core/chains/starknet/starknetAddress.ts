@@ -11,7 +11,7 @@ export function starknetConstructorCalldata(publicKey: bigint): bigint[] {
 }
 
 // An address hashes the text "STARKNET_CONTRACT_ADDRESS", the deployer 0, the key, the class and the hash of the calldata.
-// What comes before the key is the same for all, and listing accounts is quicker without hashing it each time.
+// What comes before the key is the same for all.
 const BEFORE_KEY = 0x2fded809d413d52f262acd526c5c64d42a20f8295e87773f781c6febdbbdb84n
 const CALLDATA_BEFORE_KEY = 0x49ee3eba8c1600700ee1b87eb599f16716b0b1022947733551fde4050ca6804n
 

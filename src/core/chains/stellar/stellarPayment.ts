@@ -54,7 +54,6 @@ export function encodeStellarPayment(payment: StellarPaymentFields): Uint8Array 
   )
 }
 
-/** What the account's key signs. */
 export function stellarSignatureHash(transaction: Uint8Array, network: StellarNetwork): Uint8Array {
   const networkId = sha256(utf8ToBytes(PASSPHRASES[network]))
   return sha256(concatBytes(networkId, ENVELOPE_KIND, transaction))

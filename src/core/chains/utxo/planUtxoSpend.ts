@@ -15,7 +15,7 @@ export interface UtxoPlan<Spent extends Coin = Coin> {
   change: bigint
 }
 
-/** The fee in base units of a transaction with so many inputs and outputs. */
+/** In base units. */
 export type FeeFor = (inputs: number, outputs: number) => bigint
 
 interface UtxoSpend<Spent extends Coin> {

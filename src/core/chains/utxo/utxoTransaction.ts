@@ -15,7 +15,6 @@ import {
   readOutput,
 } from './transactionCodec.ts'
 
-/** What is written of a transaction. */
 export interface WrittenTransaction {
   version: number
   inputs: readonly (Outpoint & { sequence: number })[]

@@ -21,7 +21,6 @@ export interface ZcashTransaction extends ZcashValidity {
 
 const SEQUENCE = new Uint8Array(4).fill(255)
 
-/** What a key signs for one input. */
 export function zcashSignatureHash(transaction: ZcashTransaction, place: number): Uint8Array {
   const { inputs, outputs, lockingScript } = transaction
   const input = inputs[place]

@@ -1,7 +1,6 @@
 import { GaloisField } from './GaloisField.ts'
 import type { HqcParams } from './hqcParams.ts'
 
-/** A parameter set with what follows from it. */
 export interface HqcTables extends HqcParams {
   readonly nBytes: number
   readonly n1n2Bytes: number

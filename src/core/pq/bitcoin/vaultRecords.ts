@@ -131,7 +131,6 @@ export interface PqbtcBump {
 /** The most keys that one call may report. */
 export const MAX_REPORTED_KEYS = 256
 
-/** What a scan found of one key. */
 export interface PqbtcScanReport {
   index: number
   /** The whole transaction that spent the key, as hex. */

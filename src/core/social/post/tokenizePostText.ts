@@ -6,7 +6,7 @@ export type PostToken =
 const POST_TOKEN_PATTERN =
   /(?<![A-Za-z0-9])((?<!\$)\$[A-Za-z][A-Za-z0-9]{1,9}|0x[0-9a-fA-F]{40}|[1-9A-HJ-NP-Za-km-z]{32,44})(?![A-Za-z0-9])/
 
-/** Finds the cashtags and addresses in a text. Joined, the tokens are the text again. */
+/** Joined, the tokens are the text again. */
 export function tokenizePostText(text: string): PostToken[] {
   // Splitting at a captured pattern leaves the matches at the odd places.
   return text.split(POST_TOKEN_PATTERN).flatMap((piece, at): PostToken[] => {

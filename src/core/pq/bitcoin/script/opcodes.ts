@@ -1,4 +1,3 @@
-/** Bitcoin's script operations, by their standard names. */
 export const OP = {
   PUSHDATA1: 76,
   PUSHDATA2: 77,

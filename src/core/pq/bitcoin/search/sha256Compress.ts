@@ -1,5 +1,5 @@
-// SHA-256's inner function (FIPS 180-4), for searches that hash the same beginning millions of times. All rounds of one pass
-// are written out and the message stays in local variables: that makes it four times as fast as a loop over arrays.
+// SHA-256's inner function (FIPS 180-4), for searches that hash the same beginning millions of times. With all rounds
+// written out and the message in local variables it is four times as fast as a loop over arrays.
 
 export const INITIAL_STATE: readonly number[] = [
   0x6a09e667, 0xbb67ae85, 0x3c6ef372, 0xa54ff53a, 0x510e527f, 0x9b05688c, 0x1f83d9ab, 0x5be0cd19,

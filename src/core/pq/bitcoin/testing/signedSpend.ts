@@ -11,7 +11,6 @@ import type { VaultTx, VaultTxInput } from '#core/pq/bitcoin/transaction/VaultTx
 
 export const SPENT_VALUE = 100_000n
 
-/** A spend as the owner makes it: derived, searched for and signed. */
 export function signedSpend(
   layout: PqsbLayout,
   seed = new Uint8Array(64).fill(7),
