@@ -40,7 +40,6 @@ interface Waiting {
   reject: (error: Error) => void
 }
 
-/** Posts each call to the worker and hands its answer to whoever waits for it. */
 export class KeyringClient {
   readonly #connect: ConnectKeyring
   #post: ((request: KeyringRequest) => void) | undefined

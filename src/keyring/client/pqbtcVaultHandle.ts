@@ -9,7 +9,6 @@ type Call<Name extends keyof PqbtcMethods> = PqbtcMethods[Name] extends (
   ? (...rest: Rest) => Promise<Result>
   : never
 
-/** The post-quantum Bitcoin vault of one account. */
 export interface PqbtcVaultHandle {
   readonly lock: Call<'pqbtcLock'>
   readonly levels: Call<'pqbtcLevels'>

@@ -40,7 +40,6 @@ export class StarknetKeys {
   }
 }
 
-/** The Starknet key of one account. */
 export function starknetKey(seed: Uint8Array, derivation: number): StarknetKey {
   const walletKeys = new SecpKeys(seed)
   const keys = new StarknetKeys(walletKeys)

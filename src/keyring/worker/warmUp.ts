@@ -5,9 +5,8 @@ import { signers } from './signers.ts'
 const ROUNDS = 3
 
 /**
- * The first addresses that a page derives take many times as long as later ones: tables are built, and the browser
- * learns what to make fast. While somebody still types the password there is time for that. Goes in small steps, so that
- * nobody waits for it, and ends with the returned function.
+ * The first addresses that a page derives take many times as long as later ones, so some are derived while somebody still
+ * types the password. In small steps, so that nobody waits for it, until the returned function is called.
  */
 export function warmUp(): () => void {
   let round = 0

@@ -18,10 +18,7 @@ const ALLOWED_FIELDS =
   )
 const OPT_IN = 1n
 
-/**
- * Reads a group that an exchange built, and answers with the account's own transactions in it, which may not take more
- * from the account than `caps` allow.
- */
+/** The account's own transactions in a group that an exchange built. They may not take more from it than `caps` allow. */
 export function checkAlgorandGroup(
   encoded: readonly Uint8Array[],
   places: readonly number[],

@@ -36,8 +36,8 @@ export function notePasskeyOf(password: string | undefined): Promise<void> {
 }
 
 /**
- * To be called when a new wallet stands, with its password. A passkey that was made for a wallet which was never
- * finished, here or in another tab, would otherwise speak for this one.
+ * To be called when a new wallet stands, with its password. Otherwise a passkey made for a wallet that was never finished,
+ * here or in another tab, would speak for this one.
  */
 export const keepPasskeyRecordsOf = (password: string): Promise<void> => keepOnly(recordOf(password))
 

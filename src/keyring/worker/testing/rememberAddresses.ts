@@ -3,10 +3,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type AccountAddresses, hdAddresses } from '#keyring/core/hdAddresses.ts'
 
-/**
- * Derives each address once, because that is costly and tests open the same few wallets again and again. Not for the app:
- * a lock forgets whose addresses belong together.
- */
+/** Tests open the same few wallets again and again. Not for the app: a lock forgets whose addresses belong together. */
 export function rememberAddresses(): typeof hdAddresses {
   const known = new Map<string, AccountAddresses>()
   return (seed, derivations) => {
