@@ -11,7 +11,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
-import type { LiquidityOutcome, Provider } from './runLiquiditySteps.ts'
+import type { LiquidityOutcome, Provider } from './liquiditySteps.ts'
 
 type Done = JobDone<WithReceipt>
 

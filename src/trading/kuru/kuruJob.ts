@@ -21,7 +21,6 @@ import { walletToken } from './walletBalanceRaw.ts'
 
 export interface KuruTrader extends AccountPayer {
   readonly onProgress?: OnProgress | undefined
-  /** How long each transaction is waited for. */
   readonly timeoutMs?: number
 }
 

@@ -1,6 +1,6 @@
 import type { Hex } from 'viem'
 
-import { quotedRevert } from '#defi/liquidity/runLiquiditySteps.ts'
+import { quotedRevert } from '#defi/lending/markets/sendLendTx.ts'
 
 import { LB_ERRORS } from './core/lbAbi.ts'
 import { lbStepT as t } from './stepTexts.ts'

@@ -6,6 +6,7 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { type Refusals, runSteps } from '#defi/lending/markets/sendLendTx.ts'
 import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import {
   freshDeadline,
@@ -13,9 +14,7 @@ import {
   type LiquidityStep,
   paidIntoPool,
   type Provider,
-  type Refusals,
-  runLiquiditySteps,
-} from '#defi/liquidity/runLiquiditySteps.ts'
+} from '#defi/liquidity/liquiditySteps.ts'
 import { twoNodes } from '#defi/liquidity/twoNodes.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -55,7 +54,7 @@ export function addLbLiquidity(
   provider: Provider,
   { pool, payNative, acceptsPrice, ...deposit }: AddLiquidityRequest,
 ): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+  return runSteps(provider, REFUSALS, async (owner) => {
     if (deposit.amountX <= 0n && deposit.amountY <= 0n) throw new UserError(t('noAmount'))
     const state = await readPoolState(provider.chain, pool, owner)
     await assertMarketPrice(pricedPool(pool, state.activeId), acceptsPrice)
@@ -90,7 +89,7 @@ export function removeLbLiquidity(
   provider: Provider,
   { pool, bps, receiveNative }: RemoveLiquidityRequest,
 ): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+  return runSteps(provider, REFUSALS, async (owner) => {
     if (!Number.isInteger(bps) || bps < 1 || bps > 10_000) throw new UserError(t('chooseHowMuch'))
     const read = (chain: ChainDescriptor) => lbPosition(chain, pool, owner)
     const position = await twoNodes(provider.chain, read, holdAlike).catch((cause: unknown) => {

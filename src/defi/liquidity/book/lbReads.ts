@@ -4,7 +4,6 @@ import { readContract } from 'viem/actions'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { BIN_SCAN_WINDOW, LB_FACTORY, LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { allReadable } from '#defi/liquidity/allReadable.ts'
 import {
   isOffMarket,
   type MarketPrices,
@@ -13,6 +12,7 @@ import {
 } from '#defi/liquidity/marketPrice.ts'
 import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
+import { allReadable } from '#lib/allReadable.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { type TokenTrust, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 

@@ -10,7 +10,7 @@ import { Tabs } from '#app/ui/Tabs.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import { LiquidityScreen } from '#defi/liquidity/LiquidityScreen.tsx'
-import { ownerOf } from '#defi/liquidity/runLiquiditySteps.ts'
+import { ownerOf } from '#defi/liquidity/liquiditySteps.ts'
 import { useLiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 
 import { withTimeout } from '#lib/withTimeout.ts'

@@ -6,7 +6,7 @@ import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { PoolToken } from '#defi/liquidity/poolTokens.ts'
-import type { LiquidityStep } from '#defi/liquidity/runLiquiditySteps.ts'
+import type { LiquidityStep } from '#defi/liquidity/liquiditySteps.ts'
 
 import { PERMIT2_ABI } from './core/v4Abi.ts'
 import { v4StepT as t } from './stepTexts.ts'

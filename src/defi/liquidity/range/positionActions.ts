@@ -3,6 +3,7 @@ import type { Address, Hex } from 'viem'
 import { tooMuch } from '#chains/tooMuch.ts'
 import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
 import { type HeldCoin, spendableAfterReserve } from '#core/chains/gasReserve.ts'
+import { quotedRevert, type Refusals, runSteps } from '#defi/lending/markets/sendLendTx.ts'
 import { assertMarketPrice } from '#defi/liquidity/marketPrice.ts'
 import { heldOfPoolToken } from '#defi/liquidity/poolTokens.ts'
 import {
@@ -12,10 +13,7 @@ import {
   ownerOf,
   paidIntoPool,
   type Provider,
-  quotedRevert,
-  type Refusals,
-  runLiquiditySteps,
-} from '#defi/liquidity/runLiquiditySteps.ts'
+} from '#defi/liquidity/liquiditySteps.ts'
 import { twoNodes } from '#defi/liquidity/twoNodes.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { OnProgress } from '#lib/outcome.ts'
@@ -90,7 +88,7 @@ export function mintPosition(
       progress.waitUntil?.(noteOpenMint(ownerOf(provider), progress.hash as Hex))
     provider.onProgress?.(progress)
   }
-  return runLiquiditySteps({ ...provider, onProgress }, REFUSALS, (owner) => {
+  return runSteps({ ...provider, onProgress }, REFUSALS, (owner) => {
     const { tickLower, tickUpper } = range
     if (tickLower >= tickUpper) throw new UserError(t('emptyRange'))
     if ([tickLower, tickUpper].some((tick) => tick % pool.key.tickSpacing !== 0))
@@ -109,7 +107,7 @@ export function increasePosition(
   offered: Amounts,
   acceptsPrice = false,
 ): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, (owner) =>
+  return runSteps(provider, REFUSALS, (owner) =>
     depositSteps(provider, owner, position, offered, {
       acceptsPrice,
       label: t('addingLiquidity'),
@@ -124,7 +122,7 @@ export function decreasePosition(
   position: V4Position,
   fraction: number,
 ): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+  return runSteps(provider, REFUSALS, async (owner) => {
     if (!(fraction > 0 && fraction <= 1)) throw new UserError(t('pickHowMuch'))
     const liquidity = (position.liquidity * BigInt(Math.floor(fraction * 10_000))) / 10_000n
     if (liquidity <= 0n) throw new UserError(t('nothingToRemove'))
@@ -134,7 +132,7 @@ export function decreasePosition(
 }
 
 export function collectFees(provider: Provider, { tokenId, pool }: V4Position): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+  return runSteps(provider, REFUSALS, async (owner) => {
     const change = {
       key: pool.key,
       owner,
@@ -148,7 +146,7 @@ export function collectFees(provider: Provider, { tokenId, pool }: V4Position): 
 
 /** Pays out everything and burns the position; the next listing forgets its id. */
 export function closePosition(provider: Provider, position: V4Position): Promise<LiquidityOutcome> {
-  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+  return runSteps(provider, REFUSALS, async (owner) => {
     const change = await withdrawal(provider, owner, position, position.liquidity)
     return [{ label: t('v4.closing'), call: burnCall(position.tokenId, change) }]
   })

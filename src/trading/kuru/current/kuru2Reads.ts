@@ -2,6 +2,7 @@
 import { getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { allReadable } from '#lib/allReadable.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { KURU2_ACCOUNT_ABI, KURU2_MARKET_ABI as abi } from '#portfolio/kuru/core/kuru2Abi.ts'
@@ -13,7 +14,6 @@ import {
 } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { decodeL2Book2, type Kuru2Market, type SideToken } from '#portfolio/kuru/core/kuru2Units.ts'
 import { getKuru2Market, kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
-import { readableOnes } from '#trading/kuru/readableOnes.ts'
 
 import type { Kuru2Fees } from './checkOrder2.ts'
 import type { SlotOrder } from './parseKuru2Receipt.ts'
@@ -24,7 +24,7 @@ const BOOK_LEVELS = 12n
 const core = { abi: KURU2_ACCOUNT_ABI, address: KURU2_ACCOUNT_CORE } as const
 
 export const getKuru2Markets = (): Promise<Kuru2Market[]> =>
-  readableOnes(KURU2_MARKETS.map((row) => getKuru2Market(row)))
+  allReadable(KURU2_MARKETS.map((row) => getKuru2Market(row)))
 
 export async function getL2Book2({ address, params }: Kuru2Market) {
   return decodeL2Book2(
@@ -94,7 +94,7 @@ export async function readableHoldings(accountId: bigint) {
       throw error
     }),
   )
-  return { holdings: await readableOnes(reads), unread }
+  return { holdings: await allReadable(reads), unread }
 }
 
 export async function lockedOnBook({ address, params }: Kuru2Market, accountId: bigint) {

@@ -1,6 +1,7 @@
 import { getAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { allReadable } from '#lib/allReadable.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -8,7 +9,6 @@ import { UserError } from '#lib/UserError.ts'
 import { fromBookSize2 } from '#portfolio/kuru/core/kuru2Units.ts'
 import { agreedParams, kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
 import { kuruMarketT } from '#portfolio/kuru/texts.ts'
-import { readableOnes } from '#trading/kuru/readableOnes.ts'
 
 import { KURU_MARGIN_ABI, KURU_MARKET_ABI as abi } from './kuruAbi.ts'
 import {
@@ -47,7 +47,7 @@ async function readParams({ address }: KuruMarketDef): Promise<KuruMarketParams>
 
 /** The built-in markets, then the added ones, as far as they can be read. */
 export function loadKuruMarkets(added: readonly KuruMarketDef[] = []): Promise<KuruMarket[]> {
-  return readableOnes([...KURU_MARKETS, ...added].map(getKuruMarket))
+  return allReadable([...KURU_MARKETS, ...added].map(getKuruMarket))
 }
 
 export async function getKuruBook({

@@ -10,7 +10,7 @@ import {
   readLoopPosition,
 } from '#defi/lending/loops/markets/readLoopPosition.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { allReadable } from '#defi/liquidity/allReadable.ts'
+import { allReadable } from '#lib/allReadable.ts'
 
 export interface HeldLoop<Position> {
   readonly market: LoopMarket

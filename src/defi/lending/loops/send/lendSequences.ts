@@ -26,7 +26,7 @@ import { UserError } from '#lib/UserError.ts'
 import { type ChosenLoop, fell, gasReserveMon, isPlanStale, type LoopSequence } from './LoopSequence.ts'
 
 const LEND_GAS_PAD_BPS = 13_000
-/** Interest is booked once a second. A trial within that second doesn't see it, and it takes nearly a third more gas. */
+/** Room for the interest that a trial doesn't see, as `ACCRUAL_GAS`. */
 const REPAY_GAS_PAD_BPS = 15_000
 
 /** `isPq` when the post-quantum account holds the loop. */

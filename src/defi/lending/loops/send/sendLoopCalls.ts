@@ -4,7 +4,6 @@
 import type { Address } from 'viem'
 import { getTransactionReceipt } from 'viem/actions'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { assertOnce } from '#chains/once.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
@@ -27,6 +26,7 @@ import {
   settleLandings,
 } from '#defi/lending/loops/positions/loopLandings.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { quotedRevert } from '#defi/lending/markets/sendLendTx.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { silentLast } from '#lib/endpoints.ts'
 import {
@@ -40,7 +40,6 @@ import {
   unsent,
   type Unsure,
 } from '#lib/outcome.ts'
-import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { balancesIn, breachOf, type Change, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 import { quotePqOperation } from '#pq/account/examinePqOperation.ts'
@@ -285,9 +284,8 @@ async function sendOne(
   return outcome ?? unsent(new Error('The step made no call'))
 }
 
-/** A contract's own text is shown as its words, never as ours. */
 const refusalOf = (reason: string): string =>
-  t('err.simulation', { reason: reason && humanizeError(new ServiceRefusal('Monad', reason), ' ') }).trim()
+  t('err.simulation', { reason: quotedRevert('Monad', reason) }).trim()
 
 /** What a review promises of the network fee. */
 export const quoteLoopFee = (
