@@ -77,7 +77,6 @@ async function pay(page: Page, amount: string): Promise<void> {
   await page.getByRole('button', { name: 'Done' }).click()
 }
 
-/** The lines of the file that a person gets. */
 async function exported(page: Page): Promise<string[]> {
   // A download can be read here, and the browser's own dialog can't.
   await page.evaluate(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))

@@ -230,7 +230,6 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
 async function propose({ page, world }: Home, action: AgentAction): Promise<void> {
   world.feature('models').answerWith(() => JSON.stringify(action))
   await openAgent(page)
-  // Earlier proposals stay above it.
   const offers = page.getByRole('log').getByRole('button')
   const earlier = await offers.count()
   await say(page, `Do it: ${Object.values(action).join(' ')}`)

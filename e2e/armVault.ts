@@ -6,7 +6,6 @@ import type { Home } from './visitHome.ts'
 /** Settings with which home shows the vault's card. */
 export const VAULT_ENABLED = { agent: { vaultEnabled: true } }
 
-/** The vault of the wallet's first account. */
 export function vaultOf({ words }: Pick<Home, 'words'>): Hex {
   return mnemonicToAccount(words.join(' '), { path: "m/44'/60'/9001'/0'/0'" }).address
 }

@@ -19,7 +19,6 @@ const holds: NonNullable<Parameters<typeof visitHome>[0]>['holds'] = ({ evmAddre
 /** Home names the balance, too. */
 const inPanel = (page: Page, text: string) => page.getByRole('dialog').last().getByText(text, { exact: true })
 
-/** Opens the private balance of this person and turns it on. */
 async function turnOn({ page }: Home): Promise<void> {
   await openFeature(page, 'Private balance')
   await look(page, 'conf-off')

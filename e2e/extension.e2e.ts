@@ -20,7 +20,6 @@ import { hasFullChromium, loadExtension, pretendExtension } from './withExtensio
 import { keepSettings } from './withSettings.ts'
 
 const SHOP = 'https://shop.site.example'
-/** As a global of the page. */
 const libraries = bundle({
   configFile: false,
   logLevel: 'warn',
@@ -111,7 +110,6 @@ test.for([
     await window.close()
   })
   expect(closed).toBe(4001)
-  // Forgotten windows come to the front, and go with the page that asked.
   const opened = context.waitForEvent('page')
   void run(pay, otherTab).catch(() => undefined)
   const forgotten = await opened
@@ -190,7 +188,6 @@ test.for([
   expect(sent).toBe(64)
   expect(ledger.svm.getBalance(till)).toBe(SOL / 100n)
 
-  // Only from EVM networks.
   await run('site.disconnectEvm()')
   expect(await run(rpc('eth_accounts'))).toEqual([])
 

@@ -99,7 +99,6 @@ test('a honeypot is refused, also to a quick finger, and an honest pool is not',
   await press(page, 'Buy without a check')
   await page.getByLabel('Amount to spend').fill('100')
 
-  // LI.FI's answer about selling it back is held until the button has been pressed.
   const held: (() => unknown)[] = []
   let isPressed = false
   await context.route(

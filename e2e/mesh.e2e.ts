@@ -40,7 +40,6 @@ test('a payment made without a network travels as a link, and a stranger without
   await expect.poll(() => miraHas(payer)).toBe(parseEther('1.5'))
 
   await page.getByRole('button', { name: 'Done' }).click()
-  // On its way, and in the history.
   await expect.poll(() => page.getByText('Offline payment', { exact: true }).count()).toBe(2)
   await photograph(page, 'mesh-home')
   await openSettings(page)

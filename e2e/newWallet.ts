@@ -64,7 +64,7 @@ function storeWallet({ vault, terms, keys }: Stored): Promise<void> {
   })
 }
 
-/** From the first page to the unlocked wallet, as a person goes it. Gives back the phrase. */
+/** As a person goes it. Gives back the phrase. */
 export async function walkToNewWallet(page: Page): Promise<string[]> {
   await acceptTerms(page)
   const words = await walkToPassword(page)
@@ -73,7 +73,7 @@ export async function walkToNewWallet(page: Page): Promise<string[]> {
   return words
 }
 
-/** After the terms, to the moment before a wallet with a password is made. Gives back the phrase. */
+/** After the terms, up to the last step. Gives back the phrase. */
 export async function walkToPassword(page: Page): Promise<string[]> {
   await page.getByRole('button', { name: 'More ways in' }).click()
   await page.getByRole('button', { name: 'Create with a written phrase' }).click()
@@ -84,7 +84,7 @@ export async function walkToPassword(page: Page): Promise<string[]> {
   return words
 }
 
-/** From the first page to a wallet that opens with a passkey. Gives back the phrase. */
+/** Gives back the phrase. */
 export async function walkToPasskeyWallet(page: Page): Promise<string[]> {
   await acceptTerms(page)
   await page.getByRole('button', { name: 'Create with a passkey' }).click()
@@ -99,7 +99,6 @@ export async function acceptTerms(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Continue' }).click()
 }
 
-/** Reads the words of a new wallet and answers the questions about them. */
 export async function writeDownWords(page: Page): Promise<string[]> {
   const grid = page.getByRole('list', { name: 'Recovery phrase' })
   await grid.waitFor()

@@ -243,7 +243,6 @@ test('an alert is set after a refused subscription, and its push opens the sale'
   await page.getByText(/falls to -30%/).scrollIntoViewIfNeeded()
   await photograph(page, 'alerts-market')
 
-  // Another account is open when it fires.
   await openAnew(page, origin)
   await press(page, 'Account 1, change')
   await press(page, 'Add an account')

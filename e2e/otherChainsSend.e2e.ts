@@ -21,7 +21,6 @@ const openSend = async (page: Page, symbol: string) => {
 }
 const recipient = (page: Page) => page.getByLabel('To', { exact: true })
 
-/** What the explorer says behind the link of the last page. */
 async function receipt(page: Page, world: World): Promise<string> {
   const link = await page.getByRole('dialog').locator('a[href*="/tx/"]').getAttribute('href')
   return (await world.fetch(link ?? '')).text()

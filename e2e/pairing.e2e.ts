@@ -47,7 +47,6 @@ async function send(page: Page, password = PASSWORD) {
   await confirmReview(page, 'Yes, send my wallets')
 }
 
-/** The new device has the wallet, and a password for it that isn't confirmed yet. */
 async function pairUpToPassword() {
   const old = await oldDevice()
   const { page, qr } = await newDevice(old)

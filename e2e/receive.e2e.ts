@@ -25,7 +25,6 @@ test('every address, scanned from the screen, is the account’s own', async () 
     await expect.poll(() => scanned(one)).toBe(address)
     seen.add(address)
   }
-  // Derived only where it is shown.
   const quantus = [...seen].filter((address) => !addresses.has(address))
   expect(quantus.length).toBeLessThanOrEqual(1)
   expect(seen).toContain(account.solanaAddress)

@@ -4,7 +4,7 @@ import { expect } from 'vitest'
 import { acceptTerms } from './newWallet.ts'
 import { reload } from './withSettings.ts'
 
-/** As somebody who forgot the password or lost the passkey. What the page knows goes with the wallet, also that they agreed to the terms. */
+/** As somebody who forgot the password. That they agreed to the terms is forgotten too. */
 export async function removeWallet(page: Page): Promise<void> {
   await reload(page)
   const terms = page.getByRole('heading', { name: 'Your own wallet for digital money' })

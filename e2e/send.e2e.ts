@@ -290,7 +290,6 @@ async function askSolana(world: World, method: string, ...params: string[]): Pro
   return ((await answer.json()) as { result: unknown }).result
 }
 
-/** Opens the send panel on one coin. */
 async function choose(page: Page, coin: RegExp): Promise<void> {
   await openFeature(page, 'Send')
   await page.getByRole('dialog', { name: 'Send what?' }).getByRole('button', { name: coin }).click()
@@ -307,7 +306,6 @@ async function review(page: Page, amount: string, coin: string, to: string): Pro
   return pay
 }
 
-/** From now on the camera sees this code. */
 async function showToCamera(page: Page, text: string): Promise<void> {
   const rows = encodeQR(text, 'raw', { border: 4 })
   await page.evaluate((code) => {

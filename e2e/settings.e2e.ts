@@ -37,7 +37,6 @@ test('the recovery phrase shows after the password, and is never text of the pag
   await page.getByRole('button', { name: 'Recovery phrase' }).click()
   await page.getByLabel('Wallet password').waitFor()
 
-  // Who looks for the phrase isn't left at the top of a long list.
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Recovery phrase/ }).click()
@@ -182,7 +181,6 @@ test('every setting is there again after a reload', async () => {
   const { page } = await visitHome({ width: 1280 })
   await openSettings(page)
   const before = await choices(page)
-  // A passkey has a journey of its own.
   const switches = page.locator('.z-settings').getByRole('switch').filter({ hasNotText: 'passkey' })
   for (const one of await switches.all()) await one.click()
   for (const label of ['Lock by itself', 'Remove after wrong passwords'])
@@ -281,7 +279,6 @@ function choices(page: Page): Promise<Record<string, string>> {
   })
 }
 
-/** The colors and the air of the whole page. */
 function lookOf(page: Page): Promise<unknown> {
   return page.evaluate(() => ({
     colours: document.documentElement.getAttribute('style'),

@@ -11,7 +11,6 @@ import { reopen } from './withSettings.ts'
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
-/** Every way out of a panel. */
 const WAYS: Readonly<Record<string, (page: Page) => Promise<unknown>>> = {
   'its own control': (page) => page.getByRole('button', { name: 'Close', exact: true }).click(),
   'going back': (page) => page.goBack(),
@@ -202,7 +201,6 @@ test('a page that is loaded again begins at the top of home, without the panel a
   const { page } = await visitHome({ motion: true })
   await wantEveryDial(page)
   await press(page, 'Trade')
-  // It lies far down.
   await press(page, /^Private transfer/)
   await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'privacy' })
   await page.addInitScript(() => {
@@ -255,14 +253,12 @@ test('both shells show the account that was chosen', async () => {
   await expect.poll(() => account.isVisible()).toBe(true)
 })
 
-/** From the simple shell to the one with every dial, as a person goes. */
 async function wantEveryDial(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Power mode/ }).click()
   await page.locator('.z-shell').waitFor({ timeout: 20_000 })
 }
 
-/** The money that was sent here, in the list of holdings. */
 async function heldCoin(page: Page): Promise<Locator> {
   const coin = page.getByRole('button', { name: /^MON/ }).filter({ hasText: '25' })
   await coin.waitFor({ timeout: 30_000 })
@@ -274,7 +270,7 @@ function historyState(page: Page): Promise<unknown> {
 }
 
 async function pullDown(page: Page): Promise<void> {
-  // On a desktop it begins beside the panel, and at once it would be half of a double tap.
+  // At once it would be half of a double tap.
   await page.waitForTimeout(400)
   const touch = await page.context().newCDPSession(page)
   const at = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number) =>

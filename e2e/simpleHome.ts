@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 
-/** From home to the address that money can be sent to, and back. */
 export async function ownAddress(page: Page): Promise<string> {
   await page.getByRole('button', { name: 'Add', exact: true }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'An exchange or wallet' }).click()
@@ -9,7 +8,6 @@ export async function ownAddress(page: Page): Promise<string> {
   return address
 }
 
-/** Opens a panel from the list of everything. */
 export async function openFeature(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Everything' }).click()
   await page
@@ -18,7 +16,6 @@ export async function openFeature(page: Page, name: string): Promise<void> {
     .click()
 }
 
-/** Opens what the wallet knows about one of its coins. */
 export async function openHolding(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
 }

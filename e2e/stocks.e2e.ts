@@ -31,7 +31,6 @@ test('a stock is found in Explore, bought, and stands on home with its sheet', a
   await press(page, 'Close')
   await page.getByLabel('Company or ticker').fill('nvid')
   await press(page, /^NVIDIA.*Monad.*\$/)
-  // The check runs by itself, and its card begins with name and price.
   await page.getByText('This coin follows the price of NVIDIA').waitFor()
   await look(page, 'stock-check')
   await press(page, 'Buy NVDAx')

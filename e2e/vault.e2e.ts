@@ -134,7 +134,6 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
 
 const isHome = (page: Page) => button(page, 'Send').first().waitFor()
 
-/** From the first page to the moment before the wallet is made. */
 async function startWallet(page: Page, phrase: string): Promise<void> {
   await acceptTerms(page)
   await button(page, 'I have a phrase').click()

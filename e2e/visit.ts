@@ -24,7 +24,6 @@ export interface VisitOptions extends WorldOptions {
   touch?: boolean
   /** Real animations. Without it the browser asks for reduced motion, and nothing has to be waited for. */
   motion?: boolean
-  /** The browser's language. */
   locale?: string
 }
 

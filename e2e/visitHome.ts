@@ -10,7 +10,6 @@ import { keepNewWallet, PASSWORD } from './newWallet.ts'
 import { visit, type Visit, type VisitOptions } from './visit.ts'
 import { keepSettings } from './withSettings.ts'
 
-/** Settings that open the power shell. */
 export const POWER = { uiMode: 'power', layout: { id: 'classic' } }
 
 export interface HomeOptions extends VisitOptions {

@@ -52,7 +52,6 @@ test.each(Object.entries(LANGUAGES))(
   },
 )
 
-/** Goes from one control to the next until the wanted one has the focus. */
 async function tabTo(page: Page, wanted: Locator): Promise<void> {
   await wanted.waitFor()
   const isThere = () => wanted.evaluate((element) => element === document.activeElement)

@@ -2,7 +2,6 @@ import { spawn } from 'node:child_process'
 
 import { root } from './prepare.mjs'
 
-/** Starts a tool and answers with what it said. */
 export function ask(script, ...args) {
   return new Promise((resolve) => {
     const child = spawn(process.execPath, [script, ...args], { cwd: root })

@@ -28,7 +28,6 @@ export interface Incoming {
   bytes: Buffer
 }
 
-/** What answers at an address. */
 export interface Host {
   answer: (incoming: Incoming) => Promise<Reply | undefined>
   socket: (url: URL) => Socket | undefined

@@ -30,7 +30,6 @@ export function escape(text: string): string {
     .replaceAll('"', '&quot;')
 }
 
-/** Names with their values, one under the other. */
 export function facts(rows: Readonly<Record<string, string>>): string {
   const lines = Object.entries(rows).map(
     ([name, value]) => `<dt>${escape(name)}</dt><dd>${escape(value)}</dd>`,

@@ -109,7 +109,6 @@ async function knowsMany(page: Page): Promise<void> {
   ] as const)
 }
 
-/** A long conversation, as a device keeps it. */
 async function hasWrittenMuch(page: Page, words: readonly string[]): Promise<void> {
   const seeds = [{ id: 'w1', name: 'Wallet', mnemonic: words.join(' '), accountIndices: [0] }]
   const wallet = await OpenWallet.open({ version: 1, seeds, importedKeys: [], createdAt: 0 })

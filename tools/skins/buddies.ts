@@ -31,7 +31,6 @@ const nose = (y: number, size = 13) =>
   flat(blob(204, y - size * 0.3, size * 0.3, size * 0.2), '#fff', 0.8)
 
 export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
-  // Spiky and thriving
   chog: () => {
     const spikes = [-84, -56, -28, 0, 28, 56, 84].map((angle) =>
       turned(lit('M166 150Q186 110 200 62Q214 110 234 150Z', '#6f4ff0', { rim: 4 }), angle, 200, 244),
@@ -49,7 +48,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     )
   },
 
-  // Drawn in one take
   shramp: () =>
     ground(96) +
     line('M252 118C280 60 330 60 352 92M240 112C262 40 312 30 338 50', '#ffc98a', 5) +
@@ -74,7 +72,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     cheeks(202, 62, '#ffe0b8', 13, 226) +
     line('M212 206L240 206', INK, 5),
 
-  // Judges your entries
   molandak: () =>
     ground(156, 388) +
     lit(
@@ -99,7 +96,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     line('M142 230Q200 242 258 230', '#8f6013', 4) +
     pair(blob(146, 328, 29, 14), '#efb44c', { shadow: 0.45, rim: 4 }),
 
-  // Half cat, half pastry
   moyaki: () =>
     ground(130) +
     lit('M304 268C330 226 372 214 386 236C380 262 382 288 392 312C376 336 330 326 304 294Z', '#c97a2e', {
@@ -120,7 +116,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     line('M178 272Q189 284 200 270Q211 284 222 272', INK, 5) +
     line('M96 252L62 246M96 268L64 274M304 252L330 246M304 268L330 274', '#fff0d8', 4, 0.85),
 
-  // No one gets it
   emonad: () =>
     ground() +
     feet('#4b4452') +
@@ -138,7 +133,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
       },
     ),
 
-  // Eight arms, eight bags
   octomon: () => {
     const outer = 'M120 284C84 286 48 300 44 338C42 366 76 372 86 350C94 332 122 336 148 318Z'
     const inner = 'M142 306C116 326 96 346 104 370C114 392 144 382 146 362C148 344 170 338 184 316Z'
@@ -168,7 +162,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     )
   },
 
-  // It grows back
   gochi: () => {
     const gill = (turn: number) =>
       turned(
@@ -195,7 +188,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     )
   },
 
-  // The busy bull
   james: () =>
     ground() +
     pair('M104 148C52 150 32 104 54 66C66 100 96 110 128 116Z', '#fff0d6', { shadow: 0.45 }) +
@@ -214,7 +206,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     smile(284, 18, 10) +
     line('M184 270Q200 296 216 270', '#ffc21f', 6),
 
-  // Headband on, tongue out
   moe: () =>
     ground() +
     feet('#5a33b8') +
@@ -240,7 +231,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
       inside: line('M200 302L200 326', '#c9416f', 4),
     }),
 
-  // Small dog, big hat
   anago: () =>
     ground(96) +
     lit('M150 318C140 360 152 384 172 384L228 384C248 384 260 360 250 318Z', '#3b5bd0') +
@@ -259,7 +249,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
       '#263f8f',
     ),
 
-  // Much wallet
   doge: () =>
     ground() +
     lit('M302 320C352 318 372 276 348 246C330 230 308 246 320 264C332 282 310 296 286 292Z', '#e0a94e') +
@@ -282,7 +271,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     nose(250, 17) +
     line('M200 264L200 274M200 274Q186 292 166 280M200 274Q214 292 234 280', INK, 5),
 
-  // Swing first
   bonk: () =>
     ground() +
     turned(
@@ -306,7 +294,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     flat('M184 284Q200 276 216 284Q212 292 200 292Q188 292 184 284Z', '#ff7fa8') +
     lit(blob(318, 306, 27, 24), '#ff8f33', { rim: 5 }),
 
-  // A hat, and that's the pitch
   wif: () =>
     ground() +
     lit('M120 304C108 352 122 384 148 384L252 384C278 384 292 352 280 304Z', '#d8a871') +
@@ -325,7 +312,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     }) +
     lit(blob(200, 54, 28, 26), '#fff0f6', { shadow: 0.45, rim: 5 }),
 
-  // Pop
   popcat: () =>
     ground() +
     lit('M306 336C356 336 372 288 352 250C340 238 324 248 330 264C338 292 322 304 290 300Z', '#cfd8dc') +
@@ -345,7 +331,6 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     lit(blob(200, 296, 25, 15), '#ff7f94', { rim: 2, shadow: 0.3 }) +
     line('M94 228L58 220M92 246L58 250M306 228L342 220M308 246L342 250', '#8fa3aa', 4),
 
-  // Not impressed
   cointroll: () =>
     ground() +
     lit(

@@ -218,7 +218,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       .join('') +
     hills(p, ['#260a1c'], 6, 900, 24),
 
-  // A city that doesn't understand
   emonad: (p) =>
     sky(p, '#0c0a12', '#2a2236') +
     moon(p, '#b9aec6', 92) +
@@ -243,7 +242,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       line(`M${n(x)} ${n(roll() * 800)}l-6 ${n(40 + roll() * 50)}`, '#cfc6dc', 1.2, 0.22),
     ),
 
-  // The deep has arms of its own
   octomon: (p) =>
     sky(p, '#1a0a4a', '#2a0f63') +
     stars(p, 5, 900) +
@@ -280,7 +278,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       )
     }),
 
-  // The first one up
   james: (p) =>
     sky(p, '#26160d', '#7a4520') +
     moon(p, '#ffc070', 130, 130) +
@@ -290,7 +287,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
     lit(box(-10, 870, p.w + 20, 15), '#7d5230', { rim: 2, shadow: 0.3 }) +
     hills(p, ['#241709'], 9, 930, 14),
 
-  // One more lap
   moe: (p) =>
     sky(p, '#160a38', '#35206a') +
     stars(p, 4, 400) +
@@ -320,7 +316,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
         }),
     ),
 
-  // It's late
   anago: (p) =>
     sky(p, '#050a20', '#15266a') +
     stars(p, 6, 420) +
@@ -355,7 +350,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
         flat(blob(x, 636, 17, 17), '#ffe6b0'),
     ),
 
-  // Very moon
   doge: (p) =>
     sky(p, '#06081a', '#182250') +
     stars(p, 8, 800) +
@@ -374,7 +368,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       )
     }),
 
-  // A chart fight
   bonk: (p) =>
     sky(p, '#1c0a24', '#4a1d4a') +
     moon(p, '#ffb870') +
@@ -391,7 +384,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       )
     }),
 
-  // Cold outside the hat
   wif: (p) =>
     sky(p, '#081826', '#24506a') +
     stars(p, 12, 460) +
@@ -402,7 +394,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
     along(p, 190, 18, (x, roll) => pine(x + 40, 930 + roll() * 30, 104 + roll() * 40, '#285f66')) +
     hills(p, ['#9dbccb'], 8, 930, 18),
 
-  // Everything here can pop
   popcat: (p) =>
     sky(p, '#062a3c', '#0e5560') +
     moon(p, '#b5f7e8') +
@@ -421,7 +412,6 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
       )
     }),
 
-  // Whoever lives under a bridge
   cointroll: (p) =>
     sky(p, '#120a24', '#42246e') +
     stars(p, 10, 400) +

@@ -26,7 +26,6 @@ export function createLedger(chain: EvmChain) {
     void balances.set(keyOf(account, token), balanceOf(account, token) + by)
   const pool = async () => contractAt(await chain.engine(), POOL, contract('pool/PrivacyPool').abi)
 
-  /** Reads new deposits off the chain. */
   const follow = async () => {
     const { ask } = await chain.engine()
     const latest = BigInt(await ask<Hex>('eth_blockNumber'))

@@ -84,7 +84,6 @@ export function createNetwork(clock: Clock, grove: Grove, chain: EvmChain) {
       await (reading = reading.then(readChain))
       return said
     },
-    /** What the visitor has posted. */
     posted: async () => {
       await (reading = reading.then(readChain))
       return said.filter(({ by }) => by === ALICE)

@@ -13,7 +13,6 @@ const TOKENS = Object.entries(STARKNET_TOKENS).map(([symbol, { asset, decimals, 
   lastDailyVolumeUsd: 2_400_000,
 }))
 
-/** Starknet's tokens and their prices. */
 export function avnu(market: Market): Service {
   return ({ method, path, query, body }) => {
     if (path === '/v3/tokens/prices' && method === 'POST') {

@@ -227,7 +227,6 @@ function store(runtime: Runtime, address: Address, data: Buffer): void {
   runtime.write({ ...runtime.read(address), data: new Uint8Array(data) })
 }
 
-/** Gives the rent back to the payer. */
 function release({ runtime, program }: Call, buffer: Address): void {
   const account = runtime.read(buffer)
   if (account.programAddress !== program) throw new ProgramError('UninitializedAccount')

@@ -79,7 +79,6 @@ async function posts(demo: Demo) {
   Object.assign(demo.posts, { welcome, harbour, ridge })
 }
 
-/** An open group with a second member. */
 async function group({ engine, posts: known }: Demo) {
   const charter = {
     w: 1,

@@ -27,7 +27,6 @@ export function derivedAddress(
   }
 }
 
-/** The associated token account. */
 export function tokenAccountOf(
   owner: Address,
   mint: Address,

@@ -13,7 +13,6 @@ import {
 import { TOKEN_PROGRAMS } from './accounts.ts'
 import type { InnerCall } from './models.ts'
 
-/** Inner instructions as a simulation reports them. */
 export function showInnerCalls(inner: readonly (readonly InnerCall[])[]): object[] {
   return inner.flatMap((calls, index) => (calls.length > 0 ? [{ index, instructions: calls.map(show) }] : []))
 }

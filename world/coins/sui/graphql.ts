@@ -58,7 +58,6 @@ export interface Token {
   name: string
 }
 
-/** Answers the queries of Sui's GraphQL service. */
 export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
   const same = (one: string, other: string) => normalizeStructTag(one) === normalizeStructTag(other)
   const page = <T>(nodes: readonly T[], first = 50) => ({
@@ -72,7 +71,6 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
       .reduce((sum, one) => sum + one.balance, 0n)
       .toString(),
   })
-  /** What each transaction changed. */
   const changes = new Map<string, Effects['changes']>()
   const told = ({ digest, error, ...effects }: Pick<Effects, 'digest' | 'error' | 'changes'>) => ({
     effects: {
