@@ -16,7 +16,6 @@ import { keptNote } from '#chains/gasReserveNote.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -39,7 +38,7 @@ import { reviewFacts } from './reviewFacts.tsx'
 import { feeOf } from './rules/feeOf.ts'
 import { usePayee } from './rules/usePayee.ts'
 import { type Queued, isQueued } from './adapters/offlineTransfer.ts'
-import type { FeeMode, Transfer } from './adapters/transferAdapter.ts'
+import { type FeeMode, paidOut, type Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { settleAfter } from '#receipts/settleReceipt.ts'
@@ -107,13 +106,10 @@ export function SendForm({
     return outcome
   }
   const flow = usePaymentFlow<Transfer, Done>({
-    pays: ({ to, raw, token, usd }) => ({
+    pays: (transfer) => ({
+      ...paidOut(transfer),
       network: chain.id,
       payer: adapter.addressOf(account),
-      to,
-      coin: token,
-      amount: displayNumber(raw, token.decimals),
-      usd,
     }),
     plan: async () => {
       setAgreed(false)

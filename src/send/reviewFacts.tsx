@@ -8,7 +8,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { meshDict } from '#mesh/texts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import type { Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
@@ -22,7 +22,7 @@ export function reviewFacts(
   t: ReturnType<typeof useSendT>,
 ): FactList {
   const { gasToken, kind } = chain
-  const feePrice = usdPriceOf(portfolio, { ...gasToken, chainId: chain.id, address: 'native' })
+  const feePrice = coinPriceOf(chain.id, portfolio)
   const feeUsd = usdValueOf(feeRaw, gasToken.decimals, feePrice)
   const totalUsd = usdValueOf(raw + feeRaw, gasToken.decimals, feePrice)
   // Solana's fee is fixed; elsewhere the network says in the end what it takes.

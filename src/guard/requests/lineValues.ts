@@ -5,7 +5,7 @@ import { clipText } from '#guard/core/clipText.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { asText } from '#lib/asValue.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 
 import { t } from './texts.ts'
 
@@ -17,11 +17,8 @@ export function addressText(address: unknown): string {
 
 /** Only the wallet's own token list gives decimals and a symbol: a token could claim any. */
 function listedToken(chain: ChainDescriptor | undefined, token: unknown) {
-  const wanted = asText(token).toLowerCase()
-  return BUNDLED_TOKENS.find(
-    ({ chainId, address }) =>
-      chainId === chain?.id && address.startsWith('0x') && address.toLowerCase() === wanted,
-  )
+  const address = asText(token).toLowerCase()
+  return chain && address.startsWith('0x') ? curatedToken(chain.id, address) : undefined
 }
 
 export function tokenListAmountText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {

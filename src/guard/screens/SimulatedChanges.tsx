@@ -6,12 +6,12 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
 import type { SiteRequest } from '#guard/requests/siteRequest.ts'
-import { listedToken } from '#guard/simulation/assetFacts.ts'
 import { tokenAmountText } from '#guard/simulation/core/tokenAmountText.ts'
 import { siteFee } from '#guard/simulation/siteFee.ts'
 import { type Moved, usdOf } from '#guard/simulation/valuation.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 
 import { SiteFacts } from './SiteFacts.tsx'
 import { useDappT } from './texts.ts'
@@ -30,7 +30,7 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
     )
 
   const coinName = (contract: string) =>
-    listedToken(input.chain?.id ?? '', contract)?.symbol ??
+    curatedToken(input.chain?.id ?? '', contract)?.symbol ??
     t('guard.tokenAt', { contract: shortAddress(contract) })
   const moved = (out: boolean, text: string) => <b className={out ? 'z-bad' : 'z-good'}>{text}</b>
   const nftName = (id: string) =>

@@ -38,7 +38,9 @@ export function SitePermissionsSection({ disconnects = {} }: { disconnects?: Dis
     tellUnless(revokeSiteGrant(key))
     try {
       await disconnects[transport]?.(key.slice(transport.length + 1))
-    } catch {}
+    } catch {
+      // The grant is gone: whatever the site still asks is blocked.
+    }
   }
   return (
     <Section title={t('perms.title')}>

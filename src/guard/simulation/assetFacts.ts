@@ -5,7 +5,7 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { type BundledToken, tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { getMajorTokenPrices } from '#portfolio/market/majorTokens.ts'
@@ -30,11 +30,6 @@ const FACTS_MS = 120_000
 const prices = defaultPrices()
 const heldFacts = new Map<string, { at: number; facts: Promise<AssetFacts> }>()
 
-export function listedToken(chainId: string, address: string): BundledToken | undefined {
-  const fold = (text: string) => (text.startsWith('0x') ? text.toLowerCase() : text)
-  return tokensForChain(chainId).find((token) => fold(token.address) === fold(address))
-}
-
 /** By address in lower case. */
 export const marketPrices = (chainId: string, addresses: readonly string[]) =>
   prices.getPrices(chainId, addresses)
@@ -47,7 +42,7 @@ export async function nativeAssetFacts({
   id,
   gasToken,
 }: Pick<ChainDescriptor, 'id' | 'gasToken'>): Promise<AssetFacts> {
-  const wrapped = listedToken(id, NATIVE)?.priceAddress
+  const wrapped = curatedToken(id, NATIVE)?.priceAddress
   const price = (await majorPrice(gasToken.symbol)) ?? (wrapped ? await marketPrice(id, wrapped) : undefined)
   return { ...gasToken, address: NATIVE, verified: true, price: price ?? null }
 }
@@ -62,7 +57,7 @@ export function tokenAssetFacts(chain: ChainDescriptor, address: string): Promis
 }
 
 async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<AssetFacts> {
-  const listed = listedToken(chain.id, address)
+  const listed = curatedToken(chain.id, address)
   if (listed) {
     const { symbol, decimals } = listed
     const price = isPegged(listed?.symbol)

@@ -179,6 +179,11 @@ export function tokensForChain(chainId: string): readonly BundledToken[] {
   return BUNDLED_TOKENS.filter((token) => token.chainId === chainId)
 }
 
+export function curatedToken(chainId: string, token: string): BundledToken | undefined {
+  const fold = (address: string) => (address.startsWith('0x') ? address.toLowerCase() : address)
+  return tokensForChain(chainId).find(({ address }) => fold(address) === fold(token))
+}
+
 function tokensOf(id: string): BundledToken[] {
   const coin = chainById(id)?.gasToken
   if (!coin) throw new Error(`${id} is no network of the wallet`)

@@ -1,6 +1,6 @@
 import { chainById } from '#core/chains/chains.ts'
 
-import { tokensForChain } from './bundledTokens.ts'
+import { curatedToken } from './bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from './portfolio.ts'
 import { isPegged } from './stablecoins.ts'
 
@@ -20,16 +20,17 @@ export function usdPriceOf(
     address === 'native' &&
       chainById(token.chainId) &&
       portfolio?.settlementUsd[token.symbol.toUpperCase() as 'MON'],
-    isKnownDollar(token.chainId, address) && 1,
+    // By the symbol in our own list: any token can call itself a dollar.
+    isPegged(curatedToken(token.chainId, token.address)?.symbol) && 1,
     fallback,
   ]
   return prices.find(isPrice) ?? null
 }
 
-/** By the symbol in our own list: any token can call itself a dollar. */
-function isKnownDollar(chainId: string, address: string): boolean {
-  const known = tokensForChain(chainId).find((token) => token.address.toLowerCase() === address)
-  return isPegged(known?.symbol)
+/** Of the coin that a network's fees are paid in. */
+export function coinPriceOf(chainId: string, portfolio: Parameters<typeof usdPriceOf>[0]): number | null {
+  const { symbol = '' } = chainById(chainId)?.gasToken ?? {}
+  return usdPriceOf(portfolio, { chainId, address: 'native', symbol })
 }
 
 function isPrice(price: unknown): price is number {

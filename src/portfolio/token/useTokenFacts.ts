@@ -4,7 +4,7 @@ import { useMemo } from 'react'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { buildCostBasis, positionPnl, type PositionPnl } from '#portfolio/activity/core/costBasis.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
-import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { getTokenStats } from '#portfolio/market/charts/tokenStats.ts'
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
@@ -42,12 +42,11 @@ export interface LaunchProgress {
 
 export function useLaunchProgress({ chainId, token: { address } }: PortfolioRow): LaunchProgress | undefined {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
-  const known = tokensForChain(chainId).some((one) => one.address.toLowerCase() === address.toLowerCase())
   const { data } = useQuery({
     queryKey: ['launchProgress', address],
     queryFn: () => launchProgress(address),
     staleTime: 60_000,
-    enabled: chainId === 'monad' && !known && !privacyMode,
+    enabled: chainId === 'monad' && !curatedToken(chainId, address) && !privacyMode,
   })
   return data ?? undefined
 }

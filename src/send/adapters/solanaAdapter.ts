@@ -17,12 +17,11 @@ import { sendingT } from '#chains/texts.ts'
 import { keyring as ownKeyring } from '#keyring/client/keyring.ts'
 import { SOLANA_BASE_FEE } from '#core/chains/solana/solanaBaseFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
 import { isSameWay } from '#chains/repeat/repeatedPayment.ts'
 import { sumText } from '#send/sumText.ts'
 
-import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
+import { paidOut, TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
 import { transferT as t } from './texts.ts'
 
 export const solanaAdapter: TransferAdapter = {
@@ -67,9 +66,9 @@ export const solanaAdapter: TransferAdapter = {
   },
 }
 
-function paymentOf({ chain, account, token, to, raw, usd, as }: Payment): NewPayment {
-  const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
-  return { ...payer, to, coin: token, amount: displayNumber(raw, token.decimals), usd, ...as }
+function paymentOf(payment: Payment): NewPayment {
+  const { chain, account } = payment
+  return { network: chain.id, accountId: account.id, payer: account.solanaAddress, ...paidOut(payment) }
 }
 
 async function mayLandStill(payment: Payment): Promise<boolean> {

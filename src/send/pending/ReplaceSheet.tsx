@@ -25,7 +25,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import { usePendingT } from './texts.ts'
 
@@ -102,7 +102,7 @@ export function ReplaceSheet({
   const feeText = (fees: FeeFields, gas: bigint) => {
     const { symbol, decimals } = chain?.gasToken ?? { symbol: '', decimals: 18 }
     const raw = feeCostWei(fees, gas)
-    const price = usdPriceOf(portfolio, { chainId: record.chainId, address: 'native', symbol })
+    const price = coinPriceOf(record.chainId, portfolio)
     return `${formatAmountShort(displayNumber(raw, decimals))} ${symbol} (${formatUsd(usdValueOf(raw, decimals, price))})`
   }
   const title = t(cancel ? 'replace.titleCancel' : 'replace.titleSpeedup')

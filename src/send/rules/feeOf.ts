@@ -2,7 +2,7 @@ import { feeBeside, type PaidFee } from '#core/chains/isFeeDear.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import type { Transfer } from '#send/adapters/transferAdapter.ts'
 
 /** Nothing where the fee's coin has no price. */
@@ -10,11 +10,10 @@ export function feeOf(
   { chain, token, raw, feeRaw, usd }: Pick<Transfer, 'chain' | 'token' | 'raw' | 'feeRaw' | 'usd'>,
   portfolio: Pick<Portfolio, 'rows' | 'settlementUsd'> | undefined,
 ): PaidFee | undefined {
-  const { gasToken, id: chainId } = chain
-  const price = usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
+  const { decimals } = chain.gasToken
   const fee = {
-    amount: displayNumber(feeRaw, gasToken.decimals),
-    usd: usdValueOf(feeRaw, gasToken.decimals, price),
+    amount: displayNumber(feeRaw, decimals),
+    usd: usdValueOf(feeRaw, decimals, coinPriceOf(chain.id, portfolio)),
   }
   return feeBeside(fee, { amount: displayNumber(raw, token.decimals), usd }, token.address === 'native')
 }

@@ -6,7 +6,7 @@ import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 
-import { curatedToken } from './curatedToken.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import type { FeeLine, RouteRequest } from './route.ts'
 
 /** A nested field: `fieldAt(answer, 'estimate', 'toAmount')`. */

@@ -13,7 +13,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
-import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
@@ -92,12 +92,12 @@ async function tellUnsent({ account, request, paid }: Attempt['order'], beganAt:
 }
 
 function inputOnly({ fromChainId, fromToken, fromDecimals, amountRaw }: RouteRequest): PaidOut {
-  const known = tokensForChain(fromChainId).find(
-    ({ address }) => address.toLowerCase() === fromToken.toLowerCase(),
-  )
   return {
     to: '',
-    coin: { address: fromToken, symbol: known?.symbol ?? shortAddress(fromToken) },
+    coin: {
+      address: fromToken,
+      symbol: curatedToken(fromChainId, fromToken)?.symbol ?? shortAddress(fromToken),
+    },
     amount: fromDecimals === undefined ? null : displayNumber(amountRaw, fromDecimals),
     use: 'trade',
   }

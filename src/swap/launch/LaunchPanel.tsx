@@ -19,9 +19,8 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NADFUN_DECIMALS } from '#portfolio/launchpads/core/nadFunToken.ts'
 import { readNadFunLaunchConfig } from '#portfolio/launchpads/nadFunReads.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { nadFunLaunchedToken } from '#swap/curve/nadFunCalldata.ts'
-
-import { coinPriceOf } from '#swap/review/reviewTrade.ts'
 
 import { LaunchFields } from './LaunchFields.tsx'
 import { launchNadFunCoin } from './launchNadFunCoin.ts'

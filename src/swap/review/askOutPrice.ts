@@ -3,7 +3,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { priceKey } from '#portfolio/core/stablecoins.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { promptPrices } from '#portfolio/market/prices.ts'
-import { curatedToken } from '#swap/core/curatedToken.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 
 const PRICE_MS = 4000
 const prices = promptPrices()

@@ -2,18 +2,13 @@ import { chainById } from '#core/chains/chains.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
-import { curatedToken } from '#swap/core/curatedToken.ts'
+import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { QuotedTrade } from './quotedTrade.ts'
-
-export function coinPriceOf(chainId: string, portfolio: Portfolio | undefined): number | null {
-  const { gasToken } = chainById(chainId) ?? {}
-  return gasToken ? usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' }) : null
-}
 
 /**
  * Of a stranger's token home counts no more than its pool holds, so a large bag makes each coin look cheap: there the

@@ -16,7 +16,7 @@ import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { takesServiceFee } from '#swap/core/builtInFee.ts'
 import { cheapestFirst } from '#swap/core/rankQuotes.ts'
@@ -195,9 +195,8 @@ const askedIn = ({ request }: QuotedTrade) => Object.values(request).join()
 
 function pricesOf(trade: QuotedTrade, portfolio: Portfolio | undefined) {
   const { fromChainId: chainId } = trade.request
-  const { symbol = '', decimals: coinDecimals = 18 } = chainById(chainId)?.gasToken ?? {}
-  const coinPrice = usdPriceOf(portfolio, { chainId, address: 'native', symbol })
-  return { coinDecimals, coinPrice, outPrice: outPriceOf(trade, portfolio) }
+  const { decimals: coinDecimals = 18 } = chainById(chainId)?.gasToken ?? {}
+  return { coinDecimals, coinPrice: coinPriceOf(chainId, portfolio), outPrice: outPriceOf(trade, portfolio) }
 }
 
 const isRouted = (plan: object): plan is QuotedTrade => 'quotes' in plan

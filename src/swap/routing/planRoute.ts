@@ -1,4 +1,4 @@
-import { curatedToken } from '#swap/core/curatedToken.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { type HubToken, hubsFor } from '#swap/core/hubsFor.ts'
 import type { FeeLine, QuoteSet, RouteQuote, RouteRequest } from '#swap/core/route.ts'
 

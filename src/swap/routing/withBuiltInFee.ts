@@ -2,7 +2,7 @@ import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf, feesArmed } from '#core/chains/fees.
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { builtInFeeSide, serviceFeeLabel } from '#swap/core/builtInFee.ts'
-import { curatedToken } from '#swap/core/curatedToken.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 import type { RouteProvider } from './routeProvider.ts'

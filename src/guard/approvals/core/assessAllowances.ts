@@ -36,9 +36,7 @@ export interface AllowanceRisk {
 
 export const allowanceKey = ({ chainId, token, spender }: TokenAllowance) => `${chainId}:${token}:${spender}`
 
-/**
- * The most exposed first, the unused last. Where holdings are not known, nothing counts as unused.
- */
+/** The most exposed first, the unused last. Where holdings are not known, nothing counts as unused. */
 export function assessAllowances(
   allowances: readonly TokenAllowance[],
   holdings: readonly Holding[],
