@@ -1,6 +1,7 @@
 import { normalizeSuiId } from '#core/chains/sui/suiCoinType.ts'
 
 import type { ExternalHolding } from './externalHolding.ts'
+import type { Place } from './lostAddresses.ts'
 
 type Identity = Omit<ExternalHolding, 'amount' | 'usd' | 'change24h'>
 
@@ -15,6 +16,18 @@ export function holdingKey(holding: Identity): string {
   if (!swapToken) return `native:${holding.symbol}:${holding.name}`
   const { chain, identifier } = swapToken
   return `swap:${chain}:${chain === 'sui' ? normalizeSuiId(identifier) : identifier}`
+}
+
+/** A token's contract or id; nothing for a chain's own coin, but for STRK, which is a contract. */
+export function tokenPlace(holding: ExternalHolding): Place | undefined {
+  const { tronToken, nearToken, starknetToken, algorandAsset, swapToken } = holding
+  if (tronToken) return { network: 'tron', address: tronToken.contract }
+  if (nearToken) return { network: 'near', address: nearToken.contractId }
+  if (starknetToken) return { network: 'starknet', address: starknetToken.address }
+  if (swapToken) return { network: swapToken.chain, address: swapToken.identifier }
+  return algorandAsset && algorandAsset.assetId !== '0'
+    ? { network: 'algorand', address: algorandAsset.assetId }
+    : undefined
 }
 
 /** The coin of this symbol itself. Anybody can give a token the same one. */

@@ -1,4 +1,5 @@
 import type { ExternalHolding } from './externalHolding.ts'
+import { tokenPlace } from './holdingKey.ts'
 
 /** False for a token that only its maker vouches for: its symbol earns it no famous logo and no place among cash. */
 export function isVettedHolding({
@@ -15,25 +16,20 @@ export function isVettedHolding({
   return !isToken || usd !== null || (symbol === 'STRK' && name === 'Starknet')
 }
 
+/** A stranger's token without a price is no money. */
+export const isMoney = (holding: ExternalHolding): boolean =>
+  Boolean(holding.amount) && (holding.usd !== null || isVettedHolding(holding))
+
 /** A token wears its chain. */
 export function holdingPicture(holding: ExternalHolding) {
   const { src, symbol, iconUrl: imageUrl } = holding
-  const [chainId, address] = tokenIdOf(holding)
+  const isStrk = holding.starknetToken && holding.name === 'Starknet'
+  const token = isStrk ? undefined : tokenPlace(holding)
   return {
     symbol: src === 'near-extra' ? '?' : symbol,
-    chainId,
-    address,
+    chainId: token?.network,
+    address: token?.address,
     imageUrl,
     trust: isVettedHolding(holding) ? ('verified' as const) : undefined,
   }
-}
-
-/** Empty for a chain's own coin. */
-function tokenIdOf(holding: ExternalHolding): [chainId?: string, address?: string] {
-  const { nearToken, tronToken, swapToken, algorandAsset, starknetToken, name } = holding
-  if (nearToken) return ['near', nearToken.contractId]
-  if (tronToken) return ['tron', tronToken.contract]
-  if (swapToken) return [swapToken.chain, swapToken.identifier]
-  if (algorandAsset && algorandAsset.assetId !== '0') return ['algorand', algorandAsset.assetId]
-  return starknetToken && name !== 'Starknet' ? ['starknet', starknetToken.address] : []
 }

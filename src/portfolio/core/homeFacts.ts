@@ -1,6 +1,6 @@
 import { isTrustedRow } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { isVettedHolding } from './holdingPicture.ts'
+import { isMoney } from './holdingPicture.ts'
 import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
 import { holdsPrivate, type PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
@@ -39,9 +39,7 @@ export function homeFacts(
   if (!portfolio) return { state: 'loading', total: undefined, missing: [], unpriced: [] }
   const { rows, chainErrors, pendingChains = [] } = portfolio
   const totalUsd = portfolio.totalUsd + (external?.publicUsd ?? 0)
-  const elsewhere = (external?.publicRows ?? []).filter(
-    (row) => row.amount && (row.usd !== null || isVettedHolding(row)),
-  )
+  const elsewhere = (external?.publicRows ?? []).filter(isMoney)
   const hasPrivate = external !== undefined && holdsPrivate(external)
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)

@@ -139,20 +139,13 @@ export async function readDiscovered(
   )
   const answers = await Promise.all(
     portions.map(async (portion) => {
-      const readings = await readBalances(chain, owner, portion, sources).catch((): BalanceReading[] => [])
+      const readings = await withinLimit(read(chain, owner, portion, sources.node), chain).catch(
+        (): BalanceReading[] => [],
+      )
       return readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui }))
     }),
   )
   return { held: answers.flat(), isMissed: answers.some((read) => read.length === 0) }
-}
-
-function readBalances(
-  chain: ChainDescriptor,
-  owner: string,
-  tokens: readonly PortfolioToken[],
-  { node }: Sources,
-): Promise<BalanceReading[]> {
-  return withinLimit(read(chain, owner, tokens, node), chain)
 }
 
 const read = (

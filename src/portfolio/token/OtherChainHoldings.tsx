@@ -4,7 +4,7 @@ import { Section } from '#app/ui/Section.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingKey } from '#portfolio/core/holdingKey.ts'
-import { isVettedHolding } from '#portfolio/core/holdingPicture.ts'
+import { isMoney } from '#portfolio/core/holdingPicture.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
@@ -45,7 +45,7 @@ export function OtherChainHoldings({
   return folded ? <More title={title}>{rows}</More> : <Section title={title}>{rows}</Section>
 }
 
-/** The most valuable first. A stranger's token without a price is no money. */
+/** The most valuable first. */
 export function useOtherChainHoldings(
   account: WalletAccount,
   opens: OtherChainHoldingsProps['opens'],
@@ -53,7 +53,7 @@ export function useOtherChainHoldings(
   const { publicRows, privateRows } = useExternalView(account)
   const { has } = usePanels()
   const held = [...publicRows, ...privateRows]
-    .filter((holding) => holding.amount && (holding.usd !== null || isVettedHolding(holding)))
+    .filter(isMoney)
     .filter((holding) => opens === 'holding' || canSendHolding(holding))
     .toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0))
   return { held: has(opens) ? held : [], opens }

@@ -31,9 +31,7 @@ export interface ChainSendAdapter<Prepared> {
   readonly summary: (prepared: Prepared) => ChainSendSummary
   /** For a plan that expires: after this time the review asks for a fresh one. */
   readonly goodUntilMs?: (prepared: Prepared) => number
-  /**
-   * Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions.
-   */
+  /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
   readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
   readonly explorerUrl: (hash: string) => string
 }

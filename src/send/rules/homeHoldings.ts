@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { tokenPlace } from '#portfolio/core/holdingKey.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
@@ -24,7 +25,7 @@ export const homeHoldings = (queries: QueryClient, account: WalletAccount): Home
 /** The contracts of the tokens that are held. */
 export const heldContracts = ({ portfolio, others }: HomeHoldings): Place[] => [
   ...(portfolio?.rows ?? []).map(({ chainId, token }) => ({ network: chainId, address: token.address })),
-  ...others.flatMap((holding) => tokenOf(holding) ?? []),
+  ...others.flatMap((holding) => tokenPlace(holding) ?? []),
 ]
 
 export interface PaidCoin {
@@ -40,7 +41,7 @@ export function usdPriceIn(
   { symbol, token }: PaidCoin,
 ): number | null {
   const holding = others.find((one) => {
-    const held = tokenOf(one)
+    const held = tokenPlace(one)
     if (token !== undefined) return held?.address === token
     return one.symbol === symbol && (!held || (held.network === network && BUILT_IN.has(one.src)))
   })
@@ -50,14 +51,3 @@ export function usdPriceIn(
 }
 
 const BUILT_IN: ReadonlySet<ExternalHolding['src']> = new Set(['near-tokens', 'trc20', 'starknet-tokens'])
-
-function tokenOf(holding: ExternalHolding): Place | undefined {
-  const { tronToken, nearToken, starknetToken, algorandAsset, swapToken } = holding
-  if (tronToken) return { network: 'tron', address: tronToken.contract }
-  if (nearToken) return { network: 'near', address: nearToken.contractId }
-  if (starknetToken) return { network: 'starknet', address: starknetToken.address }
-  if (swapToken) return { network: swapToken.chain, address: swapToken.identifier }
-  return algorandAsset && algorandAsset.assetId !== '0'
-    ? { network: 'algorand', address: algorandAsset.assetId }
-    : undefined
-}

@@ -85,9 +85,7 @@ export function usePayee(account?: WalletAccount) {
       : []
   const isFirstOn = (payee: Payee) => !paidOn(payee, { payments }).includes(payee.network)
 
-  /**
-   * Nodes can't know more of one's own address, but for a vault's that can take a single deposit.
-   */
+  /** Nodes can't know more of one's own address, but for a vault's that can take a single deposit. */
   const lookAt = (payee: Payee) => {
     const { network, isGiven } = payee
     const to = payee.to.trim()

@@ -116,10 +116,7 @@ export function payingRow(
     .filter(({ ui, chainId }) => ui > 0 && (!family || chainById(chainId)?.kind === family))
     .toSorted((a, b) => b.ui - a.ui)
   const enough = rows.filter((row) => covers(row, amount))
-  const usual =
-    enough.find(({ chainId }) => chainId === homeChainId) ??
-    enough.find(({ chainId, token }) => chainId === 'monad' && token.symbol.toUpperCase() === 'USDC') ??
-    enough[0]
+  const usual = enough.find(({ chainId }) => chainId === homeChainId) ?? enough.find(isMonadUsdc) ?? enough[0]
   if (!usual || !judge || judge.wasPaidOn(usual)) return usual ?? rows[0]
   const others = enough.filter((row) => row !== usual && judge.canPayFee(row))
   const known = others.find(judge.wasPaidOn)
@@ -127,10 +124,12 @@ export function payingRow(
   return others.find((row) => !judge.isDoubtful(row)) ?? usual
 }
 
+const isMonadUsdc = ({ chainId, token }: PortfolioRow) =>
+  chainId === 'monad' && token.symbol.toUpperCase() === 'USDC'
+
 /** Private balances exist on Monad, and pay addresses only. */
 export function canHideAmount({ to, privately }: SendRecipient, row: PortfolioRow | undefined): boolean {
-  const isDollar = row?.chainId === 'monad' && row.token.symbol.toUpperCase() === 'USDC'
-  return isDollar && !privately && isHexAddress(to)
+  return row !== undefined && isMonadUsdc(row) && !privately && isHexAddress(to)
 }
 
 /** In whole cents, and never more than there is: whoever reads $250.00 can send it. */
