@@ -40,7 +40,7 @@ export interface AgentTabProps {
   microphone?: ReactNode
 }
 
-/** The model picker, then the chat. It moves no money: a proposal goes to the host. */
+/** It moves no money: a proposal goes to the host. */
 export function AgentTab(props: AgentTabProps) {
   const { account, portfolio } = props
   const { has, open } = usePanels()

@@ -1,5 +1,4 @@
-// The chains and their markets as one library, under one vocabulary. It has no logic of its own. The agent's read tools
-// load it when they are first used; screens import the files themselves.
+// The chains and their markets under one vocabulary, for the agent's read tools. Screens import the files themselves.
 
 import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { UTXO_COINS } from '#chains/utxo/utxoCoins.ts'

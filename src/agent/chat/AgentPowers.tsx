@@ -27,7 +27,6 @@ declare module '#app/navigation/useSlot.ts' {
   }
 }
 
-/** What the agent may do, folded under the conversation. */
 export function AgentPowers({
   account,
   permissions,

@@ -18,7 +18,6 @@ export interface AgentChatMessage {
   readonly spent?: boolean
 }
 
-/** What the agent knows and may do. */
 export interface Briefing extends AgentContext {
   readonly permissions: AgentPermissions
   readonly facts: readonly string[]

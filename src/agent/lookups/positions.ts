@@ -11,11 +11,9 @@ import { type Lookup, hasEvmAddress } from './lookup.ts'
 interface Venue {
   /** As the model is told when it can't be read: "Aave". */
   name: string
-  /** The venue's section for this EVM address. */
   read: (address: string) => Promise<string>
 }
 
-/** Lending and perpetuals venues, one row each. */
 const VENUES: readonly Venue[] = [
   { name: 'Aave', read: aavePositionsText },
   ...(HYPERLIQUID_ENABLED ? [{ name: 'Hyperliquid perps', read: hyperliquidPositionsText }] : []),

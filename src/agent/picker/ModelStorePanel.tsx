@@ -9,7 +9,6 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { clearModelStore, formatBytes, type ModelStoreReport, readModelStore } from './modelStore.ts'
 import { usePickerT } from './texts.ts'
 
-/** The downloaded model files, and the way to delete them. */
 export function ModelStorePanel({ onCleared }: { onCleared: () => void }) {
   const t = usePickerT()
   const store = useQuery({

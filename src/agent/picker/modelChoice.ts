@@ -15,11 +15,9 @@ export interface CloudChoice {
 
 export type AgentModelChoice = CloudChoice | { readonly kind: 'local'; readonly model: string }
 
-/** A model that can answer. */
 export interface ReadyModel {
   readonly choice: AgentModelChoice
   readonly backend: AgentBackend
-  /** What the conversation begins with. */
   readonly greeting?: string | undefined
 }
 

@@ -7,7 +7,6 @@ import { type AgentPermissions, DEFAULT_AGENT_PERMISSIONS } from './permissions.
 import { type WalletStateOptions, walletStateBlock } from './walletState.ts'
 
 export interface SystemMessageOptions extends Pick<WalletStateOptions, 'holdings' | 'facts'> {
-  /** The back-end's own flag. */
   readonly verbose?: boolean
   readonly permissions?: AgentPermissions
 }
@@ -18,7 +17,6 @@ To use a tool, reply with ONLY its JSON:`
 /** With the tool list, more would leave a local model's 2,048 tokens no room for the conversation. */
 const COMPACT_HOLDINGS = 6
 
-/** The first message of every conversation. */
 export function buildSystemMessage(
   portfolio: AgentContext['portfolio'],
   homeBase: string,

@@ -7,7 +7,6 @@ const MAX_RESULT_LENGTH = 1600
 
 export const isToolResult = ({ content }: ChatMessage) => content.startsWith(TOOL_RESULT_PREFIX)
 
-/** What the person last wrote themselves. */
 export function lastUserText(messages: readonly ChatMessage[]): string {
   return messages.findLast((message) => message.role === 'user' && !isToolResult(message))?.content ?? ''
 }

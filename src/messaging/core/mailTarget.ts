@@ -2,7 +2,6 @@ import { isAddress } from 'viem'
 
 import type { Hex } from '#lib/encoding/hex.ts'
 
-/** The contract's rule. */
 export const MAIL_HANDLE = /^[a-z0-9_]{3,24}$/
 
 export type MailTarget =

@@ -95,7 +95,6 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
 
 /** How long other nodes are left alone once none has answered. */
 const SILENCE_MS = 10 * 60_000
-/** When that was, by account. */
 const silentAt = new Map<string, number>()
 
 interface Read {

@@ -7,7 +7,6 @@ import type { LongTextCost } from '#messaging/sending/longTextCost.ts'
 
 import { useMailT } from './texts.ts'
 
-/** What a text of many parts costs, before it is sent. */
 export function LongTextSheet({
   cost: { parts, costWei, gasWei },
   onSend,

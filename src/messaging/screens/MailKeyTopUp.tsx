@@ -18,7 +18,7 @@ import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
 
 const AMOUNTS = ['0.05', '0.2', '0.5', '2', '5', '20']
-/** What the payment of a top-up itself costs, generously. */
+/** For the payment of a top-up itself, generously. */
 const FEE_WEI = parseEther('0.05')
 
 interface TopUpProps {

@@ -12,7 +12,6 @@ import { MailIdentitySettings } from './MailIdentitySettings.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
 import { useMailT } from './texts.ts'
 
-/** What opens from the list of conversations: one of them, a new one, or the account's identity. */
 export function MailPanel({ account, initial, onClose }: PanelProps<'mail'>) {
   const t = useMailT()
   const mailer = mailerOf(account)

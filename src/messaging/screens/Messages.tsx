@@ -20,7 +20,6 @@ interface MessagesProps {
   beside?: boolean
 }
 
-/** An account's conversations and requests, or the way to them. */
 export function Messages({ account, beside = false }: MessagesProps) {
   const identity = useSettingsStore(({ mail }) => identityKey(account.id, mail.rotation))
   return <MessagesOf key={identity} account={account} beside={beside} identity={identity} />

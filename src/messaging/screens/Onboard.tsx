@@ -34,7 +34,7 @@ interface OnboardProps {
   embedded?: boolean
 }
 
-/** From no messaging keys to published ones: what it is, gas for the mail key, the publication, a handle. */
+/** From no messaging keys to published ones and a handle. */
 export function Onboard({ account, onDone, title, lead, cta, embedded = false }: OnboardProps) {
   const t = useMailT()
   const mailer = mailerOf(account)

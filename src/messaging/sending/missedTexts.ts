@@ -36,7 +36,6 @@ export async function missedTexts(
     }))
 }
 
-/** What was said on one session. */
 interface Talk {
   readonly messages: readonly MailMessage[]
   readonly begunAt: number

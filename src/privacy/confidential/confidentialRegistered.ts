@@ -9,14 +9,11 @@ import { v1KeyOf, v2Registration, v3Registration } from './contracts/registratio
 
 const READS = { 1: v1KeyOf, 2: v2Registration, 3: v3Registration } as const
 
-/** After this it is asked again: somebody may turn them on with another device. */
+/** Another device may turn them on. */
 const KEPT_MS = 10 * 60_000
 const RETRY_MS = 20_000
 
-/**
- * Whether the address can have a private balance, as the chain says: after a restore this device knows of none. Tries again
- * until a node answers.
- */
+/** Asks the chain, since after a restore this device knows of none. Tries again until a node answers. */
 export const confidentialRegistered = (address: string): Promise<boolean> =>
   queryClient.fetchQuery({
     queryKey: ['private-balances-on', address],

@@ -6,10 +6,7 @@ import type { ConfidentialOwner } from './ConfidentialVersion.ts'
 import { CONFIDENTIAL_TOKENS } from './confidentialTokens.ts'
 import { readOverview } from './panel/readOverview.ts'
 
-/**
- * The private dollars that the account can pay to this address now: none where either side lacks a private balance, or the
- * account the coins for the fee, which is far higher than that of a public payment.
- */
+/** In dollars: 0 where either side lacks a private balance, or the account its fee, far higher than in public. */
 export async function hiddenFunds(owner: ConfidentialOwner, to: Hex): Promise<number> {
   const usdc = CONFIDENTIAL_TOKENS.find(({ key }) => key === 'usdc')
   if (!usdc) return 0

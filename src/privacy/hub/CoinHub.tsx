@@ -15,7 +15,6 @@ import type { PrivateCoinSummary } from '#portfolio/core/splitPrivateHoldings.ts
 
 import { usePrivacyHubT } from './texts.ts'
 
-/** All that the wallet does with one privacy coin. */
 export function CoinHub({
   mark,
   title,

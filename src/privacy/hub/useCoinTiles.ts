@@ -8,7 +8,6 @@ import { hasRail } from '#privacy/swaps/core/swapRail.ts'
 
 import { usePrivacyHubT } from './texts.ts'
 
-/** The tiles that both privacy coins have. */
 export function useCoinTiles(
   symbol: 'XMR' | 'ZEC',
   holding: ExternalHolding | undefined,

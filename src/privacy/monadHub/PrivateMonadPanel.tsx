@@ -20,7 +20,7 @@ import { PrivateGuide } from './PrivateGuide.tsx'
 import { useMonadHubT } from './texts.ts'
 import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
 
-/** The ways to be private on Monad. Whoever comes for the first time sees how it works. */
+/** Whoever comes for the first time sees how it works. */
 export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad'>) {
   const t = useMonadHubT()
   const { open, has } = usePanels()

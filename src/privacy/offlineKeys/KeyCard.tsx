@@ -6,7 +6,6 @@ import { SecretText } from '#app/ui/SecretText.tsx'
 
 import { useKeysT } from './texts.ts'
 
-/** A key as it is saved or handed on: to read, to scan and to copy. */
 export function KeyCard({ text, label }: { text: string; label: string }) {
   const t = useKeysT()
   return (

@@ -10,7 +10,6 @@ import { KeyConfirm } from './KeyConfirm.tsx'
 import { newQuillane } from './quillane.ts'
 import { useKeysT } from './texts.ts'
 
-/** Shows a new offline key, and hands it over once it has been typed back. */
 export function QuillaneSetup({
   onReady,
   onCancel,

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** Why a typed or scanned key is refused. */
 export const { t: keyFaultT } = defineDictionary({
   en: {
     neither: 'That is not a Quillane or a Tavrisk key.',

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What can stand between a person and the privacy pool, and the steps of a deposit. */
 export const { t: poolT } = defineDictionary({
   en: {
     notDizedoru: 'Not a Dizedoru server',

@@ -39,7 +39,7 @@ const ERC1155_ABI = parseAbi([
 const LOOK_EVERY_MS = 500
 const LOOK_FOR_MS = 8 * LOOK_EVERY_MS
 
-/** How many units of an ERC-1155 token the owner has. */
+/** Of an ERC-1155 token. */
 export function heldUnits(owner: string, { collection, id }: SealableToken): Promise<bigint> {
   return readContract(monadPublicClient(), {
     address: collection,

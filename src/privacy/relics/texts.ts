@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What can stand between a person and a move of their NFTs in the vault, and what is done meanwhile. */
 export const { t: relicsT } = defineDictionary({
   en: {
     unverified: 'The Cindreval could not be verified at its address on this network. Nothing was sent.',

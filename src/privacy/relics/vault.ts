@@ -31,7 +31,6 @@ export const CINDREVAL_ABI = parseAbi([
 export interface RelicRecord {
   readonly relicId: bigint
   readonly collection: Hex
-  /** The token's number in its collection. */
   readonly id: bigint
   /** 0 for a token that can't be divided. */
   readonly amount: bigint

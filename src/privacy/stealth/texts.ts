@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What the engine says while it works, and why it doesn't. */
 export const { t: stealthT } = defineDictionary({
   en: {
     notPayable: 'That is not a stealth meta-address this wallet can pay.',

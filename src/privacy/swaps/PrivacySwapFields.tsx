@@ -13,7 +13,6 @@ import { type PrivacyOutput, privacyOutputs } from './core/privacyOutputs.ts'
 import { type PrivacyFields, type PrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { usePrivacySwapT } from './texts.ts'
 
-/** What pays, what it becomes, and where that goes. */
 export function PrivacySwapFields({
   fields,
   form,
@@ -41,7 +40,7 @@ export function PrivacySwapFields({
     noFee: intentsT('leaveFee', { symbol }),
   }
   const minimum = () => {
-    // Its line is there before the exchange's answer, and whenever another coin is chosen.
+    // Keeps its line while the exchange is asked.
     if (routeMin === undefined) return <Ghost width={15} />
     if (row.ui < routeMin) return t('pv.routeMinBelow', { min, symbol, balance })
     return routeMin > 0 && t('pv.routeMin', { min, symbol })

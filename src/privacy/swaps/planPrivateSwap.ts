@@ -26,7 +26,6 @@ export interface SwapWish {
   readonly recipientName: string
 }
 
-/** What the person reviews. */
 export interface PrivateSwapPlan extends SwapWish {
   readonly quote: HopQuote
   readonly others: readonly HopQuote[]
@@ -47,7 +46,7 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   if (!request) return t('pv.err.chainUnavailable', { chain: row.chainName })
   const net = { ...request, amount: netAmount(wish) }
   const depositFee = rowPayer(row).feeOf({ account: wish.account, amount: request.amount })
-  // Where nobody makes the swap, it doesn't matter.
+  // A failure only matters where somebody makes the swap.
   depositFee.catch(() => undefined)
   const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =

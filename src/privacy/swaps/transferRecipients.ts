@@ -3,7 +3,6 @@
 import { type AccountSealer, sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
 import { boundedWrite } from '#chains/payments.ts'
 
-/** As many as there are orders. */
 const KEEP = 30
 
 interface Recipient {
@@ -14,11 +13,11 @@ interface Recipient {
 const recipientsOf = (sealer: AccountSealer, accountId: string) =>
   sealedAccountStore<readonly Recipient[]>(sealer, accountId, 'transfer-recipients', [])
 
-/** A transfer doesn't wait long for it: without it only a name is missing. */
+/** Doesn't hold a transfer up: without it only a name is missing. */
 export const noteRecipient = (sealer: AccountSealer, accountId: string, one: Recipient): Promise<unknown> =>
   boundedWrite(recipientsOf(sealer, accountId).change((all) => [one, ...all].slice(0, KEEP)))
 
-/** The names by their order's id. */
+/** By their order's id. */
 export async function readRecipients(
   sealer: AccountSealer,
   accounts: readonly { readonly id: string }[],

@@ -34,7 +34,7 @@ import { type AgentRecord, useAgentIdentity } from './useAgentIdentity.ts'
 
 const grouped = (value: bigint) => value.toLocaleString()
 
-/** The public page about the wallet's agent: whose it is, and how people decided on its proposals. */
+/** Public: whose the wallet's agent is, and how people decided on its proposals. */
 export function AgentIdentity() {
   const t = useIdentityT()
   const id = WALLET_AGENT_ID

@@ -3,7 +3,6 @@ import { collectibles } from '#config/deployment/collectibles.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isSecureUrl } from '#core/chains/secureUrl.ts'
 
-/** The agent's entry on the Monad block explorer. */
 export function agentExplorerLink(agentId: bigint | string): string {
   return `${chainById('monad')?.explorer}/nft/${IDENTITY_REGISTRY}/${encodeURIComponent(String(agentId))}`
 }

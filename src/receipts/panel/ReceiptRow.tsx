@@ -25,7 +25,6 @@ const TONES: Readonly<Partial<Record<ReceiptStatus, 'wait' | 'good'>>> = {
   approved: 'good',
 }
 
-/** One receipt, and unfolded all that it says. */
 export function ReceiptRow({
   receipt,
   open,

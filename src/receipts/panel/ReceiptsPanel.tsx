@@ -34,7 +34,6 @@ import { ReceiptRow } from './ReceiptRow.tsx'
 import { usePanelT } from './texts.ts'
 import { useReceipts } from './useReceipts.ts'
 
-/** What the agent proposed and what the person decided, with the ways to hand that on. */
 export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
   const t = usePanelT()
   const receipts = useReceipts()

@@ -12,7 +12,6 @@ import { CheckLine } from './CheckLine.tsx'
 import { useVerifyT } from './texts.ts'
 import { useLookUp } from './useLookUp.ts'
 
-/** Whether a run of receipts holds together and each of its proofs is good. */
 export function BundleCheck({ bundle }: { bundle: ReceiptProofBundle }) {
   const t = useVerifyT()
   const [doing, setDoing] = useState(t('verify.readingBundle'))

@@ -36,7 +36,6 @@ export interface EditionPage {
 
 const MOST_OF_AUTHOR = 100
 
-/** Throws when no node answers. */
 export const editionsLive = editions.isLive
 
 const known = remembered(

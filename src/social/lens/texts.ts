@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What goes wrong between this wallet, Lens and its network. */
 export const { t } = defineDictionary({
   en: {
     noAnswer: 'Lens did not answer ({status}). Try again in a moment.',

@@ -44,7 +44,6 @@ export interface MarketTotals {
 
 const WEEK = 604_800
 
-/** Throws when no node answers. */
 export const gliskLive = market.isLive
 
 const known = remembered(

@@ -73,5 +73,4 @@ const ALL: readonly SectionRow[] = [
   },
 ]
 
-/** The tabs of the social section, in their order. */
 export const SECTIONS = ALL.filter(({ isThere = true }) => isThere)

@@ -4,7 +4,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { type CloudRequest, events, post, reasonText } from './cloudRequest.ts'
 
-/** Anthropic's messages API. */
 export async function* anthropicStream(request: CloudRequest): AsyncGenerator<string> {
   const { model } = request
   let hasAnswered = false

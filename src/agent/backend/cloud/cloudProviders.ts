@@ -9,7 +9,6 @@ export interface CloudProvider {
   readonly id: string
   readonly label: string
   readonly base: string
-  /** Where people make their keys. */
   readonly keyUrl: string
   readonly models: readonly [CloudModel, ...CloudModel[]]
   readonly note?: string

@@ -14,7 +14,7 @@ export async function openCpuEngine(pin: CpuModelPin, progress: LoadProgress): P
     await runtime.loadModel([await verifiedModelFile(runtime.modelManager, pin, progress)], {
       n_ctx: CONTEXT_TOKENS,
       n_batch: 128,
-      // By default the runtime moves every layer to the GPU where there is one.
+      // Else every layer moves to the GPU where there is one.
       n_gpu_layers: 0,
       ...(isLowMemoryDevice() && { cache_type_k: 'q8_0' }),
     })

@@ -4,7 +4,6 @@ import type { ChatMessage } from '#agent/backend/agentBackend.ts'
 
 import { isCpuModel } from './localModels.ts'
 
-/** A loaded model, the same for both runtimes. */
 export interface LocalEngine {
   stream: (messages: readonly ChatMessage[], signal?: AbortSignal) => AsyncIterable<string>
   /** The text of a reply constrained by the schema. */

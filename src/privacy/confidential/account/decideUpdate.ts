@@ -44,7 +44,7 @@ export async function decideUpdate(
   return decideUpdate(chain, keys, { ...read, unconsumed, view }, amount, confirmedSkips, whose)
 }
 
-/** What is passed over is lost, so slow nodes are waited for. */
+/** What is passed over is lost, so slow nodes get their time. */
 const PATIENCE_MS = 30_000
 
 /** The entry if some node has a note that opens; `undefined` once two nodes agree that it doesn't, or the only one. */

@@ -20,7 +20,6 @@ import { useConfT } from './texts.ts'
 import { UnreadablePayments } from './UnreadablePayments.tsx'
 import type { MonadAction } from './useMonadAction.ts'
 
-/** What is in the balance, what waits to get in, and the three things to do with it. */
 export function BalanceHome({
   owner,
   token,

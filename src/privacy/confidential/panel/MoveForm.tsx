@@ -26,7 +26,6 @@ import { type Move, type MovePlan, carryOutMove, planMove } from './moves.ts'
 import type { MovableOverview } from './readOverview.ts'
 import { useConfT } from './texts.ts'
 
-/** Money into the balance, out of it, or to someone else's. */
 export function MoveForm({
   owner,
   move,
@@ -42,7 +41,6 @@ export function MoveForm({
   move: Move
   token: ConfidentialToken
   overview: MovableOverview
-  /** Dollars for one coin, where somebody knows. */
   price: number | null
   /** Unreadable payments that the person agreed to lose. */
   skips: readonly bigint[]

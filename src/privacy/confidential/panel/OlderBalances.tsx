@@ -27,7 +27,6 @@ interface OlderProps {
   onOpened: () => Promise<unknown>
 }
 
-/** What is left in versions that are no longer used, each with its way out. */
 export const OlderBalances = ({ older, ...props }: OlderProps & { older: readonly OlderBalance[] }) =>
   older.map((old) => <OlderVersion key={`${old.version.version} ${old.wrapper}`} old={old} {...props} />)
 

@@ -8,7 +8,6 @@ import type { ConfidentialVersion } from '#privacy/confidential/ConfidentialVers
 
 import { useConfT } from './texts.ts'
 
-/** Tries one proof, for people who wonder whether their device is up to it. */
 export function SelfTestLine({ selfTest }: Pick<ConfidentialVersion, 'selfTest'>) {
   const t = useConfT()
   const [result, setResult] = useState<string>()

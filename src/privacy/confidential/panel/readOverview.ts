@@ -43,7 +43,7 @@ export interface OlderBalance {
   readonly balance?: LoadedBalance
 }
 
-/** All that the screen shows of one token. Null when no version is deployed. */
+/** Null when no version is deployed. */
 export async function readOverview(
   owner: ConfidentialOwner,
   { token, native }: ConfidentialToken,

@@ -7,7 +7,6 @@ import { buildBalanceUpdate } from './buildBalanceUpdate.ts'
 const WRAPPER = `0x${'c3'.padStart(40, '0')}`
 const ACCOUNT = `0x${'a1'.padStart(40, '0')}`
 
-/** How long this device takes for a proof. Nothing is sent. */
 export async function starkSelfTest(onProgress?: (doing: string) => void): Promise<{ ms: number }> {
   const update = buildBalanceUpdate({
     chainId: MONAD_CHAIN_ID,

@@ -41,7 +41,6 @@ const VERBS = [
 ] as const
 type Verb = keyof typeof SHEETS
 
-/** What the account has in the pool on one network, and what it can do there. */
 export function PoolHome({ network, account }: { network: DizedoruNetwork; account: WalletAccount }) {
   const t = useDzT()
   const common = useCommonT()

@@ -13,7 +13,7 @@ const ACCESS_FRESH_MS = 30_000
 const REGISTERED_FRESH_MS = 60_000
 const BALANCES_EVERY_MS = 30_000
 
-/** What the service knows of the account on one network. Private balances are read only once it has keys for them. */
+/** Private balances are read only once the service has keys for them. */
 export function usePoolAccount(network: DizedoruNetwork, address: string) {
   const tokens = useQuery({
     queryKey: ['dizedoru-tokens', network.id],

@@ -34,7 +34,6 @@ export function usePoolAmount(
     token,
     amount,
     shown: shownAmount(amount, token),
-    /** Why the form can't go on yet. */
     missing: error ?? (amount > 0n ? undefined : t('dz.amount.missing')),
     fields: (
       <>

@@ -15,7 +15,7 @@ const OpenVault = lazyScreen(
   () => <GhostRows count={2} />,
 )
 
-/** The vault above the NFTs. What was read with the account's secret goes when it is closed. */
+/** What was read with the account's secret goes when it is closed. */
 export function CindrevalCard({ account, nfts }: { account: WalletAccount; nfts: readonly NftItem[] }) {
   const t = useCdrT()
   const [opened, setOpened] = useState<string>()

@@ -14,7 +14,6 @@ import { startsWith } from './startsWith.ts'
 import { TakeSheet } from './TakeSheet.tsx'
 import { useCdrT } from './texts.ts'
 
-/** Shows what a relic key holds, and takes it. */
 export function RelicKeyView({
   owner,
   art,

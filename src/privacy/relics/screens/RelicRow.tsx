@@ -4,7 +4,6 @@ import { Rows } from '#app/ui/Rows.tsx'
 
 import type { ShownRelic } from './relicArt.ts'
 
-/** Which NFT a review is about. */
 export function RelicRow({ shown: { image, name, note } }: { shown: ShownRelic }) {
   return (
     <Rows>

@@ -43,7 +43,6 @@ interface RelicMoveWork {
   readonly atOnce?: boolean
 }
 
-/** One move of a relic, from the first look to its end. */
 export function useRelicMove({ owner, inHand, destination, move, atOnce = false }: RelicMoveWork) {
   return useFlow<RelicPlan, Done>({
     atOnce,

@@ -3,7 +3,7 @@ import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 
 import { cdrT as t } from './texts.ts'
 
-/** What a transaction with the vault costs. `networkFee` is missing where a relay pays it. */
+/** `networkFee` is missing where a relay pays it. */
 export function vaultFacts(vaultFee: bigint, networkFee: bigint | undefined): FactList {
   return {
     [t('cdr.check.vaultFee')]: vaultFee > 0n && `${formatHidden(vaultFee, 18)} MON`,

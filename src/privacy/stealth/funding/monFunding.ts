@@ -56,7 +56,6 @@ export async function fundingKey(account: StealthAccount, { address }: FundingTa
 
 export type FundingSource = IntentSource<PortfolioRow, ExternalHolding>
 
-/** What the person reviews. */
 export interface FundingPlan {
   readonly source: FundingSource
   readonly destination: IntentToken

@@ -11,7 +11,6 @@ import { resolveStealth } from '#privacy/stealth/resolveStealth.ts'
 
 import { useStealthT } from './texts.ts'
 
-/** Looks somebody up who can be paid privately, and opens the payment. */
 export function PayByName() {
   const t = useStealthT()
   const { open } = usePanels()

@@ -22,7 +22,6 @@ import { MoveSheet } from './MoveSheet.tsx'
 import { useStealthT } from './texts.ts'
 import { usePaymentsToMe } from './usePaymentsToMe.ts'
 
-/** What has arrived at one-time addresses, each payment with the way to move it. */
 export function PaymentsToMe({
   account,
   onFund,

@@ -15,7 +15,6 @@ import { useStealthT } from './texts.ts'
 
 type StealthPanelProps = PanelProps<'stealth'> & { portfolio: Portfolio | undefined }
 
-/** Everything about private payments on Monad: being paid, what arrived, and paying somebody. */
 export const StealthPanel = (props: StealthPanelProps) => <PrivatePayments {...props} />
 
 /** The receiving half alone. */

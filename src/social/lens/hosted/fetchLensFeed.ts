@@ -3,7 +3,7 @@ import { createHostedFeed } from '#social/store/createHostedFeed.ts'
 
 import { parseLensFeedFile } from './lensFeedFile.ts'
 
-/** The hosted posts. Never throws. */
+/** Never throws. */
 export const fetchLensFeed = createHostedFeed({
   path: '/social-lens.json',
   key: socialKeys.lensFeed,

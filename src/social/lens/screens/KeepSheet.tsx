@@ -31,7 +31,6 @@ type Prepared =
   | { readonly is: 'preparing' }
   | { is: 'failed'; why: string }
 
-/** Copies a post of Lens to Monad, where it stays. */
 export function KeepSheet({ post, onClose }: { post: LensFeedPost; onClose: () => void }) {
   const t = useLensT()
   const common = useCommonT()

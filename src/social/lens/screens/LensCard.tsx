@@ -44,7 +44,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useLensT } from './texts.ts'
 
-/** The account on Lens that a persona acts for, or the way to link one. */
 export function LensCard({ address }: PersonaCardProps) {
   const t = useLensT()
   const { writer } = useSection()

@@ -7,7 +7,7 @@ import { upvote } from '#social/lens/client/lensActions.ts'
 import { useLensT } from './texts.ts'
 import type { LensDeeds } from './useLensDeed.ts'
 
-/** Likes a post on Lens, once. `likes` is what the post had when it was read. */
+/** `likes` is what the post had when it was read. */
 export function LensLike({
   postId,
   likes,

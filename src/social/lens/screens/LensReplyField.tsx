@@ -11,7 +11,6 @@ import type { LensDeeds } from './useLensDeed.ts'
 
 const REPLY_MAX = 2000
 
-/** Replies to a post on Lens, in words. */
 export function LensReplyField({
   postId,
   handle,

@@ -22,7 +22,6 @@ import { useBrethelT } from './texts.ts'
 
 const isNew = (createdAt: number) => Date.now() / 1000 - createdAt < 60
 
-/** What a group is, and what the persona is in it. */
 export function BrethelHead({
   brethel,
   membership,

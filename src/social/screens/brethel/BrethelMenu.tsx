@@ -8,7 +8,6 @@ import { useToldAction } from '#social/screens/useToldAction.ts'
 
 import { useBrethelT } from './texts.ts'
 
-/** What is seldom done with a group. */
 export function BrethelMenu({
   brethel: { id },
   membership,

@@ -20,7 +20,6 @@ import { type BrethelState, useBrethel } from './useBrethel.ts'
 
 const TABS = ['feed', 'calls', 'members', 'pnl'] as const
 
-/** One group: what it is, and what happens in it. */
 export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
   const t = useBrethelT()
   const { reload, ...state } = useBrethel(id)

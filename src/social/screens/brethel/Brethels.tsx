@@ -20,7 +20,6 @@ import { useBrethelT } from './texts.ts'
 
 const BRETHEL_SORTS = ['members', 'activity', 'new'] as const satisfies readonly BrethelOrder[]
 
-/** The groups that there are, a way to found one, and the one that is open. */
 export function Brethels() {
   const t = useBrethelT()
   const { list, isSilent, read } = useBrethelList()

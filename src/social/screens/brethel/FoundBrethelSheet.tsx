@@ -17,7 +17,7 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { brethelT, useBrethelT } from './texts.ts'
 
-/** Founds a group. Its charter never changes. */
+/** The charter never changes. */
 export function FoundBrethelSheet({
   onClose,
   onFounded,

@@ -15,7 +15,6 @@ export interface BrethelState {
   readonly isSilent: boolean
 }
 
-/** A group as it stands on chain. */
 export function useBrethel(id: Hex): BrethelState & { reload: () => void } {
   const { address } = useSection().writer
   const found = useQuery({

@@ -2,7 +2,6 @@ import type { BrethelViewProps } from '#social/screens/slots.ts'
 
 import { CallsPanel } from './CallsPanel.tsx'
 
-/** The calls that were made in one group. */
 export const BrethelCalls = ({ brethel: { id, info }, isMember }: BrethelViewProps) => (
   <CallsPanel brethel={{ id, name: info.name, open: info.open }} canCall={isMember} />
 )

@@ -12,7 +12,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useCallsT } from './texts.ts'
 
-/** A picked token, and what became of it. */
 export function CallCard({
   token,
   note,

@@ -33,7 +33,6 @@ import { useCallsT } from './texts.ts'
 const LEADERS = 5
 const UNKNOWN = '–'
 
-/** All calls, or those of one Brethel, and how they did. */
 export function CallsPanel({
   brethel,
   canCall = true,

@@ -16,7 +16,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useCallsT } from './texts.ts'
 
-/** Picks a token in public, everywhere or in a Brethel. */
 export function MakeCallSheet({
   brethel,
   onClose,

@@ -6,7 +6,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useComposeT } from './texts.ts'
 
-/** The writer can't pay for a post, and where a persona gets its money. */
 export function TooPoor({ balance, cost }: { balance: bigint; cost: bigint }) {
   const t = useComposeT()
   const { writer, onOpenPersona } = useSection()

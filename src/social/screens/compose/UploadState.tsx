@@ -5,7 +5,6 @@ import { Progress } from '#app/ui/Progress.tsx'
 import { useComposeT } from './texts.ts'
 import type { Publishing } from './usePublish.ts'
 
-/** How far a post has come, or why it hasn't. */
 export function UploadState({ publishing }: { publishing: Publishing }) {
   const { busy, ending, blocked, problem } = publishing.action
   if (busy) return <Uploading publishing={publishing} />

@@ -20,7 +20,6 @@ import { useEditionT } from './texts.ts'
 
 const COLLECT_MAX_AT_ONCE = 20
 
-/** Buys copies of a post for whom the account posts as. */
 export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id: Hex; edition: Edition }) {
   const t = useEditionT()
   const sale = useSaleT()

@@ -30,7 +30,6 @@ const SALE = {
   copiesHeld,
 } as const
 
-/** The edition of a post, or its author's way to one. */
 export function EditionBar(post: PostOfferProps) {
   const t = useEditionT()
   const { item, mine } = post

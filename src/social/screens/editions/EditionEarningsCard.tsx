@@ -13,7 +13,6 @@ import { useToldAction } from '#social/screens/useToldAction.ts'
 
 import { useEditionT } from './texts.ts'
 
-/** What the persona's editions have earned, while some of it waits. */
 export function EditionEarningsCard({ address, onChanged }: PersonaCardProps) {
   const t = useEditionT()
   const { writer } = useSection()

@@ -4,7 +4,6 @@ import { SalePosts, postsOf } from '#social/screens/sales/SalePosts.tsx'
 
 import { useEditionT } from './texts.ts'
 
-/** The posts that have an edition, the newest first. */
 export function EditionsList({ onOpen }: { onOpen: (post: InscribedPost) => void }) {
   const t = useEditionT()
   return (

@@ -18,7 +18,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useEditionT } from './texts.ts'
 
-/** What one's own edition has come to, and the way to close it early. */
 export function ManageEditionSheet({
   id,
   edition,

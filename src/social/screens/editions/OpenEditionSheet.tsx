@@ -28,7 +28,6 @@ const WINDOWS = [
   { days: 30, name: 'ed.make.d30' },
 ] as const
 
-/** Offers copies of one's own post, on terms that stay. */
 export function OpenEditionSheet({
   item: { id, inscription, media },
   onClose,

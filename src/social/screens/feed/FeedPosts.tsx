@@ -78,7 +78,7 @@ export function FeedPosts({
           {list.live && mode === 'foryou' && (
             <>
               <Composer field={field} onPosted={reload} />
-              {!covered && <FloatingButton icon="edit" label={t('feed.write')} field={field} />}
+              {!covered && <FloatingButton label={t('feed.write')} field={field} />}
             </>
           )}
         </>

@@ -12,7 +12,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useIdentityT } from './texts.ts'
 
-/** Gives the persona a name, or another one. */
 export function ProfileSheet({
   profile,
   onClose,

@@ -23,7 +23,6 @@ import { useIdentityT } from './texts.ts'
 
 const grouped = (xp: number) => xp.toLocaleString('en-US')
 
-/** Rank, quests and badges of an address. */
 export function StandingCard({ standing }: { standing: Standing | undefined }) {
   const t = useIdentityT()
   const [explains, setExplains] = useState(false)

@@ -33,7 +33,6 @@ const SALE = {
   copiesHeld: gliskCopiesHeld,
 } as const
 
-/** The market of a post, or its author's way to one. */
 export function GliskBar(post: PostOfferProps) {
   const t = useGliskT()
   const { item } = post

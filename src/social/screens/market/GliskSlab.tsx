@@ -9,7 +9,6 @@ import { LitName } from '#social/screens/identity/LitName.tsx'
 
 import { useGliskT } from './texts.ts'
 
-/** A post of the market as a collector's card. */
 export function GliskSlab({
   item: { id, author, media, text },
   glisk: { preset, ignitedAt, supply, cap },

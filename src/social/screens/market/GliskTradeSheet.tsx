@@ -37,7 +37,6 @@ import { useGliskT } from './texts.ts'
 const MOST_AT_ONCE = 50
 const QUOTE_EVERY_MS = 8000
 
-/** Buys copies on the curve, or sells them back into it. */
 export function GliskTradeSheet({
   side,
   glisk,

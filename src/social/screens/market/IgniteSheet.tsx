@@ -26,7 +26,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { useGliskT } from './texts.ts'
 
-/** Puts one's own post on the market, on terms that stay. */
 export function IgniteSheet({ item, onClose, onDone }: SaleSheet & { item: InscribedPost }) {
   const t = useGliskT()
   const { writer } = useSection()

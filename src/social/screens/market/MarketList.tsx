@@ -12,7 +12,6 @@ import { useGliskT } from './texts.ts'
 const NEWEST = 60
 const MOST_SHOWN = 30
 
-/** The posts of the market, most traded first. */
 export function MarketList({ onOpen }: { onOpen: (post: InscribedPost) => void }) {
   const t = useGliskT()
   return (

@@ -8,7 +8,6 @@ import type { NewsStory } from '#social/news/newsFile.ts'
 
 import { useNewsT } from './texts.ts'
 
-/** A headline, which leads to its outlet, and to what is said about it here. */
 export function StoryRow({
   story: { source, url, at, title },
   replies = 0,

@@ -18,7 +18,6 @@ import { useOutsideT } from './texts.ts'
 
 const X_POST_USD = 0.005
 
-/** The linked networks, how they are, and the ways to link more and to rule what they show. */
 export function SourcesBar() {
   const t = useOutsideT()
   const store = useSourcesStore()

@@ -24,7 +24,6 @@ const UNREACHED: readonly SourceId[] = [
   ...(hostHas('/social-x') ? [] : ['x' as const]),
 ]
 
-/** Links and unlinks the outside networks. */
 export function SourcesSheet({ onClose }: { onClose: () => void }) {
   const t = useOutsideT()
   const { accounts, kept, load } = useSourcesStore()

@@ -22,7 +22,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { usePersonaT } from './texts.ts'
 
-/** Pays MON from the wallet to its persona, after saying what that tells everybody. */
 export function FundSheet({
   address,
   amount,

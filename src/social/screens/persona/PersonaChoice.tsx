@@ -9,7 +9,6 @@ import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { usePersonaT } from './texts.ts'
 
-/** The wallet itself, or one of its numbered personas. */
 export function PersonaChoice() {
   const t = usePersonaT()
   const { account, writer } = useSection()

@@ -32,7 +32,6 @@ import { WithdrawSheet } from './WithdrawSheet.tsx'
 
 const FUNDING_AMOUNTS = ['1', '10']
 
-/** Whom the account posts as, with what that persona has and is. */
 export function PersonaScreen() {
   const t = usePersonaT()
   const common = useCommonT()

@@ -50,7 +50,6 @@ const MON: FeeCoin = {
 
 type Plan = Withdrawal & { readonly to: Hex }
 
-/** Sends all that a persona has to an address that the person types. */
 export function WithdrawSheet({
   address,
   coin = MON,

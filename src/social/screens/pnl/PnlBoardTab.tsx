@@ -21,7 +21,6 @@ import type { BrethelViewProps } from '#social/screens/slots.ts'
 
 import { PublishStatementSheet } from './PublishStatementSheet.tsx'
 
-/** What a group's members say they made this week. */
 export function PnlBoardTab({ brethel: { id }, isMember: canPublish }: BrethelViewProps) {
   const t = useBrethelT()
   const [period] = useState(() => isoWeekOf(Date.now() / 1000))

@@ -16,7 +16,6 @@ import { Points } from '#social/screens/sales/Points.tsx'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
-/** Writes the person's week on a group's board, signed by their wallet if they want. */
 export function PublishStatementSheet({
   brethelId,
   period,

@@ -40,7 +40,6 @@ export interface InscribedPostCardProps {
   lead?: boolean
 }
 
-/** One inscribed post, wherever it stands. */
 export const InscribedPostCard = memo(function InscribedPostCard({
   item: record,
   onOpen,

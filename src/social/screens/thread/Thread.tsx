@@ -40,7 +40,6 @@ export interface ThreadProps {
   composeHint?: string
 }
 
-/** What was written under a post or a topic, and the place to write more. */
 export function Thread({
   parent,
   refId,

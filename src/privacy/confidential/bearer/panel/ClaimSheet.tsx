@@ -26,7 +26,6 @@ interface ClaimPlan {
   readonly fee: bigint | undefined
 }
 
-/** Takes what is in a Tavrisk. */
 export function ClaimSheet({
   owner,
   opened: { tavrisk, token, wrapper },

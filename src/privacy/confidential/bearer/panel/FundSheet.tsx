@@ -26,7 +26,6 @@ interface FundPlan {
   readonly fee: bigint | undefined
 }
 
-/** Pays into a new Tavrisk. */
 export function FundSheet({
   owner,
   token,

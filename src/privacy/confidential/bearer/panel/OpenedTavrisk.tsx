@@ -19,7 +19,6 @@ import { ClaimSheet } from './ClaimSheet.tsx'
 import type { Opened } from './TavriskOpenTab.tsx'
 import { useTavT } from './texts.ts'
 
-/** What is in a Tavrisk, and where it should go. */
 export function OpenedTavrisk({
   owner,
   opened,

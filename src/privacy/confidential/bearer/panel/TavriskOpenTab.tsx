@@ -25,7 +25,6 @@ export interface Opened {
   readonly canHide: boolean
 }
 
-/** Takes a key and shows what it opens. */
 export function TavriskOpenTab({ owner }: { owner: ConfidentialOwner }) {
   const t = useTavT()
   const [opened, setOpened] = useState<Opened>()
