@@ -7,7 +7,7 @@ export interface ErrorTexts {
 }
 
 /** Libraries wrap errors in errors; this is deep enough for all of them and ends in a circle too. */
-const MOST_CAUSES = 8
+export const MOST_CAUSES = 8
 
 /** Collects what an error says, whatever was thrown. */
 export function errorTexts(error: unknown): ErrorTexts {

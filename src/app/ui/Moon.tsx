@@ -6,22 +6,22 @@ import { dotGrid } from './moonDots.ts'
 export type MoonPhase = 'full' | 'crescent' | 'half' | 'new' | 'busy'
 
 /** The sign above an outcome or an empty screen. The title under it says the same in words. */
-export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number }) {
+export function Moon({ phase }: { phase: MoonPhase }) {
   const lit = useId()
   return (
     <svg
       className={`z-moon z-moon--${phase}`}
-      width={size}
-      height={size}
+      width={128}
+      height={128}
       viewBox="0 0 128 128"
       aria-hidden="true"
     >
       {phase === 'busy' ? (
-        <path strokeWidth="3.6" d={dotGrid(128, 61, 7, () => true)} />
+        <path strokeWidth="3.6" d={dotGrid(61, 7, () => true)} />
       ) : phase === 'new' ? (
         <>
           <circle cx="64" cy="64" r="61" strokeWidth="2" />
-          <path strokeWidth="1.4" d={dotGrid(128, 60, 8, () => true)} />
+          <path strokeWidth="1.4" d={dotGrid(60, 8, () => true)} />
         </>
       ) : (
         <>
@@ -53,7 +53,7 @@ export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number })
           ) : (
             <>
               <path d="M64 2a62 62 0 0 1 0 124z" fill={`url(#${lit})`} stroke="none" />
-              <path strokeWidth="2.2" d={dotGrid(128, 61, 6, (x) => x < -4)} />
+              <path strokeWidth="2.2" d={dotGrid(61, 6, (x) => x < -4)} />
             </>
           )}
         </>

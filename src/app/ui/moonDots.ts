@@ -7,16 +7,11 @@ export interface DotSize {
   path: string
 }
 
-/** Every point of a six-sided grid inside a circle that `keep` wants, as one path of dots. */
-export function dotGrid(
-  size: number,
-  radius: number,
-  step: number,
-  keep: (x: number, y: number) => boolean,
-): string {
+/** Every point of a six-sided grid inside a circle that `keep` wants, as one path of dots, 128 units wide. */
+export function dotGrid(radius: number, step: number, keep: (x: number, y: number) => boolean): string {
   let path = ''
   for (const [x, y] of gridPoints(radius, step)) {
-    if (keep(x, y)) path += `M${round(size / 2 + x)} ${round(size / 2 + y)}h0`
+    if (keep(x, y)) path += `M${round(64 + x)} ${round(64 + y)}h0`
   }
   return path
 }

@@ -72,12 +72,10 @@ function tell(): void {
 export const isPageCovered = (): boolean => surfaces.size > 0
 
 /** Whether the lowest surface leaves its step in the browser's history to the shell. */
-export const isStepNeeded = (): boolean => lowest()?.needsStep ?? false
+export const isStepNeeded = (): boolean => byDepth()[0]?.needsStep ?? false
 
-const highest = () =>
-  [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth > b.depth ? a : b), undefined)
-const lowest = () =>
-  [...surfaces].reduce<Surface | undefined>((a, b) => (a && a.depth < b.depth ? a : b), undefined)
+const byDepth = () => [...surfaces].sort((a, b) => a.depth - b.depth)
+const highest = () => byDepth().at(-1)
 
 export function onSurfaces(listener: () => void): () => void {
   return listenTo(listeners, listener)

@@ -32,7 +32,7 @@ export const formatUnixTime = (seconds: number): string =>
   written(seconds * 1000, pageLanguage(), DAY_AND_TIME)
 
 /** When something was last known: 14:02, and with its day when that isn't today. */
-export function formatClock(ms: number, now = Date.now()): string {
-  const isToday = new Date(ms).toDateString() === new Date(now).toDateString()
+export function formatClock(ms: number): string {
+  const isToday = new Date(ms).toDateString() === new Date().toDateString()
   return isToday ? written(ms, undefined, TIME) : formatUnixTime(ms / 1000)
 }

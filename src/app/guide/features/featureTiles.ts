@@ -9,6 +9,8 @@ type HubGroup = (typeof TRADE_HUB_GROUPS)[number]
 
 interface FeatureTile {
   opens: PlainPanelId
+  /** Where it opens that panel filled in, beside the panel's own tile. */
+  id?: string
   group: HubGroup
   /** A drawing, or the coin that it is about. */
   icon: IconName
@@ -30,9 +32,9 @@ export const FEATURE_TILES = [
   { opens: 'algorand', group: 'trade', icon: 'wallet', coin: 'ALGO', name: 'Algorand (ALGO)' },
   { opens: 'starknet', group: 'trade', icon: 'wallet', coin: 'STRK', name: 'Starknet (STRK)' },
   { opens: 'buyca', group: 'trade', icon: 'scan' },
-  { opens: 'swap', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
+  { opens: 'swap', id: 'zelvar', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
   { opens: 'swap', group: 'trade', icon: 'trade' },
-  { opens: 'intents', group: 'trade', icon: 'trade', coin: 'BTC', name: 'Bitcoin · BTC' },
+  { opens: 'intents', id: 'bitcoin', group: 'trade', icon: 'trade', coin: 'BTC', name: 'Bitcoin · BTC' },
   { opens: 'nearswap', group: 'trade', icon: 'trade', coin: 'NEAR' },
   { opens: 'hyperliquid', group: 'trade', icon: 'terminal' },
   { opens: 'kuru', group: 'trade', icon: 'file' },

@@ -37,8 +37,4 @@ export function useFeatureTiles() {
   })
 }
 
-/** Two that open another feature's panel, filled in. */
-const IDS = { ZELVAR: 'zelvar', 'Bitcoin · BTC': 'bitcoin' } as const
-
-const idOf = (tile: Tile) =>
-  'name' in tile && Object.hasOwn(IDS, tile.name) ? IDS[tile.name as keyof typeof IDS] : tile.opens
+const idOf = (tile: Tile) => ('id' in tile ? tile.id : tile.opens)

@@ -47,7 +47,7 @@ export function normalizeCustomTheme(value: unknown): CustomTheme {
     fx: pick(SKIN_FX, stored['fx'], DEFAULT_CUSTOM_THEME.fx),
     surface: pick(SKIN_SURFACES, stored['surface'], DEFAULT_CUSTOM_THEME.surface),
     buddy: pick(['none', ...BUDDY_SKIN_IDS], stored['buddy'], DEFAULT_CUSTOM_THEME.buddy),
-    dim: clampWhole(stored['dim'], 0, 90, DEFAULT_CUSTOM_THEME.dim),
-    blur: clampWhole(stored['blur'], 0, 24, DEFAULT_CUSTOM_THEME.blur),
+    dim: clampWhole(stored['dim'], 90, DEFAULT_CUSTOM_THEME.dim),
+    blur: clampWhole(stored['blur'], 24, DEFAULT_CUSTOM_THEME.blur),
   }
 }

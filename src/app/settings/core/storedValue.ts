@@ -9,8 +9,8 @@ export function pick<const T>(allowed: readonly T[], value: unknown, fallback: T
   return allowed.find((one) => one === value) ?? fallback
 }
 
-/** Rounds to a whole number within the bounds; anything but a finite number gives the fallback. */
-export function clampWhole(value: unknown, least: number, most: number, fallback: number): number {
+/** Rounds to a whole number from 0 on; anything but a finite number gives the fallback. */
+export function clampWhole(value: unknown, most: number, fallback: number): number {
   if (typeof value !== 'number' || !Number.isFinite(value)) return fallback
-  return Math.min(most, Math.max(least, Math.round(value)))
+  return Math.min(most, Math.max(0, Math.round(value)))
 }

@@ -73,7 +73,7 @@ export function Posts() {
       <FeedColumns beside={<p className="z-note">Stays in sight</p>}>
         <GhostPosts />
       </FeedColumns>
-      <FloatingButton icon="edit" label="Write a post" field={writing} />
+      <FloatingButton label="Write a post" field={writing} />
       <Post
         author="Noor Haddad"
         onOpen={() => toast('Opens the thread')}

@@ -4,19 +4,10 @@ import { useEffect, useState, type RefObject } from 'react'
 import { createPortal } from 'react-dom'
 
 import { Icon } from '#app/ui/Icon.tsx'
-import type { IconName } from '#app/ui/icons.ts'
 import { prefersReducedMotion } from '#app/ui/motion/prefersReducedMotion.ts'
 
 /** A round button above the foot of the page that leads to a field, from wherever it is out of sight. */
-export function FloatingButton({
-  icon,
-  label,
-  field,
-}: {
-  icon: IconName
-  label: string
-  field: RefObject<HTMLElement | null>
-}) {
+export function FloatingButton({ label, field }: { label: string; field: RefObject<HTMLElement | null> }) {
   const [needed, setNeeded] = useState(false)
   useEffect(() => {
     if (!field.current || typeof IntersectionObserver === 'undefined') return undefined
@@ -36,7 +27,7 @@ export function FloatingButton({
   if (!needed) return null
   return createPortal(
     <button className="z-fab" type="button" aria-label={label} title={label} onClick={go}>
-      <Icon name={icon} />
+      <Icon name="edit" />
     </button>,
     document.body,
   )
