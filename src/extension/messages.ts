@@ -3,7 +3,6 @@ import type { DappRpcError, ProviderCall, ProviderEvent } from '#guard/core/rout
 /** Names of the window events between the providers and the bridge. Their detail is JSON text. */
 export const TO_WALLET = 'zelvar-call'
 export const TO_SITE = 'zelvar-answer'
-/** From the bridge: its page leaves, and takes its calls along. */
 export const PAGE_GONE = 'zelvar-gone'
 
 export interface Call extends ProviderCall {

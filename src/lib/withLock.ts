@@ -32,7 +32,6 @@ export async function withLockIfFree<T>(
   return (await locks.request(name, { ifAvailable: true }, (lock) => (lock ? work() : whenTaken()))) as T
 }
 
-/** Whether anybody holds the lock right now. */
 export async function isLockHeld(name: string): Promise<boolean> {
   const locks = platformLocks()
   if (!locks) return waiting.has(name)

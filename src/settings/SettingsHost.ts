@@ -1,4 +1,3 @@
-/** What the screen around the settings gives them. */
 export interface SettingsHost {
   onClose: () => void
   /** Closes what the settings stand in, before the other shell takes its place. */

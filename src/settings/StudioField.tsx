@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 
-/** One question of a studio, with its choices. */
 export function StudioField({
   label,
   note,

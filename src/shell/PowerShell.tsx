@@ -19,7 +19,6 @@ import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
 import { openTabs, TAB_SCREENS, type TabContext } from './tabs.tsx'
 
-/** The shell for people who want every dial. */
 export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {
   const { layout, account } = context
   // Not returned: newer browsers give a promise, which React would call as the effect's cleanup.

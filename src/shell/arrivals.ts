@@ -1,5 +1,3 @@
-// What reaches the wallet from outside its screens.
-
 import type { SendPrefill } from '#app/session/sendRequest.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 

@@ -10,7 +10,6 @@ import { useTokenDetailStore } from '#portfolio/useTokenDetailStore.ts'
 import { openSendRequest, takeLinks } from './arrivals.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
 
-/** Opens what links and other screens ask for. */
 export function useArrivals(arrive: (arrival: Arrival) => void, portfolio: Portfolio | undefined): void {
   useEffect(() => {
     const address = new URL(location.href)

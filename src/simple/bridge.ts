@@ -30,7 +30,6 @@ export interface SimpleBridge extends Pick<Panels, 'open' | 'has'> {
   proposeFromAgent: (action: AgentAction, meta?: ReceiptMeta) => void
   /** The page about one holding, when there is one. */
   openDetail: ((row: PortfolioRow) => void) | undefined
-  /** Everything that happened on the account. */
   openActivity: () => void
   lock: () => void
   exportVaultBlob: () => Promise<unknown>

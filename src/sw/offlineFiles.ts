@@ -3,7 +3,6 @@
 
 import { pause } from '#lib/pause.ts'
 
-/** What the build knows of itself. */
 export interface Build {
   /** Changes with every change of any file. */
   id: string

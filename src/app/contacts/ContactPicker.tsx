@@ -13,7 +13,6 @@ import { ContactList } from './ContactList.tsx'
 import { useContactsT } from './texts.ts'
 import { useAddressBookStore } from './useAddressBookStore.ts'
 
-/** Asks which contact of one kind is meant. */
 export function ContactPicker({
   kind,
   onPick,

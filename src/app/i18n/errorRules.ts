@@ -23,7 +23,6 @@ export interface ErrorRule {
 
 const feeShortOf = (gas: string, lacksCoinOf: string) => ({ say: () => feeShortText(gas), lacksCoinOf })
 
-/** The rule that an error falls under. */
 export const ruleFor = (texts: string): ErrorRule | undefined =>
   ERROR_RULES.find(({ pattern }) => pattern.test(texts))
 

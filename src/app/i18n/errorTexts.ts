@@ -9,7 +9,6 @@ export interface ErrorTexts {
 /** Libraries wrap errors in errors; this is deep enough for all of them and ends in a circle too. */
 export const MOST_CAUSES = 8
 
-/** Collects what an error says, whatever was thrown. */
 export function errorTexts(error: unknown): ErrorTexts {
   if (typeof error === 'string') return { name: '', first: error, all: error }
   const texts: string[] = []

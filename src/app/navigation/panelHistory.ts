@@ -4,7 +4,6 @@
 
 import { isRecord } from '#lib/isRecord.ts'
 
-/** The part of the browser's window that is needed. */
 export interface HistoryWindow {
   history: Pick<History, 'state' | 'pushState' | 'replaceState' | 'back'>
   addEventListener: (type: 'popstate', listener: () => void) => void

@@ -35,7 +35,6 @@ export interface WalletParts {
   keyring: KeyringCalls
   settings: ReturnType<typeof createSettingsStore>
   hooks: SessionHooks
-  /** The password that survives a reload of this tab. */
   kept: Omit<typeof keptUnlock, 'isSessionPersistWanted' | 'setSessionPersist'>
   /** The next signature asks for the user again. */
   clearSignoff: () => void
@@ -257,7 +256,6 @@ export function createWalletStore(parts: WalletParts) {
       if (useWalletStore.getState().status === 'unlocked') autoLock.restart()
     },
 
-    /** Ends what the first boot started. */
     stop: (): void => {
       autoLock.stop()
       stopListening?.()
@@ -381,7 +379,6 @@ export function createWalletStore(parts: WalletParts) {
     return settings.getState().update({ activeAccountId: id, activeAccountIndex: index })
   }
 
-  /** Before the wallet on this device goes. */
   async function leaveWallet(): Promise<void> {
     await hooks.wipe.run(FAREWELL_MS)
     await sayFarewell()

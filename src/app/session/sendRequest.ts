@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 
-/** What a send screen opens with. */
 export interface SendPrefill {
   to?: string
   amount?: string

@@ -21,7 +21,6 @@ export function effectiveNetworks(settings: NetworkSettings): ChainDescriptor[] 
   return [...CHAINS, ...settings.userNetworks].map((chain) => effective(chain, settings))
 }
 
-/** The networks that the app shows and uses. */
 export function enabledNetworks(settings: NetworkSettings): ChainDescriptor[] {
   const enabled = effectiveNetworks(settings).filter((chain) => isNetworkEnabled(settings, chain))
   // A network that a person added may be built in by now: its money would count twice.
@@ -34,7 +33,6 @@ export function isNetworkEnabled(settings: NetworkSettings, chain: ChainDescript
   return settings.chainEnabled[chain.id] ?? chain.defaultEnabled
 }
 
-/** The networks that an Alchemy key reaches. */
 export function alchemyChainKeys(): string[] {
   return Object.keys(ALCHEMY_SLUGS)
 }

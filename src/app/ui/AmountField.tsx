@@ -36,7 +36,6 @@ export interface AmountFieldProps {
   bare?: boolean
 }
 
-/** The one field for an amount of money. */
 export function AmountField({
   label,
   sign,

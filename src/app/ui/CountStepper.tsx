@@ -14,7 +14,6 @@ export function CountStepper({
 }: {
   /** What is counted. */
   label: string
-  /** Names of the two buttons. */
   fewer: string
   more: string
   /** From 1 up. */

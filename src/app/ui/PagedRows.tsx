@@ -4,7 +4,6 @@ import { BigButton } from './BigButton.tsx'
 import { usePartsT } from './partTexts.ts'
 import { Rows } from './Rows.tsx'
 
-/** How many rows come at a time. */
 const PAGE = 25
 
 /** Rows that may be thousands, a page at a time. A search around them is their `key`, so that it begins with the first page. */

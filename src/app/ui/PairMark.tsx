@@ -1,7 +1,6 @@
 import { TokenIcon } from './TokenIcon.tsx'
 import type { TokenPicture } from './tokenImageCandidates.ts'
 
-/** The two coins of a pool or a market. */
 export function PairMark({ base, quote }: { base: TokenPicture; quote: TokenPicture }) {
   return (
     <span className="z-duo">

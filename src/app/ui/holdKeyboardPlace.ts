@@ -6,7 +6,6 @@ const SETTLE_MS = 60
  * thing around the button that is still there, and not the top of the page.
  */
 export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void): () => void {
-  /** The focused control, and all that it stands in. */
   let around: HTMLElement[] = []
   let waiting: ReturnType<typeof setTimeout> | undefined
 

@@ -1,5 +1,3 @@
-// The few words that the kit says by itself.
-
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: uiT, useT: useUiT } = defineDictionary({

@@ -68,7 +68,6 @@ function tell(): void {
   for (const listener of listeners) listener()
 }
 
-/** Whether anything lies over the page. */
 export const isPageCovered = (): boolean => surfaces.size > 0
 
 /** Whether the lowest surface leaves its step in the browser's history to the shell. */

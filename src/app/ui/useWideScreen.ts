@@ -2,7 +2,6 @@ import { useSyncExternalStore } from 'react'
 
 const WIDE = '(min-width: 1024px)'
 
-/** Whether a second column has room. */
 export function useWideScreen(): boolean {
   return useSyncExternalStore(listen, isWide)
 }

@@ -1,6 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-/** What only the question before a passkey's wallet says. */
 export const { useT: useQuestionT } = defineDictionary({
   en: {
     'welcome.restorePw': 'This backup has a password of its own',

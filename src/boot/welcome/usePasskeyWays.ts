@@ -90,7 +90,6 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
     )
 
   return {
-    /** Which button's work is under way. */
     doing: busy ? pressed : undefined,
     error,
     question,

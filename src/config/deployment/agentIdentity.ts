@@ -4,11 +4,9 @@ type Address = `0x${string}`
 
 const isLocal = profile === 'local'
 
-/** Public pages: where a receipt is checked, and the agent's record. */
 export const VERIFY_ROUTE = '/verify'
 export const AGENT_ROUTE = '/agent'
 
-/** The ERC-8004 registries on Monad: who an agent is, and what its users say of it. */
 export const IDENTITY_REGISTRY: Address = '0x8004A169FB4a3325136EB29fA0ceB6D2e539a432'
 export const REPUTATION_REGISTRY: Address = '0x8004BAa17C55a88189AE136b182e5fdA19dE9b63'
 

@@ -1,4 +1,4 @@
-/** Where the apps of the directory live. Hosts are the widely known public ones, unconfirmed. */
+/** The widely known public hosts, unconfirmed. */
 export const appUrls = {
   kuru: 'https://www.kuru.io',
   uniswap: 'https://app.uniswap.org',

@@ -2,7 +2,7 @@ import { leaveOut } from '#lib/http/leaveOut.ts'
 
 import { appOrigin, build, profile } from './profile.ts'
 
-/** The app's backend, on the app's own origin. Callers append their path. */
+/** Callers append their path. */
 export const GATEWAY_BASE = appOrigin
 /** Sent as `x-zelvar-key`, to the backend only. It ships in the page, so nothing may rest on its secrecy. */
 export const LWS_APP_KEY = build.VITE_BACKEND_KEY ?? ''

@@ -1,10 +1,10 @@
 import { service } from './profile.ts'
 
-/** Where NFTs and their pictures come from. The two gateways are the widely known public ones, unconfirmed. */
+/** The two gateways are the widely known public ones, unconfirmed. */
 export const collectibles = {
   /**
-   * A Blockscout for the networks whose own explorer is of another kind and has no list of NFTs. No public one is known:
-   * while a value is empty, the gallery says that it can't list that network.
+   * For networks whose own explorer has no list of NFTs. No public one is known: while a value is empty, the gallery
+   * says that it can't list that network.
    */
   blockscouts: {
     monad: service('blockscout/monad', ''),

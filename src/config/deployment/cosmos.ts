@@ -1,6 +1,5 @@
 import { service } from './profile.ts'
 
-/** The REST server of each Cosmos chain. */
 export const cosmos = {
   cosmoshub: service('cosmoshub', 'https://cosmos-rest.publicnode.com'),
   osmosis: service('osmosis', 'https://osmosis-rest.publicnode.com'),

@@ -14,7 +14,7 @@ export interface DizedoruNetwork {
   readonly nativeSymbol: string
   /** The network in the wallet's registry. */
   readonly zelvarChainId: string
-  /** Whole coins that had better stay outside the pool. */
+  /** Whole coins that had better stay outside. */
   readonly reserveNative: number
   /** With the interface of Uniswap V2's router. */
   readonly swapRouter: Address

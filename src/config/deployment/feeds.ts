@@ -37,7 +37,6 @@ export const X = {
   portal: 'console.x.com',
 } as const
 
-/** Where links to feed rules lead. */
 export const SOCIAL_SITE = appOrigin
 
 /** In the order in which they are offered. The hosts are the outlets' widely known ones, and unconfirmed. */

@@ -1,6 +1,6 @@
 import { build } from './profile.ts'
 
-/** Where the wallet's service fee goes: one wallet per chain family. An empty recipient switches its fee off. */
+/** One wallet per chain family. An empty recipient switches its fee off. */
 export const fees = {
   evm: '0xab6Bae2Fc535d9A98bbBd1496534E964809c22e0',
   solana: '3ZfaRKTSsS9iAU9k7WqSibvqv28gRtXRxYBwt5KQPLZv',
@@ -14,7 +14,6 @@ export const fees = {
     aptos: '0x2c206ab6ab461e1eb59342374fdc41bc67761025839b0071111c1dfb553f0a7c',
     ton: 'UQAP80Hr6y1AmUpOXjkpO-CnzFLld4v_PanYpS16A64KQGNx',
   },
-  /** The Solana fee wallet's token accounts, by what they hold. */
   solanaTokenAccounts: {
     sol: '6eaT7VjcPU6aDJk3q5x1677kcvk6Q9v9VyS9Fwj7SXmY',
     usdc: 'DBoD6uYgji1jWUG2oeNiXAEGqzFbqr5ctD7e5zgmKJp8',

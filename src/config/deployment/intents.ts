@@ -1,7 +1,7 @@
 import { GATEWAY_BASE } from './backend.ts'
 import { service } from './profile.ts'
 
-/** The backend's relay of the 1Click API. It takes no access header. */
+/** Takes no access header. */
 export const INTENTS_RELAY = `${GATEWAY_BASE}/intents/v0`
 
 /** The API itself, for orders that the backend must not see. */

@@ -1,7 +1,6 @@
 import { monadTokens } from './monadTokens.ts'
 import { service } from './profile.ts'
 
-/** Where new tokens begin, before they have a pool. */
 export const launchpads = {
   nadFun: service('nadfun', 'https://api.nadapp.net'),
   /** On Monad. The local world places its own contracts at the same addresses. */

@@ -31,7 +31,6 @@ export interface LendAsset {
 export interface MorphoVault {
   readonly address: Address
   readonly name: string
-  /** What its shares are called. */
   readonly symbol: string
   /** Shown without the warning that nobody has vouched for it. */
   readonly listed: boolean

@@ -7,7 +7,7 @@ export const LIQUIDITY_CHAIN = 'monad'
 export const LB_FACTORY = '0xb43120c4745967fa9b93E79C149E66B0f2D6Fe0c'
 export const LB_ROUTER = '0x18556DA13313f3532c54711497A8FedAC273220E'
 export const WMON_ADDRESS = monadTokens.WMON
-/** Shares are looked for in this many bins on each side of a pool's active one. */
+/** Bins on each side of a pool's active one. */
 export const BIN_SCAN_WINDOW = 100
 
 export const V4_CONTRACTS = {

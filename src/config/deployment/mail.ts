@@ -1,8 +1,8 @@
 import { profile } from './profile.ts'
 
 /**
- * The contract on Monad that files mail, pairing envelopes, stealth announcements and password vaults
- * (`world/contracts/ZelvarMail.sol`). It is not deployed in public yet; while it is empty, these are unavailable.
+ * Files mail, pairing envelopes, stealth announcements and password vaults (`world/contracts/ZelvarMail.sol`). Not
+ * deployed in public yet; while it is empty, these are unavailable.
  */
 export const mail: { readonly contract: `0x${string}` | '' } = {
   contract: profile === 'local' ? '0x7a656c7661722d6d61696c000000000000000001' : '',

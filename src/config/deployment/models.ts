@@ -2,7 +2,7 @@ import { build, profile, service } from './profile.ts'
 
 export const MODEL_HUB = service('model-hub', 'https://huggingface.co')
 
-/** Where a person's own API key is sent, and where they make one. The last two key pages are the widely known ones, unconfirmed. */
+/** The last two key pages are the widely known ones, unconfirmed. */
 export const cloudModelHosts = {
   openrouter: {
     base: `${service('openrouter', 'https://openrouter.ai')}/api/v1`,

@@ -1,4 +1,3 @@
-/** Tokens on Monad that several features move. */
 export const monadTokens = {
   AUSD: '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a',
   USDC: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',

@@ -1,6 +1,6 @@
 import { profile } from './profile.ts'
 
-/** The contract on Monad that keeps sealed wallets for passkeys. While it is empty, wallets have no such backup. */
+/** While it is empty, wallets have no such backup. */
 export const passkeyBackups = {
   contract: profile === 'local' ? '0x7a656c7661722d6261636b757000000000000001' : '',
 }

@@ -1,6 +1,6 @@
 import { appOrigin, service } from './profile.ts'
 
-/** The password manager's services. Its vaults lie in the mail contract's buckets. */
+/** Its vaults lie in the mail contract's buckets. */
 export const passwords = {
   /** Posts saves and pays their fee (`world/kovra`). There is no public one yet: while it is empty, saves ask to pay. */
   relayUrl: service('kovra-relay', ''),

@@ -7,7 +7,6 @@ interface VaultNetwork {
   readonly api: string
   /** Another one, which knows of payments that the first has missed. */
   readonly secondApi?: string
-  /** `{id}` stands for the transaction's id. */
   readonly page: string
   /** Deposits stop when the vault holds this much, in satoshis. */
   readonly depositCapSats?: number
@@ -16,7 +15,6 @@ interface VaultNetwork {
 /** Between two requests of one client: public explorers count them. */
 export const ESPLORA_SPACING_MS = profile === 'local' ? 0 : 250
 
-/** The networks of the post-quantum Bitcoin vault. */
 export const pqBitcoin: Readonly<Record<'testnet4' | 'mainnet', VaultNetwork>> = {
   testnet4: {
     isEnabled: true,

@@ -1,7 +1,4 @@
-/**
- * The only contracts whose code an account ever takes on. While an address is empty, accounts are not delegated to that
- * contract.
- */
+/** The only contracts whose code an account ever takes on. While an address is empty, no account does. */
 export const smartAccounts = {
   /** Checks the user operations that the gas sponsor pays for. */
   gaslessDelegator: '0x63c0c19a282a1B52b07dD5a65b58948A07DAE32B',

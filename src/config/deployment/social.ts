@@ -5,7 +5,6 @@ type Address = `0x${string}`
 /** While an address is empty, nothing is signed for it. */
 const localOnly = (address: Address): Address | '' => (profile === 'local' ? address : '')
 
-/** The social layer's contracts on Monad. */
 export const INSCRIPTION_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000001')
 export const EDITIONS_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000002')
 export const GLISK_MARKET_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000003')
@@ -24,5 +23,4 @@ export const LOCAL_HOSTS: readonly string[] = ['localhost', '127.0.0.1']
 /** The hosts that a persona signs in to Lens for. Lens names the site that asked, which is this app. */
 export const LENS_SIGN_IN_HOSTS: readonly string[] = [appOrigin.replace(/^.*\/\/|:\d+$/g, ''), ...LOCAL_HOSTS]
 
-/** Where reports of posts go. */
 export const reportMailbox = build.VITE_REPORT_MAILBOX || `abuse@${new URL(appOrigin).hostname}`

@@ -1,6 +1,6 @@
 import { monadTokens } from './monadTokens.ts'
 
-/** The tokens on Monad that are paid and moved privately, beside MON. The order is that of every list made from it. */
+/** Beside MON. The order is that of every list made from it. */
 export const STEALTH_TOKENS = [
   { address: monadTokens.USDC, symbol: 'USDC', decimals: 6 },
   { address: monadTokens.USDT0, symbol: 'USDT0', decimals: 6 },

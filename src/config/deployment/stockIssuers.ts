@@ -1,4 +1,4 @@
-/** The sites of those who issue tokenized stocks: only linked to, never asked. Widely known names, unconfirmed. */
+/** Only linked to, never asked. Widely known names, unconfirmed. */
 export const stockIssuers = [
   { name: 'xStocks', site: 'https://xstocks.fi' },
   { name: 'Ondo Global Markets', site: 'https://ondo.finance/global-markets' },

@@ -4,6 +4,5 @@ export const simpleKeys = {
   hide: 'zelvar-simple-hide',
   /** The last backup file that was saved: a salt and the digest of the wallet that is in it. Once it was "1". */
   backupDownloaded: 'zelvar-simple-backup-downloaded',
-  /** "1" while the agent's answers are read aloud. */
   speak: 'zelvar-simple-speak',
 }

@@ -1,5 +1,4 @@
-// What the background decides. It holds nothing in memory: the browser ends it after 30 idle seconds, also while
-// somebody reads an approval.
+// Holds nothing in memory: the browser ends it after 30 idle seconds, also while somebody reads an approval.
 
 import {
   type Call,
@@ -145,7 +144,6 @@ export function createDesk(platform: Platform) {
     return undefined
   }
 
-  /** Shows the site's first request, in the window that it has or in a new one. */
   async function present(origin: string): Promise<void> {
     const pending = await read('pending')
     const [asked] = ofSite(pending, origin)
@@ -185,7 +183,6 @@ export function createDesk(platform: Platform) {
     await write('pending', left)
   }
 
-  /** Answers one request, and goes on to the site's next. */
   async function answer(id: string, reply: Reply) {
     const pending = await read('pending')
     const asked = pending.find((one) => one.id === id)

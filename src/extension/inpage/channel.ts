@@ -1,6 +1,5 @@
 import { type Call, type Reply, TO_SITE, TO_WALLET, type ToSite } from '#extension/messages.ts'
 
-/** One family's line to the wallet. */
 export interface Channel {
   ask: <Result>(method: string, params?: unknown) => Promise<Result>
   /** Returns the function that removes the listener. */

@@ -5,7 +5,6 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { meshDict } from '#mesh/texts.ts'
 
-/** On the review of an offline payment. */
 export function OfflineBanner({ snapshotAt }: { snapshotAt: number }) {
   const t = meshDict.useT()
   const [nowMs] = useState(Date.now)

@@ -21,7 +21,6 @@ import { OwnPaymentRow } from './OwnPaymentRow.tsx'
 import { useLinkChange } from './useLinkChange.ts'
 import { type MeshView, useMesh } from './useMesh.ts'
 
-/** Carrying other people's payments, and following one's own. */
 export function OfflineRelaySection() {
   const t = meshDict.useT()
   const mesh = useMesh()

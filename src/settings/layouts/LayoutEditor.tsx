@@ -15,7 +15,6 @@ const POWER_FIELDS = [
   ['trade', 'layout.tradeTab'],
 ] as const
 
-/** The person's own arrangement, one question after the other. */
 export function LayoutEditor({
   spec,
   onChange,

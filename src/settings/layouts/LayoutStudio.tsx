@@ -9,7 +9,6 @@ import { LayoutThumb } from './LayoutThumb.tsx'
 import { useLayoutWords } from './layoutWords.ts'
 import { useLayoutT } from './texts.ts'
 
-/** Chooses how the wallet is arranged. */
 export function LayoutStudio({
   onApply,
 }: {

@@ -6,7 +6,6 @@ import { useSettingsT } from '#settings/texts.ts'
 const { version, hash, commit, time } = buildInfo
 const short = `${version} · build ${hash}`
 
-/** What to tell somebody who helps. */
 export function BuildInfo() {
   const t = useSettingsT()
   const extension = extensionVersion()

@@ -8,7 +8,6 @@ import { useSettingsT } from '#settings/texts.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
 
-/** The accounts behind post-quantum keys. */
 const ACCOUNTS = [
   { id: 'pqsend', icon: 'wallet' },
   { id: 'pqeth', icon: 'wallet' },

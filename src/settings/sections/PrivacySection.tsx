@@ -5,7 +5,6 @@ import { useSettingsT } from '#settings/texts.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
 
-/** Who gets to see what the wallet asks for. */
 export function PrivacySection() {
   const t = useSettingsT()
   return (

@@ -12,7 +12,6 @@ const AddressBookPanel = lazyScreen(() =>
   import('#app/contacts/AddressBookPanel.tsx').then((file) => file.AddressBookPanel),
 )
 
-/** What the wallet remembers for its owner. */
 export function SavedSection() {
   const panels = usePanels()
   const t = useSettingsT()

@@ -1,7 +1,6 @@
 import { type Colour, parseColour } from '#app/settings/core/colour.ts'
 import { Icon } from '#app/ui/Icon.tsx'
 
-/** Any colour, from the device's own picker. */
 export function ColourPicker({
   label,
   colour,

@@ -2,7 +2,6 @@ import type { SkinChoice } from '#app/settings/core/skinChoice.ts'
 
 import { SkinPicture } from './SkinPicture.tsx'
 
-/** The present skin at the head of a row. */
 export function SkinMark({ id }: { id: SkinChoice['id'] }) {
   return (
     <span className="z-mark z-mark--bare">

@@ -1,7 +1,6 @@
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
-/** One wallet with its accounts. */
 export interface AccountGroup {
   walletId: string
   name: string

@@ -5,7 +5,6 @@ import { appKeys } from '#config/storageKeys/app.ts'
 
 import { useHomeT } from './texts.ts'
 
-/** A whole part of a screen under its title. */
 export function Fold({
   title,
   note,

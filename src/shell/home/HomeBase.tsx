@@ -8,7 +8,6 @@ import { toast } from '#app/ui/toast.ts'
 
 import { useHomeT } from './texts.ts'
 
-/** The network that counts as home. */
 export function HomeBase() {
   const t = useHomeT()
   const { settlementChain, update } = useSettingsStore()

@@ -5,7 +5,6 @@ import { hasPanel } from '#shell/wiring/rooms.ts'
 
 import { useHomeT } from './texts.ts'
 
-/** The two things beside money that people open most. */
 export function Shortcuts({ open }: Pick<TabContext, 'open'>) {
   const t = useHomeT()
   const shortcuts = [

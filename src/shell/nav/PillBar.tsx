@@ -4,7 +4,6 @@ import { type BarProps, TabButton } from './TabButton.tsx'
 import { useNavT } from './texts.ts'
 import { useNavHeight } from '#app/ui/useNavHeight.ts'
 
-/** Floats at the bottom of a phone. */
 export function PillBar({ tabs, ...bar }: BarProps) {
   const t = useNavT()
   const pill = useTabLight(bar.active)

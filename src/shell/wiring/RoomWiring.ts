@@ -36,7 +36,6 @@ export interface RoomWiring {
 
 export type Loader<Props> = () => Promise<ComponentType<Props>>
 
-/** What the shell passes to whatever it draws. */
 export interface AccountProps {
   account: WalletAccount
   /** Absent while it loads. */

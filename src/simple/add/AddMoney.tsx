@@ -10,7 +10,6 @@ import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
 import { useAddT } from './texts.ts'
 
-/** The ways in for money. */
 const SOURCES: readonly { id: 'card' | 'exchange' | 'friend'; icon: IconName; way: Way }[] = [
   { id: 'card', icon: 'card', way: { to: 'panel', view: 'buycard' } },
   { id: 'exchange', icon: 'withdraw', way: { to: 'panel', view: 'receive' } },

@@ -14,7 +14,6 @@ import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useAskT } from './texts.ts'
 import { useDictation } from './useDictation.ts'
 
-/** The agent's chat with a microphone and a voice. */
 export function Ask({ bridge, close }: Pick<SheetProps, 'bridge' | 'close'>) {
   const t = useAskT()
   const { available, dictation, heard, start, stop } = useDictation()

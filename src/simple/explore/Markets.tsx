@@ -18,7 +18,6 @@ interface MarketsProps extends Buying {
   list: UseQueryResult<DiscoverRow[]>
 }
 
-/** One list of things to buy, with its search. */
 export function Markets({ segment, list, onBuy }: MarketsProps) {
   const t = useExploreT()
   const [text, setText] = useState('')

@@ -16,7 +16,6 @@ import type { TabProps } from '#simple/sheets/sheet.ts'
 import { follow, type Way } from '#simple/way.ts'
 import { useFriendsT } from './texts.ts'
 
-/** The people that money goes to and comes from. */
 export function Friends({ bridge, groups, openSheet }: TabProps) {
   const t = useFriendsT()
   const nameOf = useAccountName()

@@ -20,14 +20,12 @@ export type OpenSheet = (sheet: SimpleSheet) => void
 /** Closes the sheet, then does what was asked: the next screen opens only when this one is gone. */
 export type CloseSheet = (then?: () => void) => void
 
-/** What every tab is given. */
 export interface TabProps {
   bridge: SimpleBridge
   groups: GroupedPortfolio
   openSheet: OpenSheet
 }
 
-/** What every sheet is given. */
 export interface SheetProps extends TabProps {
   close: CloseSheet
 }

@@ -6,7 +6,6 @@ import { useSetting } from '#app/ui/useSetting.ts'
 
 import { useYouT } from './texts.ts'
 
-/** The network that counts as home. */
 export function HomeBase() {
   const t = useYouT()
   const [chosen, choose] = useSetting('settlementChain')

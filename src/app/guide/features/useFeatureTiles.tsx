@@ -10,7 +10,6 @@ import { useFeaturesT } from './texts.ts'
 
 type Tile = (typeof FEATURE_TILES)[number]
 
-/** The tiles whose panel exists, in the person's language. */
 export function useFeatureTiles() {
   const t = useFeaturesT()
   const { has, open } = usePanels()

@@ -11,7 +11,6 @@ export type IosExposure =
   | { exposed: false }
   | { exposed: true; version: SystemVersion; label: string; kit: 'darksword' | 'older' }
 
-/** What the browser says of the device. */
 export interface Device {
   userAgent: string
   maxTouchPoints: number

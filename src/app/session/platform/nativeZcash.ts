@@ -18,7 +18,6 @@ export function zcashNativeAvailable(): Promise<boolean> {
   return available
 }
 
-/** The engine's name for an account of the wallet. */
 export function nativeZcashAccountOf(accountId: string): string | null {
   const id = stored()[accountId]
   return typeof id === 'string' && /^[0-9a-f-]{36}$/i.test(id) ? id : null

@@ -1,4 +1,3 @@
-/** The orders in which holdings can be listed. */
 export const HUB_SORT_OPTIONS = [
   { id: 'value', label: 'Value' },
   { id: 'recent', label: 'Recent' },

@@ -7,12 +7,10 @@ import { recordOf } from './storedValue.ts'
 const PREFIX = 'zelvar-theme:'
 const LONGEST = 600
 
-/** A text that carries a theme to a friend. */
 export function encodeThemeCode(theme: CustomTheme): string {
   return PREFIX + bytesToBase64(utf8ToBytes(JSON.stringify(normalizeCustomTheme(theme))))
 }
 
-/** Null when the text is no theme code. */
 export function decodeThemeCode(text: string): CustomTheme | null {
   const code = text.trim()
   if (!code.startsWith(PREFIX) || code.length > LONGEST) return null

@@ -37,7 +37,6 @@ export interface EndPages<Plan, Result> {
   /** In place of `unsure` when a node has it and it is only slow. */
   pending?: (plan: Plan) => Partial<EndPage>
   partial?: (plan: Plan) => Partial<EndPage>
-  /** Where anybody can look a transaction up. */
   receiptUrl?: (hash: string, plan: Plan) => string | undefined
 }
 

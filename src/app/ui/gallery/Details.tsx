@@ -53,7 +53,6 @@ const holdings = [
   { symbol: 'USDC', note: '4 networks', value: '$1,240.00', under: '1,240', change: 0, open: false },
 ]
 
-/** What the other boards have no place for. */
 export function Details() {
   const [failing, setFailing] = useState(false)
   const [panel, setPanel] = useState(false)

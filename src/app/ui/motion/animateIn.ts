@@ -22,7 +22,6 @@ export async function staggerIn(
   )
 }
 
-/** Something good appears, with a flash. */
 export async function animatePopIn(element: Element | null): Promise<void> {
   if (!element) return
   const motion = await loadMotion()

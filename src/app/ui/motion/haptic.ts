@@ -1,6 +1,5 @@
 export type HapticKind = 'tap' | 'tick' | 'success' | 'warn' | 'error' | 'celebrate'
 
-/** What the native shell offers. */
 export interface NativeHaptics {
   notification: (options: { type: 'SUCCESS' | 'WARNING' | 'ERROR' }) => Promise<unknown>
   impact: (options: { style: 'LIGHT' | 'MEDIUM' }) => Promise<unknown>

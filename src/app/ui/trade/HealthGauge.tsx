@@ -9,7 +9,6 @@ import { useTradePartsT } from './texts.ts'
 export interface Health {
   /** "2.14", "∞". */
   text: string
-  /** How far the bar is filled. */
   percent: number
   tone?: 'good' | 'wait' | 'bad' | undefined
 }

@@ -28,7 +28,6 @@ export interface LoopChartProps {
 
 const { width, left, right, top } = PLOT
 
-/** Curves over two axes, read by pointing at them. */
 export function LoopChart({
   label,
   series,
