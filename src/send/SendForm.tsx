@@ -14,8 +14,6 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { keptNote } from '#chains/gasReserveNote.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -23,7 +21,6 @@ import type { Done, OnProgress } from '#lib/outcome.ts'
 import { OfflineBanner } from '#mesh/screens/OfflineBanner.tsx'
 import { OfflineQueuedView } from '#mesh/screens/OfflineQueuedView.tsx'
 import { meshDict } from '#mesh/texts.ts'
-import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
@@ -45,49 +42,26 @@ import { settleAfter } from '#receipts/settleReceipt.ts'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
-import { type Recipient, useSendForm } from './useSendForm.ts'
+import { type SendFormGiven, useSendForm } from './useSendForm.ts'
 import { worthText } from './worthText.ts'
 
 export function SendForm({
-  account,
-  portfolio,
-  row,
-  chain,
-  recipient,
-  setRecipient,
-  initialAmount,
-  keepRaw,
   isComplete,
   onOther,
   onClose,
-}: {
-  account: WalletAccount
-  portfolio: Portfolio | undefined
-  row: PortfolioRow
-  chain: ChainDescriptor
-  recipient: Recipient
-  setRecipient: (recipient: Recipient) => void
-  initialAmount: string | undefined
-  keepRaw?: bigint | undefined
+  ...given
+}: SendFormGiven & {
   /** It came filled in, and opens at the review. */
   isComplete: boolean
   onOther: () => void
   onClose: () => void
 }) {
+  const { account, portfolio, row, chain } = given
   const t = useSendT()
   const amountT = useAmountT()
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
-  const form = useSendForm({
-    account,
-    chain,
-    row,
-    portfolio,
-    recipient,
-    setRecipient,
-    initialAmount,
-    keepRaw,
-  })
+  const form = useSendForm(given)
   const hasPq = usePqOnMonad(account, chain)
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)

@@ -26,6 +26,17 @@ export interface Recipient {
 
 export type SendForm = ReturnType<typeof useSendForm>
 
+export interface SendFormGiven {
+  account: WalletAccount
+  chain: ChainDescriptor
+  row: PortfolioRow
+  portfolio: Portfolio | undefined
+  recipient: Recipient
+  setRecipient: (recipient: Recipient) => void
+  initialAmount: string | undefined
+  keepRaw?: bigint | undefined
+}
+
 export function useSendForm({
   account,
   chain,
@@ -35,16 +46,7 @@ export function useSendForm({
   setRecipient,
   initialAmount,
   keepRaw = 0n,
-}: {
-  account: WalletAccount
-  chain: ChainDescriptor
-  row: PortfolioRow
-  portfolio: Portfolio | undefined
-  recipient: Recipient
-  setRecipient: (recipient: Recipient) => void
-  initialAmount: string | undefined
-  keepRaw?: bigint | undefined
-}) {
+}: SendFormGiven) {
   const { token } = row
   const { decimals } = token
   const price = usdPriceOf(portfolio, token)

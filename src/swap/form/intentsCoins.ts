@@ -5,6 +5,7 @@ import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import type { Holding } from '#portfolio/core/holdingIn.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
@@ -56,11 +57,11 @@ export function intentsHolding(
   { token }: IntentsCoin,
   holdings: readonly ExternalHolding[] | undefined,
 ): Holding | undefined {
-  const found = holdings?.find(({ symbol, starknetToken, ...one }) => {
-    if (token.chainId === 'starknet') return starknetToken && isStrk(starknetToken.address)
-    const isToken = one.nearToken ?? one.tronToken ?? one.swapToken ?? one.algorandAsset ?? one.cosmosChainId
-    return symbol === token.symbol && !isToken && !starknetToken && one.src !== 'sui-coins'
-  })
+  const found = holdings?.find((one) =>
+    token.chainId === 'starknet'
+      ? one.starknetToken && isStrk(one.starknetToken.address)
+      : isNativeCoin(one, token.symbol),
+  )
   if (found?.raw === undefined || found.amount === null || found.stale) return undefined
   return { chainId: token.chainId, token, raw: found.raw, ui: found.amount, usd: found.usd }
 }
