@@ -6,7 +6,7 @@ import {
   type SolanaInstruction,
 } from '#core/chains/solana/compileSolanaMessage.ts'
 import { C10_SIGNATURE_BYTES } from '#core/pq/c10/c10Params.ts'
-import { PQ_HOT_KEY_MAX_USES, PQ_OP_MAX_TTL_S } from '#core/pq/pqNetworks.ts'
+import { PQ_OP_MAX_TTL_S } from '#core/pq/pqNetworks.ts'
 import { type CompiledVaultOp, compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
 import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
 import { pqVaultCloseBufferIx, pqVaultExecIx, pqVaultInitIx } from '#core/pq/vault/vaultInstructions.ts'
@@ -18,6 +18,7 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { pqSolExhausted } from './loadPqSolanaVault.ts'
 import { readVaultState } from './readVaultState.ts'
 import {
   type Compile,
@@ -56,7 +57,7 @@ export function executeVaultOp(
   return runForPayer(request, async (vault) => {
     const { inner, tables = [] } = await operationOf(vault)
     const state = await openState(vault)
-    if (state.hotUses >= PQ_HOT_KEY_MAX_USES) throw new UserError(t('keySpent'))
+    if (pqSolExhausted(state)) throw new UserError(t('keySpent'))
     const slot = await findFreeBufferSlot(vault)
     const { payer, state: record, vault: address } = vault.info
     const places = { payer, state: record, vault: address, buffer: pqVaultBufferPda(payer, slot).address }

@@ -4,13 +4,14 @@ import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_IDS } from '#core/chains/solana/programIds.ts'
-import { PQ_HOT_KEY_MAX_USES, PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
+import { PQ_PAYER_KEEPS } from '#core/pq/pqNetworks.ts'
 import type { PqVaultState } from '#core/pq/vault/vaultState.ts'
 import type { PqSolanaVaultInfo } from '#keyring/protocol/pq.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
 
 import { readVaultState } from './readVaultState.ts'
 import type { VaultOwner } from './runForPayer.ts'
@@ -61,7 +62,7 @@ export const swappableVaultLamports = (lamports: bigint): bigint =>
 
 /** The program refuses it: only a rotation still runs. */
 export const pqSolExhausted = (state: PqVaultState | undefined): boolean =>
-  state !== undefined && state.hotUses >= PQ_HOT_KEY_MAX_USES
+  state !== undefined && pqHotKeyExhausted(state)
 
 export async function loadPqSolanaVault({
   account,

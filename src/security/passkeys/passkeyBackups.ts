@@ -39,7 +39,6 @@ import {
 } from './passkeyBackupList.ts'
 import {
   type BackupStep,
-  hasOwner,
   isFromElsewhere,
   oneAtATime,
   payForBackup,
@@ -294,5 +293,6 @@ async function withKeys(
 }
 
 function assertOwner(keys: BackupKeys, { owner }: PasskeyBackupEntry): void {
-  if (!hasOwner(keys, owner)) throw new UserError(passkeyBackupT('pb.err.otherPasskey'))
+  if (keys.owner.toLowerCase() !== owner.toLowerCase())
+    throw new UserError(passkeyBackupT('pb.err.otherPasskey'))
 }

@@ -185,6 +185,3 @@ async function isSponsored({ owner, blob, deadline, signature }: SignedPut): Pro
     return false
   }
 }
-
-export const hasOwner = (keys: BackupKeys, owner: Hex): boolean =>
-  keys.owner.toLowerCase() === owner.toLowerCase()
