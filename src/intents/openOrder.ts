@@ -8,7 +8,6 @@ import { type IntentQuote, type IntentQuoteInput, intentQuote } from './intentQu
 import type { IntentsLedger } from './intentsLedger.ts'
 import { intentsT as t } from './texts.ts'
 
-/** A swap between two assets of the catalogue. */
 export interface IntentTrade extends Omit<IntentQuoteInput, 'dry' | 'deadlineHours'> {
   readonly origin: IntentToken
   readonly destination: IntentToken

@@ -5,7 +5,7 @@ import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
 import { useNearT } from './texts.ts'
 
-/** Why a form has nothing to pay with. `empty` is said only when the balances are known. */
+/** `empty` is said only when the balances are known. */
 export function NoBalances({ account, empty }: { account: WalletAccount; empty?: string }) {
   const t = useNearT()
   const { data, isEnabled, isFetching, refetch } = useExternalBalances(account)

@@ -7,7 +7,6 @@ import { limitsT } from './limitTexts.ts'
 
 export interface LimitCheck {
   readonly allowed: boolean
-  /** Whenever a price was found. */
   readonly usd?: number
   readonly reason?: string
 }
@@ -35,7 +34,6 @@ const TRADING_TOOLS = new Set([
 
 type Holdings = Pick<Portfolio, 'rows'> | undefined
 
-/** Null when it can't be priced. */
 export function actionUsd(action: AgentAction, portfolio?: Holdings): number | null {
   const { tool, amount = '', price = '', size = '' } = action
   if (tool === 'kuru_limit') {
@@ -70,11 +68,9 @@ export function agentLimitCheck(
   action: AgentAction,
   portfolio: Holdings,
   maxTradeUsd: number | null,
-  { unattended = false } = {},
 ): LimitCheck {
   if (!TRADING_TOOLS.has(action.tool)) return { allowed: true }
   const usd = actionUsd(action, portfolio)
-  if (unattended) return autopilotLimitCheck(usd, maxTradeUsd)
   if (usd === null || maxTradeUsd === null || maxTradeUsd <= 0) return { allowed: true }
   return within(usd, maxTradeUsd, 'overOwn')
 }

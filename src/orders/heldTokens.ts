@@ -8,7 +8,7 @@ export interface HeldOption extends TokenOption {
   readonly row: PortfolioRow
 }
 
-/** The holdings with a balance, for the token picker; each under its price key. */
+/** Each under its price key. */
 export function heldOptions(rows: readonly PortfolioRow[] = []): HeldOption[] {
   return rows
     .filter(({ ui }) => ui > 0)

@@ -7,7 +7,7 @@ export function parseUnitsText(text: string, decimals = 18): bigint {
   return typeof raw === 'bigint' ? raw : 0n
 }
 
-/** "1,234.5678": cut after `shown` digits, never rounded. */
+/** Cut after `shown` digits, never rounded: "1,234.5678". */
 export function formatUnitsText(raw: bigint, decimals = 18, shown = 4): string {
   if (raw < 0n) return `-${formatUnitsText(-raw, decimals, shown)}`
   return amountText(raw, decimals, shown).replace(/^\d+/, (whole) => BigInt(whole).toLocaleString('en-US'))

@@ -39,7 +39,7 @@ export async function fetchEarnMinimum(fetch?: Fetch): Promise<number> {
   return minimumDepositOf(await ask('/config', fetch))
 }
 
-/** On every network that the wallet signs for, with their yield over 30 days. */
+/** With their yield over 30 days. */
 export async function fetchEarnVaults(fetch?: Fetch): Promise<EarnVault[]> {
   return parseVaults(await ask(`/vaults?chains=${[...EARN_CHAINS.keys()].join()}&window=30`, fetch))
 }

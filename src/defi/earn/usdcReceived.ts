@@ -7,7 +7,7 @@ import type { JobDone } from '#lib/runJob.ts'
 import { isUsdc } from './checkEarnTransactions.ts'
 import type { EarnPlan } from './runEarnTransactions.ts'
 
-/** What the transactions paid to the owner, by their receipts; 0 when nodes have lost the logs. */
+/** By their receipts; 0 when nodes have lost the logs. */
 export function usdcReceived(
   { transactions }: EarnPlan,
   { steps }: JobDone<WithReceipt>,

@@ -72,7 +72,7 @@ export interface PendleHolding {
   readonly yt: bigint
 }
 
-/** The markets in which the owner holds something. `isWhole` is false when one of them couldn't be read. */
+/** `isWhole` is false when one of the markets couldn't be read. */
 export async function pendleHoldings(
   chain: ChainDescriptor,
   owner: string,

@@ -10,7 +10,6 @@ export interface FullQuote extends ConvertQuote {
   readonly networkFee: NetworkFee | undefined
 }
 
-/** A quote with what the network takes for it and its approvals. */
 export async function quoteWithFee(request: ConvertRequest, signal?: AbortSignal): Promise<FullQuote> {
   const quote = await quoteConvert(request, signal)
   const approvals = quote.approvals.map(({ token, amount }) => approveCall(token, quote.call.to, amount))

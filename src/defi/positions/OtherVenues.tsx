@@ -34,7 +34,7 @@ function useFound(
   return { panel, ...useVenue(name, owner, read, ({ isWhole }) => isWhole) }
 }
 
-/** Venues whose positions take a screen of their own: how large they are, what they are worth, and the way there. */
+/** Venues whose positions take a screen of their own. */
 export function OtherVenues({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
   const { has, open } = usePanels()

@@ -55,7 +55,6 @@ export function VenueCard({ title, venues, manage, nothing, children }: VenueCar
   )
 }
 
-/** Which venues couldn't be read, and one that hasn't answered yet: a line each, however many they are. */
 function VenueNews({ venues }: { venues: readonly Venue<unknown>[] }) {
   const t = usePositionsT()
   const unreadable = venues.filter(({ state }) => state === 'unreadable')

@@ -19,7 +19,6 @@ export async function findDeposits(owner: Address): Promise<Deposits> {
   return askInTurn(VENUES, used, owner)
 }
 
-/** The same on Solana: the accounts that this wallet opens there, in one question. */
 export async function findSolanaDeposits(owner: string): Promise<Deposits> {
   const { hasSolanaDeposits } = await import('#defi/solanaYield/hasSolanaDeposits.ts')
   return hasSolanaDeposits(owner).then(

@@ -8,7 +8,6 @@ import { bridgeInT as t } from './texts.ts'
 /** A deposit made just before the deadline needs time to be seen. */
 const SEEN_WITHIN_MS = 30 * 60_000
 
-/** How far an order has come, and where its money is. */
 export function bridgeStatusText(order: BridgeOrder, nowMs = Date.now()): OrderStatusText {
   const { from, status, deadline = '', depositTx, depositUnconfirmed } = order
   if (status === 'PENDING_DEPOSIT' && depositTx && Date.parse(deadline) + SEEN_WITHIN_MS < nowMs)

@@ -11,7 +11,6 @@ import {
 } from './core/nearBuyRecord.ts'
 import { buyFlowT as t } from './flowTexts.ts'
 
-/** A NEAR account's buys through intents. */
 export function nearBuys(accountId: string): RecordList<NearBuyRecord> {
   return recordList({
     key: nearKeys.buys + accountId,

@@ -9,7 +9,7 @@ import { ensureTokenRegistration } from '#near/swap/engine/registration.ts'
 
 import { buyFlowT as t } from './flowTexts.ts'
 
-/** Moves a token that the account holds inside the intents contract back to the account. Never throws. */
+/** Never throws. */
 export async function withdrawFromIntents(
   signer: NearSigner,
   tokenId: string,

@@ -62,7 +62,7 @@ function leastUsd({ network, missing = 0n }: FeeNeed, { decimals, priceUsd }: In
 
 const sumFor = (need: FeeNeed, coin: IntentToken) => Math.max(USUAL_USD, Math.ceil(leastUsd(need, coin)))
 
-/** For how many dollars of its coin a network's fees are covered. null where it can't be bought. */
+/** null where the coin can't be bought. */
 export async function feeCoinDollars(need: FeeNeed): Promise<number | null> {
   const coin = await coinFor(need)
   return coin && sumFor(need, coin)

@@ -26,7 +26,7 @@ export interface IntentsSwapPlan {
 
 const MOST_NAMED = 6
 
-/** Prices the pair and finds what pays for it. Throws a sentence where either is impossible. */
+/** Throws a sentence where nothing prices the pair or pays for it. */
 export async function planIntentsSwap(
   { account, from, to, amount, slippageBps, rows }: IntentsSwapRequest,
   signal: AbortSignal,

@@ -13,7 +13,7 @@ import { sizeAutopilotKuruLimit } from './sizeAutopilotKuruLimit.ts'
 import { sizeAutopilotSwap } from './sizeAutopilotSwap.ts'
 import { autopilotT as t } from './texts.ts'
 
-/** The calls on Monad that carry out a proposal. With a policy they are the vault's, without one the main account's. */
+/** With a policy the calls are the vault's, without one the main account's. */
 export async function buildAutopilotBatch(
   action: AgentAction,
   owner: string,

@@ -16,14 +16,12 @@ export interface PriceTerms {
   readonly slippageBps?: number | undefined
   /** The worst price in dollars for one of the coin that a rule sells or buys. */
   readonly limitUsd?: number | undefined
-  /** The price that a stop waits for. */
   readonly stopUsd?: number | undefined
 }
 
 interface Trade {
   readonly from: ResolvedToken
   readonly to: ResolvedToken
-  /** The amount of `from`. */
   readonly amount: number
   readonly isSale: boolean
 }

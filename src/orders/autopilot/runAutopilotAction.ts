@@ -32,7 +32,7 @@ import { vaultPortfolio, WITHOUT_EXPLORERS } from './vault/vaultPortfolio.ts'
 
 type Sending = Omit<AgentOwner, 'account' | 'onProgress'>
 
-/** Carries out a proposal from the agent vault, without a tap. Never throws. */
+/** Never throws. */
 export async function runAutopilotAction(
   run: UnattendedRun,
   sending: Sending = { keyring: pageKeyring },

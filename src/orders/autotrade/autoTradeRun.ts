@@ -31,7 +31,6 @@ const waits = (reason: string): AutopilotOutcome => ({ ran: false, refusal: true
 
 export const shortErrorText = (error: unknown): string => humanizeError(error).slice(0, 200)
 
-/** What a trade without a tap is called in the list of payments. */
 export const AUTO_TRADE = 'autotrade'
 
 /** One auto-trade at a time on this device, and only while it is switched on. */

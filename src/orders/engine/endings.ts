@@ -10,7 +10,6 @@ import { changeRule } from '#orders/rules/ruleStore.ts'
 import type { OrdersHost } from './ordersHost.ts'
 import { engineT as t } from './texts.ts'
 
-/** What an ending adds to the pass's report. */
 export type Counts = readonly (keyof TickReport)[]
 
 export async function endAsRun(

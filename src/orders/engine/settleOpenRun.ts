@@ -17,7 +17,7 @@ export type RunLookUp = (
 export const GIVE_UP_MS = 600_000
 const LOOK_FOR_MS = 86_400_000
 
-/** Looks up a trade whose end the engine didn't see: after a reload, a closed tab or a timeout. */
+/** Looks up a trade whose end the engine didn't see. */
 export async function settleOpenRun(
   rule: OrderRule,
   run: OpenRun,

@@ -78,7 +78,6 @@ async function pass(
   }
 }
 
-/** Armed rules without a price, which can't fire. */
 const unpriced = (armed: readonly OrderRule[], ticks: readonly PriceTick[]) =>
   armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
 

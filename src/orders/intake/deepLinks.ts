@@ -18,7 +18,6 @@ export function parseDeepLink(text: string): DeepLink | null {
 /** The shell gives the same launch address for as long as it runs, also after a lock or to another account. */
 let isLaunchRead = false
 
-/** Hears every address that the Android app is opened with. */
 export function watchAppUrlOpen(hear: (url: string) => void): () => void {
   let listens = true
   const tell = (event: unknown) => {

@@ -6,7 +6,6 @@ export type SharedText =
   | { kind: 'evm' | 'solana'; address: string }
   | { kind: 'text'; text: string }
 
-/** Hears what other apps share with the Android app. */
 export const watchShareIn = (hear: (text: string) => void): (() => void) =>
   onPluginEvent('ShareIn', 'text', (event) => {
     const text = asText(asRecord(event)['text']).trim()

@@ -1,8 +1,5 @@
-// When the conditional orders are looked at while the app is open. What a pass does is the engine's.
-
 import { isSheetOpen } from '#app/session/modalHolds.ts'
 
-/** What one look at the orders came to, in counts. */
 export interface TickReport {
   evaluated: number
   fired: number
@@ -39,7 +36,7 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
   if (timer !== undefined) passQuietly()
 }
 
-/** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority, a model doesn't. */
+/** An open sheet has priority, a model doesn't. */
 export async function onTick(): Promise<TickReport> {
   if (!tick || isSheetOpen()) return last.report ?? EMPTY_REPORT
   const at = (begunAt = Date.now())

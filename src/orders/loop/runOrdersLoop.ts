@@ -11,7 +11,7 @@ import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop 
 import { warnOfIdleVault } from './warnOfIdleVault.ts'
 import { watchOtherAccounts } from './watchOtherAccounts.ts'
 
-/** Watches the account's rules, by the page's timer and by the phone's background service. Returns the stop of both. */
+/** By the page's timer and by the phone's background service. Returns the stop of both. */
 export function runOrdersLoop({ account, portfolio, panels }: Omit<TellerHost, 'isOpen'>): () => void {
   const owner = ownerOf(account)
   let open = true

@@ -5,7 +5,6 @@ import { listRules } from '#orders/rules/ruleStore.ts'
 
 import type { TellerHost } from './hitTeller.ts'
 
-/** Rules that were armed for the vault, which doesn't trade. */
 export async function warnOfIdleVault({
   account,
   panels,

@@ -6,7 +6,6 @@ import { useOrdersT } from './texts.ts'
 
 const permissionNow = () => (typeof Notification === 'undefined' ? 'denied' : Notification.permission)
 
-/** How a hit is told, and the way to hear of one while another window is in front. */
 export function HitNotice() {
   const t = useOrdersT()
   const [permission, setPermission] = useState(permissionNow)

@@ -8,7 +8,7 @@ const MAX_RUNS = 1000
 
 type Check = readonly [holds: boolean, otherwise: string]
 
-/** Everything that speaks against a rule. Without a current price, nothing is checked against one. */
+/** Without a current price, nothing is checked against one. */
 export function validateRule(rule: OrderRule, current = 0): string[] {
   const checks: Check[] = [
     [rule.slippageBps >= 0 && rule.slippageBps <= MAX_SLIPPAGE_BPS, t('bad.slippage')],

@@ -2,7 +2,7 @@ import { onTestFinished, vi } from 'vitest'
 
 type Answers = Record<string, (options: object) => unknown>
 
-/** The Android shell, whose plugins answer by the name of the method. `tell` raises an event of any of them. */
+/** `tell` raises an event of any plugin. */
 export function fakePhone(answers: Answers) {
   const asked: [method: string, options: object][] = []
   const listeners = new Set<{ eventName: string; hear: ((data: unknown) => void) | undefined }>()

@@ -1,5 +1,3 @@
-// Push in the Android app, through its plugin.
-
 import { askPlugin, callPlugin, onPluginEvent } from '#app/session/platform/nativeShell.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -75,7 +73,6 @@ export const watchNativePushToken = (register: Register): (() => void) =>
     if (token && token !== nativePushToken()) registerToken(token, register).catch(() => undefined)
   })
 
-/** Gives the data of a tapped notification. */
 export const onNativePushTap = (hear: (data: Record<string, unknown>) => void): (() => void) =>
   onPluginEvent(PLUGIN, 'pushNotificationActionPerformed', (event) =>
     hear(asRecord(asRecord(asRecord(event)['notification'])['data'])),

@@ -119,7 +119,6 @@ export function topUpSteps(
   ]
 }
 
-/** What the list of payments says of a deposit. */
 export const depositOf = (to: string, { token, symbol, decimals }: SideToken, amount: bigint): PaidOut => ({
   to,
   coin: { address: walletToken(token), symbol },

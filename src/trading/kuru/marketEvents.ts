@@ -13,7 +13,7 @@ export interface Landed {
   readonly logs: readonly RawLog[]
 }
 
-/** The events that a market emitted, in order. What doesn't decode is skipped. */
+/** What doesn't decode is skipped. */
 export function marketEvents<const Events extends Abi>(abi: Events, market: string, logs: readonly RawLog[]) {
   return logs.flatMap(({ address, data, topics }): DecodeEventLogReturnType<Events>[] => {
     if (address?.toLowerCase() !== market.toLowerCase()) return []

@@ -25,7 +25,7 @@ export interface KuruPositions {
   readonly legacy: { readonly orders: number; readonly margin: readonly Amount[] } | undefined
 }
 
-/** All that an address has on Kuru, in both protocols. Never rejects. */
+/** Never rejects. */
 export async function readKuruPositions(owner: string): Promise<KuruPositions> {
   const [current, legacy] = await Promise.all([
     readCurrent(owner).catch(() => undefined),

@@ -1,7 +1,7 @@
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 
-/** The networks on which the wallet signs for Earn, by their numeric id. */
+/** By their numeric id. */
 export const EARN_CHAINS: ReadonlyMap<number, string> = new Map([
   [1, 'ethereum'],
   [10, 'optimism'],

@@ -30,7 +30,6 @@ export async function approveIfShort(
   return { label: t('approvingToken', { symbol }), approve: { token: address, spender, amount } }
 }
 
-/** Enters what a deposit or a repayment takes from the wallet into the list of payments. */
 export const paidInto = (
   market: Address,
   { address, symbol, decimals }: LendAsset,

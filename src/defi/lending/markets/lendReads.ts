@@ -39,7 +39,6 @@ export async function readAsset(client: EvmClient, address: Address, unnamed?: s
   return { address, symbol: tokenSymbol(symbol), decimals }
 }
 
-/** The reads that succeed, in their order. */
 export async function readable<Value>(reads: readonly Promise<Value>[]): Promise<Value[]> {
   return (await Promise.allSettled(reads)).flatMap((read) =>
     read.status === 'fulfilled' ? [read.value] : [],

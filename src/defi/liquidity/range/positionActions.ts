@@ -48,7 +48,6 @@ export const LP_SLIPPAGE_BPS = 50
 export const maxDeposit = (held: HeldCoin): bigint =>
   mostWithSlippage(spendableAfterReserve(held), LP_SLIPPAGE_BPS)
 
-/** The most that a deposit may take of each side. */
 export const depositLimits = (amounts: Amounts): Amounts =>
   bothSides((side) => maxWithSlippage(amounts[side], LP_SLIPPAGE_BPS))
 

@@ -1,4 +1,4 @@
-// Kamino's reserves and obligations, and what follows from them. Names that end in Sf are scaled by 2^60.
+// Names that end in Sf are scaled by 2^60.
 
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 

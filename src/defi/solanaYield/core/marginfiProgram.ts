@@ -1,4 +1,4 @@
-// marginfi's banks, accounts and instructions. Shares and their values have 48 fraction bits.
+// Shares and their values have 48 fraction bits.
 
 import { marginfi, MARGINFI_BANKS } from '#config/deployment/solanaYield.ts'
 import { instruction, payer, signer, writable } from '#core/chains/solana/instruction.ts'

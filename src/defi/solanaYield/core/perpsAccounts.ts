@@ -9,7 +9,6 @@ export type PerpsPosition = NonNullable<ReturnType<typeof decodePerpsPosition>>
 
 const [LONG, SHORT] = [1, 2]
 
-/** The pool's custodies. */
 export function decodePerpsPool(data: Uint8Array): string[] {
   const reader = new AccountReader(data).seek(8)
   const nameLength = reader.u32()

@@ -1,4 +1,4 @@
-// The SPL stake pool that Jito runs: its account, its exchange rate and its two instructions for SOL.
+// The SPL stake pool that Jito runs.
 
 import { jito } from '#config/deployment/solanaYield.ts'
 import { instruction, payer, signer, writable } from '#core/chains/solana/instruction.ts'

@@ -18,7 +18,7 @@ export type NearBuyPayOption = {
   | { readonly kind: 'intents'; readonly source: RowSource }
 )
 
-/** What the account holds on NEAR. `keptYocto` of native NEAR stays for the swap's prepaid gas. */
+/** `keptYocto` of native NEAR stays for the swap's prepaid gas. */
 export function nearOptions(held: readonly NearSwapToken[], keptYocto: bigint): NearBuyPayOption[] {
   return held.map((token) => {
     const { id, symbol, decimals, raw } = token

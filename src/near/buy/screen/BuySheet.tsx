@@ -28,7 +28,7 @@ import type { FinishingBuy } from './useFinishBuy.ts'
 
 type BuySheetProps = BuyProps & { onFinish: FinishingBuy['finish'] }
 
-/** Form, review and payment. Once a deposit is out, `onFinish` takes the buy over. */
+/** Once a deposit is out, `onFinish` takes the buy over. */
 export function BuySheet(props: BuySheetProps) {
   const { account, onClose, onFinish } = props
   const t = useBuyT()

@@ -14,7 +14,7 @@ interface Swapped {
   readonly value: string | undefined
 }
 
-/** What follows a swap that happened: unwrapping, then the wallet's fee. Whatever fails here becomes a note. */
+/** Whatever fails here becomes a note. */
 export async function finishSwap(run: SwapRun, { hash, value }: Swapped): Promise<NearSwapDone> {
   const used = usedOf(run, value)
   const note = used === undefined ? undefined : await returnTheRest(run, used)

@@ -29,7 +29,7 @@ export function useVaultAction(account: WalletAccount) {
     },
   })
 
-  /** The props of the button that runs `work`. `said` gives the sentence for its success. */
+  /** `said` gives the sentence for its success. */
   function button<Result>(
     control: Control,
     work: (owner: AgentOwner) => Promise<Ended<Result>>,

@@ -11,7 +11,6 @@ export interface AgentOwner {
   readonly account: Pick<WalletAccount, 'id' | 'evmAddress' | 'kind'>
   readonly keyring: Pick<KeyringCalls, keyof EvmMethods>
   readonly onProgress?: OnProgress | undefined
-  /** How long each transaction is waited for. */
   readonly timeoutMs?: number
 }
 

@@ -65,7 +65,7 @@ export function buildSessionPolicy(request: PolicyRequest, now = nowSeconds()): 
   }
 }
 
-/** A granted policy in the terms in which it was built. `expiresAt` is in seconds. */
+/** `expiresAt` is in seconds. */
 export function describeVaultSession({ permissions, tokens, validUntil }: SessionPolicy, vault: Hex) {
   const isGranted = (wanted: Permission) =>
     permissions.some(

@@ -42,8 +42,9 @@ export const noteLanded = (signer: Hex) =>
   kvStore.update(keyOf(signer), (open) => (isRecord(open) ? { ...open, landedAt: Date.now() } : null))
 
 /**
- * Throws while the last batch waits for a block, and once when somebody else has made a failed one run. Whoever asks the
- * agent again, as after a reload, is told once that the trade of before has landed. A rule knows that by itself.
+ * Throws while the last batch waits for a block, and once when somebody else has made a failed one run. Who
+ * asks the agent again, as after a reload, is told once that the earlier trade has landed; a rule knows that
+ * by itself.
  */
 export async function assertLastBatchEnded(
   signer: Hex,

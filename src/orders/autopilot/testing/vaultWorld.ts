@@ -17,7 +17,7 @@ import { createWorld, type World, type WorldOptions } from '#world/world.ts'
 export const balanceOf = (holder: string, symbol = 'MON'): Promise<bigint> =>
   readTokenBalance(monad(), holder, symbol === 'MON' ? 'native' : tokenAddress('monad', symbol))
 
-/** One world with the account contract for a test file, behind the global `fetch`. MON costs 4 cents. */
+/** MON costs 4 cents. */
 export function vaultWorld(features: NonNullable<WorldOptions['with']>) {
   let world: World
   let keyring: Awaited<ReturnType<typeof fakeKeyring>>
@@ -33,7 +33,6 @@ export function vaultWorld(features: NonNullable<WorldOptions['with']>) {
   }, 120_000)
   afterAll(() => world.close())
 
-  /** A new account whose vault holds this much MON. */
   async function newVault(mon = '0') {
     const { state } = await keyring.importPrivateKey(generatePrivateKey())
     const account = state.accounts.at(-1)

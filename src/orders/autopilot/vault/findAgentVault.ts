@@ -7,7 +7,6 @@ import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
 import { changeAgent } from './whenLanded.ts'
 
-/** What the vault can be funded with. */
 const FUNDS = ['MON', 'USDC', 'AUSD']
 
 /** A restored wallet doesn't know of its vault, and the money in it would stay out of sight. */

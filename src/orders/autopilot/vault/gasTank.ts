@@ -36,8 +36,8 @@ export async function refillGasTank(owner: AgentOwner): Promise<Ended<GasTankAdv
 }
 
 /**
- * The revoked keys that still hold gas. They are read, not listed, so that no crash after a revoke can lose one. The present
- * key is one of them when a reload kept a revoke from moving on to the next.
+ * The revoked keys that still hold gas, and the present one when a reload kept a revoke from moving on. They
+ * are read, not listed, so that no crash can lose one.
  */
 export async function strandedGasTanks(owner: AgentOwner): Promise<{ rotation: number; wei: bigint }[]> {
   const present = sessionRotationOf(owner.account)
@@ -52,7 +52,6 @@ export async function strandedGasTanks(owner: AgentOwner): Promise<{ rotation: n
   return isInUse ? full.slice(0, -1) : full
 }
 
-/** Sends the MON of these session keys to the vault. */
 export function returnGasTanks(owner: AgentOwner, rotations: readonly number[]): Promise<VaultOutcome> {
   const stepOf = (rotation: number): JobStep<WithReceipt> => ({
     label: t('returningTank'),

@@ -63,7 +63,6 @@ export async function revokeAgentVault(owner: AgentOwner): Promise<Ended<Revoked
   })
 }
 
-/** Ends a session that the main account itself has granted. */
 export async function revokeLegacySession(owner: AgentOwner): Promise<EvmOutcome> {
   const { address } = await agentSessionSigner(owner)
   return sendCall({ ...owner, chain: monad(), call: revoking(owner.account.evmAddress as Hex, address) })

@@ -35,7 +35,7 @@ const LAG_MS = 1500
 type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
 type Part = readonly [label: string, send: Send]
 
-/** Sends what the vault holds to the main account. Answers with the hashes. */
+/** Answers with the hashes. */
 export async function sweepAgentVault(owner: AgentOwner, portfolio: Holdings): Promise<Ended<string[]>> {
   const main = owner.account.evmAddress as Hex
   const status = await readAgentVaultStatus(owner)

@@ -46,7 +46,6 @@ export function evaluate(
   }
 }
 
-/** The price that fires the rule now. */
 export function liveTrigger(rule: TriggerRule): number {
   if (rule.kind !== 'trailing') return rule.trigger
   return rule.mark * (1 + (rule.side === 'sell' ? -rule.trailPct : rule.trailPct) / 100)

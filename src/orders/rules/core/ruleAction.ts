@@ -42,6 +42,5 @@ export const shareText = (held: number, share: number, decimals: number): string
 
 /** Nothing for a rule that buys, names its amount or sells all. */
 export function shareOf(rule: OrderRule): number | undefined {
-  const sellsShare = 'fraction' in rule && !('side' in rule && rule.side === 'buy')
-  return sellsShare && !isWhole(rule.fraction) ? rule.fraction : undefined
+  return 'fraction' in rule && !isBuy(rule) && !isWhole(rule.fraction) ? rule.fraction : undefined
 }

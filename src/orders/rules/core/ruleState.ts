@@ -1,10 +1,9 @@
-// What a rule is in, told by one value: `state`. `transitions.ts` leads from one to the next.
+// `transitions.ts` leads from one state to the next.
 
 import type { OrderRule } from './orderRule.ts'
 
 export type BracketLeg = 'stop' | 'take_profit'
 
-/** What the history says about a swap on Monad. */
 export interface SwapFacts {
   readonly from: { readonly symbol: string }
   readonly to: {
@@ -17,7 +16,7 @@ export interface SwapFacts {
   readonly out: number
 }
 
-/** A run whose transaction is signed and may be on chain. Stored before the broadcast. */
+/** Signed, and maybe on chain. Stored before the broadcast. */
 export interface OpenRun {
   readonly hash: string
   readonly price: number
@@ -78,7 +77,6 @@ export const isUnclear = ({ state }: Rule): boolean => state.is === 'trading' &&
 
 export type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
 
-/** The word for it. */
 export function statusOf({ state }: Pick<OrderRule, 'state'>): RuleStatus {
   const is = state.is === 'trading' ? state.orElse : state.is
   if (is === 'asking') return 'alerting'

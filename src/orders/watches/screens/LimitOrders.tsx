@@ -22,7 +22,7 @@ function tabOf(kind = ''): (typeof TABS)[number] {
   return /^(momentum|graduating)$/i.test(kind) ? 'radar' : 'price'
 }
 
-/** The watches that the backend keeps for this device. Nothing trades from here. */
+/** Nothing trades from here. */
 export function LimitOrders({
   portfolio,
   initial = {},

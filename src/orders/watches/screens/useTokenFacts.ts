@@ -8,7 +8,6 @@ import { scanToken } from '#portfolio/scan/scanToken.ts'
 const TYPING_MS = 400
 const SHORTEST_ADDRESS = 20
 
-/** The price of a token that is being typed, and its launch curve while it is still on one. */
 export function useTokenFacts(address: string, chainId: string | undefined) {
   const { data, isLoading } = useQuery({
     queryKey: ['watch-token', address, chainId],

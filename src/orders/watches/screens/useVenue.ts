@@ -7,7 +7,7 @@ import { type Venue, VENUES } from '#orders/watches/watchRequests.ts'
 
 import { useFields } from './useFields.ts'
 
-/** The network of a radar or a copied wallet, and what to buy with: each network keeps its own amount. */
+/** Each network keeps its own amount to buy with. */
 export function useVenue({ chain, amount }: WatchPrefill) {
   const home = useSettingsStore((settings) => settings.settlementChain)
   const wanted = chain === 'monad' || chain === 'solana' ? chain : home

@@ -109,7 +109,7 @@ export interface HlActiveAsset {
   readonly availableShort: number
 }
 
-/** The account's settings on one market, or nothing when they can't be read. */
+/** Nothing when they can't be read. */
 export async function fetchActiveAsset(
   address: string,
   coin: string,

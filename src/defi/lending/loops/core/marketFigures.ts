@@ -3,7 +3,6 @@ import type { LoopMarket } from './LoopMarket.ts'
 export const oracleRatio = ({ oraclePrice, fairPrice }: LoopMarket): number =>
   fairPrice > 0 ? oraclePrice / fairPrice : 1
 
-/** What holding the collateral in the market earns without a loan. */
 export const holdApr = ({ collateral }: LoopMarket): number =>
   collateral.yieldApr + collateral.supplyApr + collateral.incentiveApr
 

@@ -71,7 +71,6 @@ export async function hasLoopPosition(
   return held.some((amount) => amount > 0n)
 }
 
-/** The calls that withdraw what the router may still do for the owner. */
 export async function revokeLoopPermissions(
   client: EvmClient,
   owner: Address,

@@ -33,7 +33,6 @@ export async function fetchJsonWithRetry(
   )
 }
 
-/** The answer, or why there is none. */
 async function askOnce({ fetch }: LoopIo, url: string, init: RequestInit): Promise<Answer | string> {
   try {
     const response = await fetch(url, { ...init, signal: AbortSignal.timeout(TIMEOUT_MS) })

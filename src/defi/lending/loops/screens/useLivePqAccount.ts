@@ -7,7 +7,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 
-/** The address of the account's post-quantum account on Monad, if the person uses it and the network has its contracts. */
+/** Nothing unless the person uses it and the network has its contracts. */
 export function useLivePqAccount(account: WalletAccount): Address | undefined {
   const isOn = useSettingsStore((settings) => settings.pqAccountEnabled)
   const { data } = useQuery({

@@ -287,7 +287,6 @@ async function sendOne(
 const refusalOf = (reason: string): string =>
   t('err.simulation', { reason: quotedRevert('Monad', reason) }).trim()
 
-/** What a review promises of the network fee. */
 export const quoteLoopFee = (
   { chain, account, owner, pq }: LoopSigner,
   calls: readonly LoopCall[],

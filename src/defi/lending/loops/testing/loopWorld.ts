@@ -14,7 +14,6 @@ import { neverlandOpen } from '#defi/lending/loops/send/neverlandSequences.ts'
 import { type LoopSigner, quoteLoopFee } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { found, lendingWorld } from '#defi/lending/markets/testing/testLender.ts'
 
-/** A world with every loop, for one test file, and people who open them. */
 export async function loopWorld() {
   const { world, someoneWith } = await lendingWorld('loopsMorpho', 'loopsEuler', 'loopsNeverland')
   const { markets, lsts } = await fetchLoopSnapshot('http://world', world.fetch)

@@ -4,7 +4,7 @@ import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 /** In place of an amount: withdraw or repay everything, with the interest up to the block that does it. */
 export const ALL = 'all'
 
-/** Base units of a plain decimal text. Digits that the token doesn't have are cut off. */
+/** Digits that the token doesn't have are cut off. */
 export function toUnits(text: string, decimals: number): bigint | undefined {
   const cut = text
     .trim()

@@ -8,7 +8,6 @@ import type { FeatureName } from '#world/features.ts'
 import { monadToken } from '#world/lending/priceBoard.ts'
 import { createWorld } from '#world/world.ts'
 
-/** A world with these markets and steady prices, for one test file, and people who hold tokens there. */
 export async function lendingWorld(...features: FeatureName[]) {
   const world = await createWorld({ with: features })
   afterAll(() => world.close())

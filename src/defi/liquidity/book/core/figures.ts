@@ -5,7 +5,6 @@ const GAS_PER_BIN = 180_000n
 const GAS_BESIDE_BINS = 500_000n
 const MAX_DIGITS = 8
 
-/** What the network takes at most for a deposit into so many bins. */
 export const depositFee = (bins: number, gasPrice: bigint): bigint =>
   (GAS_BESIDE_BINS + GAS_PER_BIN * BigInt(bins)) * gasPrice
 
