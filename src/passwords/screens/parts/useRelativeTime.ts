@@ -3,10 +3,12 @@ import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { useNow } from './useNow.ts'
 
-/** Says how long ago something was, and draws its screen again every `everyMs`. */
-export function useRelativeTime(everyMs: number): (atMs: number | null) => string {
+const REFRESH_MS = 30_000
+
+/** Says how long ago something was, and draws its screen again as time passes. */
+export function useRelativeTime(): (atMs: number | null) => string {
   const t = useKovraT()
-  const now = useNow(everyMs)
+  const now = useNow(REFRESH_MS)
   return (atMs) => {
     if (atMs === null) return t('ago.never')
     const seconds = Math.max(0, Math.round((now - atMs) / 1000))

@@ -28,7 +28,6 @@ import { Status } from './Status.tsx'
 import { useVaultSettingsT } from './texts.ts'
 import { UnlockSection } from './UnlockSection.tsx'
 
-const REFRESH_MS = 30_000
 const RELAY_TONES = {
   checking: undefined,
   on: 'good',
@@ -80,7 +79,7 @@ function VaultSection() {
   const t = useVaultSettingsT()
   const shared = useKovraT()
   const copy = useCopy()
-  const relativeTime = useRelativeTime(REFRESH_MS)
+  const relativeTime = useRelativeTime()
   const idRow = (name: 'vaultId' | 'storageAddress', value: string | null, ends: number) =>
     value && (
       <CopyRow label={shared(name)} copyLabel={shared(`${name}.copy`)} value={value} code copy={copy.plain}>

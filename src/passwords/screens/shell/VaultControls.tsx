@@ -4,8 +4,6 @@ import { useRelativeTime } from '#passwords/screens/parts/useRelativeTime.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import { saidText } from '#passwords/session/said.ts'
 
-const REFRESH_MS = 30_000
-
 export function VaultControls() {
   const { controller } = useKovra()
   const t = useKovraT()
@@ -28,7 +26,7 @@ export function VaultControls() {
 function SyncChip() {
   const { controller, state } = useKovra()
   const t = useKovraT()
-  const relativeTime = useRelativeTime(REFRESH_MS)
+  const relativeTime = useRelativeTime()
   const { syncing, syncError, lastSync } = state
   const settled = lastSync === null ? t('sync.never') : t('sync.done', { time: relativeTime(lastSync) })
   const label = syncing ? t('sync.running') : syncError ? t('sync.failed') : settled
