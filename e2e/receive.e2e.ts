@@ -12,6 +12,17 @@ test('every address, scanned from the screen, is the account’s own', async () 
   const ticket = page.locator('.z-ticket')
   await expect.poll(() => scanned(ticket)).toBe(account.evmAddress)
 
+  // The browser refuses, and a toast of two lines says so.
+  const copy = page.getByRole('button', { name: 'Copy address' })
+  await copy.click()
+  const toast = page.locator('.z-toast')
+  await toast.waitFor()
+  const gap = async () => {
+    const [above, below] = await Promise.all([copy.boundingBox(), toast.boundingBox()])
+    return above && below && below.y - above.y - above.height
+  }
+  await expect.poll(gap).toBeGreaterThan(0)
+
   await page.getByRole('button', { name: 'Bitcoin', exact: true }).click()
   await expect.poll(() => scanned(ticket)).toBe(account.bitcoinAddress)
 
