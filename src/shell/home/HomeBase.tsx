@@ -1,17 +1,15 @@
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { toast } from '#app/ui/toast.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 import { useHomeT } from './texts.ts'
 
 export function HomeBase() {
   const t = useHomeT()
-  const { settlementChain, update } = useSettingsStore()
-  const { name, symbol } = SETTLEMENT_CHAINS[settlementChain]
+  const [chosen, choose] = useSetting('settlementChain')
+  const { name, symbol } = SETTLEMENT_CHAINS[chosen]
   return (
     <Section title={t('homeBase.title')} aside={<span className="z-note">{t('homeBase.hint')}</span>}>
       <div className="z-segments" role="group" aria-label={t('homeBase.title')}>
@@ -20,10 +18,8 @@ export function HomeBase() {
             key={id}
             type="button"
             title={`${SETTLEMENT_CHAINS[id].name} · ${SETTLEMENT_CHAINS[id].symbol}`}
-            aria-pressed={id === settlementChain}
-            onClick={() => {
-              update({ settlementChain: id }).catch((error: unknown) => toast(humanizeError(error), 'alert'))
-            }}
+            aria-pressed={id === chosen}
+            onClick={() => void choose(id)}
           >
             <ChainIcon chainId={id} size={16} />
             {SETTLEMENT_CHAINS[id].label}
