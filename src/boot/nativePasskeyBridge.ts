@@ -1,5 +1,4 @@
-// The web view of the Android app has no passkeys of its own. There a plugin holds the ceremonies, and the page goes on
-// calling the browser's functions.
+// The web view of the Android app has no passkeys of its own: a plugin stands behind the browser's functions.
 
 import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'

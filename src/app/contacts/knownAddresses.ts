@@ -1,6 +1,5 @@
-// What the wallet knows of addresses that aren't simply somebody's account. What its own keys make is made once and
-// then remembered, in a sealed list for each account: it tells what one owns and whom one writes to. One-time addresses
-// of private payments stay out.
+// What the wallet knows of addresses that aren't simply somebody's account. What its own keys make is remembered in a
+// sealed list for each account: it tells whom one writes to. One-time addresses of private payments stay out.
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { createAccountStores } from '#app/storage/accountStores.ts'

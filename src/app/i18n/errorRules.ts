@@ -1,5 +1,5 @@
-// Which sentence an error gets, by the words that nodes, wallets, libraries and browsers use. The first rule that
-// fits decides, so a narrow one stands before a broad one. No pattern looks far ahead: a node can send a megabyte.
+// Which sentence an error gets, by its words. The first rule that fits decides, so a narrow one stands before a broad
+// one. No pattern looks far ahead: a node can send a megabyte.
 
 import { errorT, type PlainErrorKey } from './errorDictionary.ts'
 import { feeShortText, shortfallText } from './feeShortText.ts'

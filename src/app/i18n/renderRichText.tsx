@@ -2,10 +2,7 @@ import { Fragment, type ReactNode } from 'react'
 
 export type SpanRenderers = Readonly<Record<string, (inner: string) => ReactNode>>
 
-/**
- * Puts elements inside a translated sentence: `Tap <b>Send</b>` with a renderer for `b`. A span without a renderer keeps
- * its words. Spans don't nest.
- */
+/** `Tap <b>Send</b>` with a renderer for `b`. A span without a renderer keeps its words. Spans don't nest. */
 export function renderRichText(text: string, renderers: SpanRenderers): ReactNode {
   const pieces: ReactNode[] = []
   let end = 0

@@ -40,8 +40,8 @@ export const isModalOpen = (): boolean => holds > 0
 export const isSheetOpen = (): boolean => holds > memoryHolds
 
 /**
- * Completes at once when nothing holds the page, else when the last hold ends. One that begins as the last one ends, as
- * when a screen takes over from another, counts as the same.
+ * Completes when nothing holds the page. A hold that begins as the last one ends, as when a screen takes over from
+ * another, counts as the same.
  */
 export async function whenNoModal(): Promise<void> {
   while (holds > 0) {

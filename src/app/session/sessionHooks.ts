@@ -1,5 +1,5 @@
-// What other rooms bring back, clear or forget when the wallet opens, closes or changes. They hang it in here, so that
-// the session needs to know none of them.
+// What other rooms bring back, clear or forget with the wallet. They hang it in here, so that the session needs to know
+// none of them.
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'

@@ -1,5 +1,5 @@
-// Lists that belong to one account and tell whom it talks to. They rest sealed by the signing worker under a key of that
-// account, so another account, or a copy of the store, reads nothing.
+// Lists that tell whom an account talks to. They rest sealed by the signing worker under a key of that account, so
+// another account, or a copy of the store, reads nothing.
 
 import { appKeys } from '#config/storageKeys/app.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'

@@ -4,8 +4,8 @@ const GROUP = 4
 const MOST_PER_LINE = 6
 
 /**
- * A whole address in groups of four, for comparing before a payment. There are no spaces between the groups, so a
- * copy is clean. Account names such as mira.near are not split.
+ * For comparing before a payment. There are no spaces between the groups, so a copy is clean. Account names such as
+ * mira.near are not split.
  */
 export function AddressGroups({ address }: { address: string }) {
   if (address.length < 20 || address.includes('.')) return <p className="z-mono">{address}</p>

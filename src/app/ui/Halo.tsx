@@ -3,8 +3,8 @@ import { useMemo, type CSSProperties } from 'react'
 import { sphereDots } from './moonDots.ts'
 
 /**
- * The great dotted moon of welcome, lock and home. The screen places it with `className`;
- * with `behind` it fades before it reaches the words and leaves when a skin brings its own sky.
+ * The screen places it with `className`; with `behind` it fades before it reaches the words and leaves when a skin
+ * brings its own sky.
  */
 export function Halo({
   size,

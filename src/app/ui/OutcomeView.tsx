@@ -6,7 +6,6 @@ import { Moon, type MoonPhase } from './Moon.tsx'
 import { animatePopIn, animateStrokeDraw } from './motion/animateIn.ts'
 import { Title } from './Title.tsx'
 
-/** How a payment or any other work ended: the phase of the moon says how sure we are, the title says what is true. */
 export function OutcomeView({
   phase,
   title,

@@ -6,7 +6,7 @@ import { Rows } from './Rows.tsx'
 
 const PAGE = 25
 
-/** Rows that may be thousands, a page at a time. A search around them is their `key`, so that it begins with the first page. */
+/** Rows that may be thousands, a page at a time. A search around them is their `key`. */
 export function PagedRows<Item>({
   items,
   label,

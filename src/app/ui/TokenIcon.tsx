@@ -9,8 +9,8 @@ import { CoinDisc, sizeStyle } from './CoinDisc.tsx'
 import { isCoin, tokenImageCandidates, type TokenPicture } from './tokenImageCandidates.ts'
 
 /**
- * The round mark of a coin or token. Well-known coins are drawn; for others the picture stores are asked one after the
- * other, and letters stand there meanwhile. In a row it takes the size of the row's marks.
+ * Well-known coins are drawn; for others the picture stores are asked one after the other, and letters stand there
+ * meanwhile. Without a `size` it takes that of the row's marks.
  */
 export function TokenIcon({ size, ...token }: TokenPicture & { size?: number | undefined }) {
   const art = artOf(token)

@@ -1,5 +1,5 @@
-// Every drawing of the app, in a square of 24 units: first what is stroked, then the one solid point
-// of light where the thing has a heart (a keyhole, a pupil, a pin).
+// In a square of 24 units: first what is stroked, then the one solid point of light where the thing has a heart (a
+// keyhole, a pupil, a pin).
 
 export type IconName = keyof typeof icons
 

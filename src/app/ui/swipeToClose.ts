@@ -1,5 +1,5 @@
-// On a touch screen a panel or a sheet is pulled down to close it. The gesture presses what a finger would press: a
-// panel's own "Close", the dark beside a sheet. So whatever keeps a surface open keeps it open here too.
+// The gesture presses what a finger would press: a panel's own "Close", the dark beside a sheet. So whatever keeps a
+// surface open keeps it open here too.
 
 import { prefersReducedMotion } from './motion/prefersReducedMotion.ts'
 

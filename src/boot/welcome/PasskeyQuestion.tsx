@@ -10,10 +10,7 @@ import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 import { useQuestionT } from './questionTexts.ts'
 import type { usePasskeyWays } from './usePasskeyWays.ts'
 
-/**
- * What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant, or one
- * that may have a backup.
- */
+/** Asks for the password of a passkey's backup, or whether an empty wallet is meant, or one that may have a backup. */
 export function PasskeyQuestion({
   found,
   doing,

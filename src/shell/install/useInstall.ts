@@ -3,10 +3,7 @@ import { useEffect, useState } from 'react'
 import { isIosSafari } from '#app/ui/isIosSafari.ts'
 import { isStandaloneApp } from '#app/ui/isStandaloneApp.ts'
 
-/**
- * How this browser puts the app on the home screen: by its own dialog, by hand with our help, or not at all. `press` does
- * the first, and opens and closes the help in the second case.
- */
+/** `press` opens the browser's own dialog, or else opens and closes our help. */
 export function useInstall(): {
   way: 'dialog' | 'help' | undefined
   helpOpen: boolean

@@ -1,5 +1,5 @@
-// Some versions of the iPhone's and iPad's system have known holes through which a page's memory and storage can be
-// read. There the wallet warns, and keeps no password for the next visit.
+// Some versions have known holes through which a page's memory and storage can be read. There the wallet warns, and
+// keeps no password for the next visit.
 
 export interface SystemVersion {
   major: number

@@ -1,5 +1,4 @@
-// The popup of the browser extension opens the person's passwords while the wallet is open: it gets the device key of the
-// password manager, and loses it when the wallet closes.
+// The popup gets the device key of the password manager while the wallet is open, and loses it when the wallet closes.
 
 import { onNoWallet } from '#app/session/onNoWallet.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'

@@ -1,5 +1,5 @@
-// How hard a password is to guess, in bits as a rough measure: somebody who holds a copy of the encrypted wallet can try
-// passwords for as long as they like.
+// Bits, as a rough measure: somebody who holds a copy of the encrypted wallet can try passwords for as long as they
+// like.
 
 /** Also the least that a password may have at all. */
 export const MIN_PASSWORD_LENGTH = 12

@@ -26,8 +26,8 @@ export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
 }
 
 /**
- * The one surface on which a person does something that counts: form, quote, review, work, and how it ended. It can't
- * be closed while it works on something unrecorded, and never offers to repeat what may have landed.
+ * The one surface on which a person does something that counts. It can't be closed while it works on something
+ * unrecorded, and never offers to repeat what may have landed.
  */
 export function ActionSheet<Plan, Result>({
   flow,

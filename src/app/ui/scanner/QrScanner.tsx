@@ -16,8 +16,8 @@ import { useScannerT } from './texts.ts'
 const isPairing = (text: string) => text.startsWith('wc:')
 
 /**
- * Reads QR codes over the whole screen and gives back the first text that `accept` takes, by itself a site's pairing code.
- * The caller then takes the scanner away. `fallback` says what to do without a camera.
+ * Gives back the first text that `accept` takes, by itself a site's pairing code. The caller then takes the scanner
+ * away. `fallback` says what to do without a camera.
  */
 export function QrScanner({
   onResult,

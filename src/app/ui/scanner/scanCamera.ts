@@ -1,8 +1,8 @@
 import type { DetectCodes } from './detectCodes.ts'
 
 /**
- * Shows the camera in `video` and looks at every picture until `found` takes a text. Returns the function that stops both.
- * `refused` is called when there is no camera to be had.
+ * Looks at every picture until `found` takes a text. Returns the function that stops the camera. `refused`: there is
+ * none to be had.
  */
 export function scanCamera(
   video: HTMLVideoElement,

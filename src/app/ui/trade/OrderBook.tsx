@@ -20,10 +20,7 @@ interface LevelProps {
   onPick: (price: number) => void
 }
 
-/**
- * The ladder of an order book: asks above, bids below, the best prices at the middle line. Its height never depends
- * on the book. On a touch screen three levels a side show, and the rest unfolds.
- */
+/** Its height never depends on the book. On a touch screen three levels a side show, and the rest unfolds. */
 export function OrderBook({
   label,
   base,
