@@ -1,11 +1,11 @@
 import { Declined } from '#app/ui/flow/flow.ts'
 import { assertTold } from '#chains/once.ts'
 import { repeatedPayment } from '#chains/repeat/repeatedPayment.ts'
-import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
+import { isSameToken } from '#swap/form/swapPair.ts'
 import { swapPayment } from '#swap/review/quotedTrade.ts'
 import { reviewTrade } from '#swap/review/reviewTrade.ts'
 
@@ -23,13 +23,7 @@ export interface AccountBuy extends BuyOrder {
  */
 export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): Promise<Outcome | Declined> {
   const { account, pay, token, portfolio } = order
-  if (
-    isSameAsset(
-      { chainId: pay.chainId, token: pay.address },
-      { chainId: token.chainId, token: token.address },
-    )
-  )
-    return new Declined(t('multi.err.alreadyHolds', token))
+  if (isSameToken(pay, token)) return new Declined(t('multi.err.alreadyHolds', token))
   onProgress({ doing: t('multi.status.quoting') })
   const plan = await quoteBuy(order)
   if (plan instanceof Declined) return plan
