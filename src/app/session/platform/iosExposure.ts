@@ -1,4 +1,4 @@
-// Some versions have known holes through which a page's memory and storage can be read. There the wallet warns, and
+// Some iOS versions have known holes through which a page's memory and storage can be read. There the wallet warns, and
 // keeps no password for the next visit.
 
 export interface SystemVersion {
