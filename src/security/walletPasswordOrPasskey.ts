@@ -2,10 +2,7 @@ import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
 
-/**
- * The wallet's password: what was typed, else what a passkey gives, after one check of the person. Nothing where the
- * wallet wasn't made from a passkey: then its owner knows the password.
- */
+/** What was typed, else what a passkey gives. Nothing where the wallet wasn't made from one: its owner knows the password. */
 export async function walletPasswordOrPasskey(typed: string): Promise<string | undefined> {
   if (typed !== '') return typed
   if (!(await hasPasskeyAccount())) return undefined

@@ -29,7 +29,7 @@ const LOCAL_COPY_NAME = 'kovra.cache.v1'
 const IMPORT_NAME = 'kovra.import.v1'
 /** There while the person has the Recovery Kit of a vault that isn't made yet: it opens nothing, and they must know. */
 const EARLY_KIT_NAME = 'kovra.kit.v1'
-/** What waits for the next unlock, sealed as the local copy is: the item that is being typed, and the logins that Android captured. */
+/** What waits for the next unlock, sealed: the item that is being typed, and the logins that Android captured. */
 const WAITING_NAMES = { typed: 'kovra.typed.v1', captures: 'kovra.captures.v1' } as const
 export type Waiting = keyof typeof WAITING_NAMES
 

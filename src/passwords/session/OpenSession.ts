@@ -129,10 +129,7 @@ export class OpenSession {
     return (this.#reading ??= this.#read().finally(() => (this.#reading = undefined)))
   }
 
-  /**
-   * Carries unfinished key rotations on, too. The change doesn't wait for them, as each takes as long as its folder has items.
-   * Afterwards publishes the lists and keeps the local copy.
-   */
+  /** Carries unfinished key rotations on, too. The change doesn't wait: each takes as long as its folder has items. */
   async write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
     const { vault } = this
     await this.#followChainClock()

@@ -3,10 +3,7 @@ import { templateMatcher } from '#app/i18n/templateMatcher.ts'
 
 import { SESSION_TEXTS } from './texts.ts'
 
-/**
- * What is held or stored as an English text, in the person's language: a `lockedReason`, an `idleTimeText`, the name of a
- * folder or wallet that Kovra gave. One that isn't known stays as it is. Failures have codes: see `said.ts`.
- */
+/** For what is held or stored in English: why it locked, a name that Kovra gave. Failures have codes: see `said.ts`. */
 export function localizeKovraText(
   english: string,
   locale: Locale = useLocaleStore.getState().locale,

@@ -91,10 +91,7 @@ export async function runImport(
   return { saved, total, rest: [...rest], error }
 }
 
-/**
- * Tells whether the very same item is there, or was until it was edited or moved: a file can be imported again after a lock
- * ended it.
- */
+/** Whether this very item is there, or was: a file can be imported again after a lock ended it. */
 function heldEntries(vault: KovraVault): (target: Target, entry: Entry) => boolean {
   const keyOf = (target: Target, entry: Entry) => JSON.stringify([target, entry])
   const folders = vault.folderList()

@@ -10,10 +10,7 @@ import type { KovraWalletBridge } from './KovraWalletBridge.ts'
 let wipes = 0
 const countWipe = () => wipes++
 
-/**
- * The key-value store, for as long as the present wallet is on this device. Kovra still writes after a lock (its local
- * copy, the result of a post in flight), and a wipe begins with a lock.
- */
+/** Only while this wallet is on the device: Kovra still writes after a lock, and a wipe begins with one. */
 export function storeUntilWipe(): KovraWalletBridge['kv'] {
   // Never removed, as those writes outlive the panel. The same function is registered only once.
   onWipe(countWipe)

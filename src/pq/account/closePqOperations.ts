@@ -3,10 +3,7 @@ import { boundedWrite, endPayment, removePayment } from '#chains/payments.ts'
 import type { PqFate } from './lookAtPqOperation.ts'
 import { type PqPendingRecord, pqOperations } from './pqOperations.ts'
 
-/**
- * Forgets operations of one nonce, whose fate is known. Nobody can look them up after this, so the payments that home may still
- * follow end here.
- */
+/** For operations of one nonce, whose fate is known. Home can't look them up any more, so their payments end here. */
 export async function closePqOperations(operations: readonly PqPendingRecord[], fate: PqFate): Promise<void> {
   const landed = operations.find(({ userOpHash }) => fate.is === 'landed' && fate.userOpHash === userOpHash)
   for (const { net, sender, userOpHash, callDigest } of operations) {

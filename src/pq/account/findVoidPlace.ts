@@ -13,10 +13,7 @@ interface Offer {
   readonly maxPriorityFeePerGas: bigint
 }
 
-/**
- * The nonce of a main account's transaction that still waits for a lower fee although its operation has expired: it would
- * cost a fee for nothing, and whatever the account sends waits behind it. `offer` must be enough to replace it.
- */
+/** The nonce of a waiting transaction whose operation has expired, if `offer` can replace it: all later ones wait behind it. */
 export async function findVoidPlace(
   chain: ChainDescriptor,
   payer: Hex,

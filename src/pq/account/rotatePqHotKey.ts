@@ -7,10 +7,7 @@ import type { PqDraftOf } from './examinePqOperation.ts'
 import type { PqOwner } from './loadPqAccount.ts'
 import { type PqOutcome, type PqRequest, submitPqUserOp } from './submitPqUserOp.ts'
 
-/**
- * Puts the phrase's next everyday key in place of the present one. The account itself says which key it has, so a rotation
- * that lands unseen locks nobody out. Never throws.
- */
+/** The account itself says which everyday key it has, so a rotation that lands unseen locks nobody out. Never throws. */
 export const rotatePqHotKey = (request: PqRequest): Promise<PqOutcome> =>
   submitPqUserOp(request, draftPqRotation(request))
 

@@ -57,10 +57,7 @@ type PqSettled = Settled<PqLanded, Hex>
 /** Counted from the latest block, by the chain's clock. */
 const PQ_USEROP_TTL_S = 600
 
-/**
- * The pipeline of the post-quantum accounts: one of their keys signs an operation, and the main account submits it. Only
- * the entry point's record of the operation says how it ended, whatever became of the transaction. Never throws.
- */
+/** One of the account's keys signs, the main account submits. Only the entry point's record says how it ended. Never throws. */
 export function submitPqUserOp(request: PqRequest, draftOf: PqDraftOf): Promise<PqOutcome> {
   const { account, intent, net = 'monad', paid } = request
   const send = (onProgress: OnProgress | undefined) =>
@@ -179,10 +176,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
   }
 }
 
-/**
- * Looks after the operation before this one. If it has ended unseen, the person learns that first: the new one may be
- * meant as its repetition. While it is open, the new one takes its nonce, so that at most one of them can land.
- */
+/** If the operation before has ended unseen, the person learns that first. While it is open, the new one takes its nonce. */
 async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Promise<void> {
   const chain = activeChain(net)
   const open = await pqOperations(address).read()

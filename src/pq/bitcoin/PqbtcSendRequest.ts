@@ -1,9 +1,6 @@
 import type { PaidOut } from '#chains/payments.ts'
 
-/**
- * What another screen asks the vault to pay, on mainnet. It draws `PQBtcPanel` with this request in its own place, and is
- * told how it ended. A spend that was planned or signed for the same address earlier is taken up, never made anew.
- */
+/** Another screen's payment from the vault. One that was planned or signed for the address is taken up, never made anew. */
 export interface PqbtcSendRequest {
   to: string
   /** BTC, as plain decimal text. */

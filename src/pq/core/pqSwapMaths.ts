@@ -42,10 +42,7 @@ interface Ranked {
   readonly gasEstimate: bigint
 }
 
-/**
- * The plan that leaves the most after its network fee. Between two tokens the fee has no price in the output: there the
- * cheapest of those that deliver within half a percent of the best.
- */
+/** Leaves the most after its fee. Between two tokens, which don't price it, the cheapest within half a percent of the best. */
 export function pickPqSwapPlan<Plan extends Ranked>(
   plans: readonly Plan[],
   { fromToken, toToken, amountRaw }: Pick<PqSwapRequest, 'fromToken' | 'toToken' | 'amountRaw'>,

@@ -47,10 +47,7 @@ export const PQ_SOL_RECORD_LAMPORTS = 1_781_760n
 /** What the main account is asked to have before an action. */
 export const PQ_SOL_PAYER_NEED_LAMPORTS = PQ_PAYER_KEEPS.solana
 
-/**
- * What an action takes at least: the storage of an uploaded signature 0.0288 SOL until the end, and a new vault's record its
- * own. Whoever had what was asked for can go on after the first payment, whose fees are gone.
- */
+/** Less than is asked for, as fees go each time. An upload takes 0.0288 SOL until the end, and a new vault's record its own. */
 export const PQ_SOL_PAYER_LEAST_LAMPORTS = 32_000_000n
 
 export const spendableVaultLamports = (lamports: bigint): bigint =>

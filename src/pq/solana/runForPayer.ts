@@ -63,10 +63,7 @@ const ONCE = 'pq vault'
 
 export const vaultLock = (payer: string): string => `zelvar-pq-vault:${payer}`
 
-/**
- * The pipeline of the vault: `prepare` sends what has to be there first, and gives the transaction that counts. Only that
- * one can move money, so whatever fails before it is "unsent". One action at a time, over all tabs. Never throws.
- */
+/** Only the transaction that `prepare` gives can move money, so whatever fails before it is "unsent". Never throws. */
 export function runForPayer(
   request: VaultRequest,
   prepare: (vault: OpenVault) => Promise<Compile>,

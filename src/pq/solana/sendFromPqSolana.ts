@@ -47,11 +47,7 @@ export function sendFromPqSolana({
   }))
 }
 
-/**
- * The instructions of a payment, which a node has tried as if the vault could sign by itself. Rejects with what is missing:
- * uploading the vault's signature already costs the main account fees. `opensPlace`: the vault also pays for the recipient's
- * place for the coin.
- */
+/** A node tries it before the costly upload. `opensPlace`: the vault also pays for the recipient's place for the coin. */
 export async function planVaultPayment(
   chain: ChainDescriptor,
   { payer, vault }: Pick<PqSolanaVaultInfo, 'payer' | 'vault'>,

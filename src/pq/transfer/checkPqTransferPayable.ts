@@ -37,10 +37,7 @@ export async function checkPqTransferPayable(
   return amount
 }
 
-/**
- * Throws when a payment to this address would be the deposit of a transfer that waits for none any more. The Bitcoin vault
- * asks before it signs: its search can take longer than the order waits.
- */
+/** The Bitcoin vault asks before it signs: its search can take longer than a transfer waits for its deposit. */
 export async function assertDepositInTime(
   ledger: Pick<PqTransferLedger, 'read'>,
   to: string,

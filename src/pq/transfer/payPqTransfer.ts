@@ -59,10 +59,7 @@ export async function checkPqTransfer(payer: PqTransferPayer, record: PqTransfer
   return { payer, record, asset: asset as IntentToken, amountRaw }
 }
 
-/**
- * Pays a stored transfer from its vault, at most once: the signed hash is in the ledger before the broadcast, and of two
- * tabs one waits for the other. `mostFee` is what the person has seen of the network fee. Never throws.
- */
+/** At most once: the hash is stored before the broadcast, and a second tab waits. `mostFee` was shown. Never throws. */
 export function payPqTransfer(
   payer: PqTransferPayer,
   depositAddress: string,

@@ -21,10 +21,7 @@ interface Deposit {
   readonly amountRaw: bigint
 }
 
-/**
- * The most that the deposit costs a vault on an EVM network beside its amount. Rejects when a vault couldn't pay it now,
- * which nobody should learn from an order that already waits. `mostFee` is what a person has seen.
- */
+/** At most, on EVM networks. Rejects if the vault couldn't pay now, which nobody should learn once the order waits. */
 export async function quoteDepositFee(
   {
     account,

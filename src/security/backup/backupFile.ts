@@ -17,10 +17,7 @@ export function saveJsonBackupFile(vault: VaultBlob, prefix = 'zelvar-backup'): 
   return saveTextFile(`${prefix}-${day}.json`, JSON.stringify(vault), 'application/json')
 }
 
-/**
- * The vault in a file that a person chose, ready for `restoreVault` of the session; the file's password then opens it.
- * What it refuses, it refuses in a sentence for people.
- */
+/** For `restoreVault` of the session, which the file's password then opens. Refusals are sentences for people. */
 export async function readBackupFile(file: Blob): Promise<VaultBlob> {
   const content = file.size > MOST_BYTES ? undefined : await contentOf(file)
   try {

@@ -21,10 +21,7 @@ type Previewer = Pick<KeyringCalls, 'previewPortable'>
 /** Each payload is tried once. In the order of their arrival. */
 const tried = new WeakMap<PairSession, Map<Hex, Promise<PairOffer | undefined>>>()
 
-/**
- * Every distinct wallet seen for this pairing so far: a node that hides one later doesn't take it back. "crowded" when
- * the bucket may hold more than is read: whoever filled it has seen the code, and may be hiding the true wallet.
- */
+/** Every wallet seen so far. "crowded": the bucket may hold more, and whoever filled it may be hiding the true one. */
 export async function scanPairBucket(
   session: PairSession,
   keyring: Previewer,

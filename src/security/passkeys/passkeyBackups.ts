@@ -182,10 +182,7 @@ export async function removePasskeyBackup(
   })
 }
 
-/**
- * The first backup of a wallet that was just made or bound to a passkey, where somebody else pays for it. Never fails:
- * the wallet is there without it, and settings offer it again. True when it was written.
- */
+/** Only where somebody else pays for it. Never fails: settings offer it again. True when it was written. */
 export async function autoPasskeyBackup(
   secret: Uint8Array,
   credentialId: string,

@@ -53,10 +53,7 @@ export interface BackupRequest {
   onStep?: ((step: BackupStep) => void) | undefined
 }
 
-/**
- * Seals the whole wallet, puts it on Monad and reads it back. What another device has put there is added to this wallet
- * first, so nothing that is replaced is lost.
- */
+/** What another device has put there is added to this wallet first, so nothing that is replaced is lost. */
 export const sealAndStoreBackup = (request: BackupRequest): Promise<void> =>
   oneAtATime(request.keys.owner, () => write(request))
 

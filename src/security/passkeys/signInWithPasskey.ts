@@ -46,10 +46,7 @@ export type PasskeySignIn = { password: string; credentialId: string } & (
 /** How long Monad is asked before the wallet opens without its answer. */
 const TIMEOUT_MS = 8_000
 
-/**
- * One user check, in which the person picks any of their passkeys for this site. `ownWalletOf` names one whose backup
- * nobody can open any more: then its own wallet is what it gives.
- */
+/** Any passkey of this site. `ownWalletOf` names one whose backup nobody can open: then its own wallet is what it gives. */
 export async function signInWithPasskey(ownWalletOf?: string): Promise<PasskeySignIn> {
   const { secret, credentialId } = await readPasskeySecret({
     rpId: passkeyRpId(),

@@ -29,10 +29,7 @@ export interface MergedEntry extends EntryContent {
 const decoded = new WeakMap<Version, EntryContent | undefined>()
 const merged = new WeakMap<EntryRecord, MergedEntry | undefined>()
 
-/**
- * `kept` has the fields that the record doesn't change; all others count as changed by it. Held to the limit of a signed
- * record, so that the item's folder can always be shared later.
- */
+/** `kept` are the fields that it doesn't change. Held to a signed record's limit, so that its folder can always be shared. */
 export function encodeEntry(entry: Entry, kept: Partial<Stamps> = {}): Uint8Array {
   const known = ENTRY_KEYS.flatMap((key) => (kept[key] ? [{ key, ...kept[key] }] : []))
   const groups = [...groupBy(known, ({ rev, ts }) => `${rev} ${ts}`).values()]
@@ -108,10 +105,7 @@ export interface Edit {
   readonly before: Entry | undefined
 }
 
-/**
- * The body of the item's next version. What the person didn't change stays as it is. An item that isn't there any more is
- * written whole.
- */
+/** What the person didn't change stays as it is. An item that isn't there any more is written whole. */
 export function changedEntry(item: EntryRecord | undefined, edit: Edit): Uint8Array {
   return item?.current.op === 'del' ? movedEntry(item, item, edit) : nextBody(contentOf(item, edit), edit)
 }
@@ -179,10 +173,7 @@ export interface EarlierEntry {
   readonly writer: string
 }
 
-/**
- * As the item was before each change, newest first, in the folders `elsewhere`, too. What reads like the present, or like a
- * newer one, is left out.
- */
+/** Before each change, newest first, also in the folders `elsewhere`, without what reads like the present or a newer one. */
 export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecord[] = []): EarlierEntry[] {
   const seen = new Set<string>()
   const entriesOf = (versions: readonly EntryVersion[]) =>
@@ -199,10 +190,7 @@ export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecor
   )
 }
 
-/**
- * The item's next version, with what `lost` had changed and nobody has changed since. Each field counts as changed when it
- * was. Nothing where all of it was changed again. With `byTime`, the revisions were counted apart and don't compare.
- */
+/** With what `lost` had changed and nobody has since; nothing where all was. `byTime`: the revisions don't compare. */
 export function withLostChange(
   lost: Version,
   item: EntryRecord | undefined,

@@ -63,10 +63,7 @@ function parseIntent(value: unknown): ShareIntent | undefined {
   return intent.id === id ? intent : undefined
 }
 
-/**
- * The last word about each vault, in the order of their replay. Two with one revision didn't know of each other: the one that
- * gives less has it.
- */
+/** The last word about each vault, in replay order. Of two with one revision, the one that gives less has it. */
 export function mergeIntents(a: readonly ShareIntent[], b: readonly ShareIntent[]): ShareIntent[] {
   const inOrder = [...a, ...b].toSorted(
     (x, y) =>

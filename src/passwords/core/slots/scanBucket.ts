@@ -22,10 +22,7 @@ export class SlotScanLimit extends Error {
   }
 }
 
-/**
- * The first post that opens, oldest first: a slot's bucket is unknown to others until the slot is in it. Where one node has
- * none, another is asked, or the person would believe that what they hold is wrong.
- */
+/** The first that opens: others know the bucket only once the slot is in it. Where a node has none, another is asked. */
 export async function scanBucket<Found>(
   reader: BucketReader,
   bucket: Hex,

@@ -1,5 +1,5 @@
 import { KovraFault } from '#passwords/core/KovraFault.ts'
-/** Rows of fields (RFC 4180, with any line end), without the blank rows. No field is trimmed. In many countries Excel saves with semicolons. */
+/** RFC 4180 with any line end, or with semicolons, as Excel saves in many countries. Blank rows go; no field is trimmed. */
 export function parseCsv(text: string): string[][] {
   const rows: string[][] = []
   const isSemicolons = /^[^,\r\n]*;/.test(text)

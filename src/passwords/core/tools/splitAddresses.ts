@@ -1,7 +1,4 @@
-/**
- * Addresses stand on lines of their own, or between commas that can't belong to one: in a host name, or before a blank or
- * another scheme. Any other comma is part of its address.
- */
+/** One to a line, or between commas that can't belong to an address: in a host name, before a blank or another scheme. */
 export function splitAddresses(text: string): string[] {
   return text
     .split(/[\r\n]+|,(?=\s|[a-z][a-z\d+.-]*:\/\/)/i)

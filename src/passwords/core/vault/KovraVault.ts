@@ -159,9 +159,8 @@ export class KovraVault {
   }
 
   /**
-   * Of an item that is there already, only what `entry` names is written, and of that only what differs from `before`: the
-   * item as it was when the person began to edit it. Where the item has been moved away from some of its readers meanwhile, the
-   * change goes after it: it isn't meant for them. Answers with the item's id.
+   * Writes only what `entry` names and what differs from `before`, the item as the person began to edit it. The change goes after
+   * an item that was moved away from some of its readers. Answers with the item's id.
    */
   async put(
     folder: string,

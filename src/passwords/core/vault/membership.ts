@@ -98,10 +98,7 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   await realise(state, id, state.client)
 }
 
-/**
- * Before a write, which fails while the folder's current key is still held by somebody whom the owner has removed. It doesn't wait
- * until all items are written again under the new one.
- */
+/** Before a write: fails while somebody removed still holds the folder's key. Not all items need the new one yet. */
 export async function leaveRemovedKey(state: VaultState, id: string): Promise<void> {
   const isHeld = () => isKeyHeldByRemoved(state.folder(id))
   if (!isHeld()) return

@@ -7,10 +7,7 @@ import type { VaultState } from './VaultState.ts'
 export const isUnderLostKey = (state: VaultState, { owner }: FolderState, writer: string, sup: boolean) =>
   sup && writer === state.me && owner !== state.me
 
-/**
- * Drops the versions that landed after their epoch's cutoff, as every other vault does. Those that this vault wrote
- * before it knew of the cutoff were reported as saved, so they are kept aside to be written again.
- */
+/** As every vault does. What this one wrote before it knew of the cutoff was reported as saved, so it is written again. */
 export function pruneClosed(state: VaultState, folder: FolderState): void {
   if (folder.superseded.length === 0 && folder.epochs.length === 1) return
   const isLate = ({ epoch, sup, writer, block }: EntryVersion) => {

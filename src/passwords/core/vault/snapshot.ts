@@ -42,10 +42,7 @@ export function restore(state: VaultState, key: Uint8Array, sealed: VaultSnapsho
   state.reader.sawBlock(stored.head)
 }
 
-/**
- * From another tab's snapshot, the changes of members that aren't finished: the last one to write would forget that somebody
- * has still to be removed, or to get the key.
- */
+/** The last tab to write would otherwise forget that somebody has still to be removed, or to get the key. */
 export function takeChangesFrom(state: VaultState, key: Uint8Array, sealed: VaultSnapshot): void {
   const { folders, unposted, rotations, cards } = open(key, sealed)
   restoreCards(state, cards)

@@ -32,10 +32,7 @@ export type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 't
   readonly rev?: number
 }
 
-/**
- * Writes under the folder's current epoch, by default with its next revision, and never under a key that somebody removed
- * holds. Applied only once it is posted.
- */
+/** Under the current epoch, and never under a key that somebody removed holds. Applied only once it is posted. */
 export async function writeEntryRecord(
   state: VaultState,
   change: EntryChange,
@@ -131,10 +128,7 @@ function wasRepeated(state: VaultState, record: VaultRecord): boolean {
 export const idAtHome = ({ folder, id }: Pick<VaultRecord, 'folder' | 'id'>): string =>
   digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32)
 
-/**
- * The item's own, unless another folder has had an item of that id before. It may be another one by now: whoever had it once can
- * put anything under its id.
- */
+/** Not its own if another folder has had one of that id: whoever had that item can put anything under its id. */
 function idIn(state: VaultState, target: string, record: VaultRecord): string {
   const { folder, id, ts } = record
   const there = target === folder ? undefined : state.merger.get(target, id)

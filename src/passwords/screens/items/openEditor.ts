@@ -51,10 +51,7 @@ export const textToKeep = (editor: OpenEditor | undefined, copied: string | unde
 const shown = (entry: Entry): Entry => entryOfForm(formOf(entry))
 const shownBefore = ({ item }: OpenEditor) => (item ? shown(item.entry) : validateEntry({}))
 
-/**
- * Whether a save that the lock has interrupted went through after all. `saved` is the item since, in all its versions, which
- * may also hold what another device has changed.
- */
+/** Whether the save that a lock interrupted went through. `saved` is the item since, in all its versions. */
 export function hasLanded(editor: OpenEditor, saved: readonly Pick<ListedEntry, 'entry' | 'ts'>[]): boolean {
   const { item, form } = editor
   // Nothing where it is too long to be saved.

@@ -2,10 +2,7 @@ import type { KeyboardEvent } from 'react'
 
 const ENTERED = 'h2, input:not([type=checkbox], [type=radio], [type=file])'
 
-/**
- * Enter in a field of one line, or on a new screen's title, presses the button with the type "submit". There is no form around
- * them: browsers offer to keep what one submits.
- */
+/** Enter presses the button with the type "submit". There is no form: browsers offer to keep what one submits. */
 export function pressOnEnter({ key, target, currentTarget, nativeEvent }: KeyboardEvent<HTMLElement>): void {
   if (key !== 'Enter' || nativeEvent.isComposing || nativeEvent.repeat || !(target instanceof Element)) return
   // A sheet that is open above it has the events of its own fields here, too.

@@ -14,10 +14,7 @@ export interface Task {
   readonly run: (operation: () => Promise<unknown>, explain?: (error: unknown) => string) => void
 }
 
-/**
- * The busy state and the error line of a button. With `insists`, a failure is announced where the screen is gone: whoever went
- * on to something else would believe that it was done.
- */
+/** With `insists`, a failure is announced where the screen is gone: whoever went on would believe that it was done. */
 export function useTask({ insists = false } = {}): Task {
   const isShown = useIsShown()
   const [error, setError] = useState<string>()

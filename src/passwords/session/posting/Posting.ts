@@ -17,10 +17,7 @@ import { gatherPosts } from './gatherPosts.ts'
 /** Three times the 0.02 MON that the question speaks of, in wei. */
 const MAX_USUAL_FEE = 60_000_000_000_000_000n
 
-/**
- * How one open session's posts reach the chain: the device's pending slots first, through the relay, and from the vault's
- * own address if the relay fails and the person agrees. A quiet post never asks.
- */
+/** Pending slots go first: through the relay, or from the vault's own address if the person agrees. A quiet post never asks. */
 export class Posting {
   readonly #device: Device
   readonly #keys: VaultKeys

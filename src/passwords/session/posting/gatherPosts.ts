@@ -10,10 +10,7 @@ interface Waiting<Answer> {
   readonly reject: (error: unknown) => void
 }
 
-/**
- * Saves into one bucket that are made in the same moment share posts, as far as they fit. Nobody learns from a post which
- * buckets belong together. `send` posts some saves, and answers for each.
- */
+/** Saves of one moment share posts, but never with another bucket: nobody learns from one which buckets belong together. */
 export function gatherPosts<Answer>(
   send: (saves: readonly Save[]) => Promise<readonly Answer[]>,
 ): (save: Save) => Promise<Answer> {

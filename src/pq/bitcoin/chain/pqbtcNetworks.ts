@@ -27,10 +27,7 @@ export function pqbtcDataSource(network: PqbtcPublicNetwork): EsploraClient {
 const SECOND_MS = 8000
 const REST_MS = 60_000
 
-/**
- * An address of the vault is good for one deposit, and an explorer that lags knows of none. So where it knows nothing, another
- * is asked; while that one doesn't answer, the first is believed.
- */
+/** A second deposit to an address is lost, so where one explorer knows of none, another is asked as well. */
 function withSecondHistory(client: EsploraClient, api: string): EsploraClient {
   const second = createEsploraClient(api, undefined, { spacingMs: ESPLORA_SPACING_MS, retries: 0 })
   let restsUntilMs = 0

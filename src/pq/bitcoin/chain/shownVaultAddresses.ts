@@ -6,10 +6,7 @@ import type { PqbtcPublicNetwork } from './pqbtcNetworks.ts'
 /** Every scan looks at one more unused key than that. */
 const KEEP = 3
 
-/**
- * The addresses that a person has taken last. Somebody may have one and pay it tomorrow, so the next visit shows another: of
- * two deposits to one address, one would be lost.
- */
+/** Somebody may have one and pay it tomorrow, so the next visit shows another: of two deposits to one, one would be lost. */
 export const shownVaultAddresses = (accountId: string, network: PqbtcPublicNetwork) =>
   recordList<string>({
     key: `${pqBitcoinKeys.shown}${accountId}:${network}`,

@@ -16,10 +16,7 @@ import { levelBadge } from './vaultWords.ts'
 
 const LOOK_EVERY_MS = 15_000
 
-/**
- * An address that can spend a single deposit. So it is shown only to who has read that, and only while nothing has come to
- * it: the scan may be minutes old.
- */
+/** It takes a single deposit: shown only to who has read that, and while nothing has come to it since the scan. */
 export function ReceiveAddress({
   vault,
   address: { network, level, index, keyId, address },

@@ -7,10 +7,7 @@ export type EarlierPayment =
   | { is: 'signed' }
   | { is: 'seen'; txid: string }
 
-/**
- * What the vault has done for this request already. A search outlives a reload, but not the screen that asked for the
- * payment: a second one would be lost.
- */
+/** What an earlier visit has done for this request: the screen that asked may be gone, and a second payment would be lost. */
 export function paymentFor(
   { to }: Pick<PqbtcSendRequest, 'to'>,
   { keys, history }: Pick<PqbtcVaultView, 'keys' | 'history'>,

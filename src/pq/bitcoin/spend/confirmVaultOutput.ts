@@ -2,10 +2,7 @@ import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 
-/**
- * The last look before a one-time key is used up. A search may take hours, and the recovery phrase may be open on another
- * device, whose record of used keys this one doesn't have.
- */
+/** The last look before a one-time key is used up: another device with this phrase may have used it during the search. */
 export async function confirmVaultOutput(
   source: Pick<EsploraClient, 'utxos' | 'addressTxs'>,
   address: string,

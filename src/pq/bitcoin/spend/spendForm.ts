@@ -52,10 +52,7 @@ export function maxSendable(form: Omit<SpendForm, 'amount'>): bigint {
   return left > 0n ? left : 0n
 }
 
-/**
- * The same payment as a spend of the whole coin, where too little is left for change: the rest goes to the fee. Nothing if
- * that would be less than `feeRate` asks for.
- */
+/** Where too little is left for change, the rest goes to the fee. Nothing if that is less than `feeRate` asks for. */
 export function asWholeCoin(form: SpendForm): SpendForm | undefined {
   if (typeof form.amount !== 'bigint') return undefined
   const whole = { ...form, amount: 'max' } as const

@@ -10,10 +10,7 @@ export async function assertNoOpenBatch(address: string): Promise<void> {
   if (await openBatch(address)) throw new UserError(t('err.earlierOpen'), { code: 'earlier-open' })
 }
 
-/**
- * A batch of the account that can still run, if any. Throws when that can't be told, and once when one that the person
- * never saw land has landed, or may have.
- */
+/** Throws when that can't be told, and once when a batch that nobody saw land has landed, or may have. */
 export async function openBatch(address: string): Promise<SignedBatch | undefined> {
   const batches = signedBatches(address)
   for (const batch of await batches.read()) {
