@@ -1,7 +1,4 @@
-/**
- * How many times as long `mine` takes as `theirs`. Both run by turns, and each one's fastest turn counts, so what else the
- * machine does matters little.
- */
+/** How many times as long `mine` takes. Both run by turns, and each one's fastest counts, whatever else the machine does. */
 export async function ratio(mine: () => unknown, theirs: () => unknown, turns = 15): Promise<number> {
   const best = [Infinity, Infinity] as [number, number]
   for (let turn = 0; turn < turns; turn++) {

@@ -2,10 +2,7 @@ import type { EvmChain } from '#world/evm/chain.ts'
 import { PASSKEY_BACKUP } from '#world/evm/places.ts'
 import type { Service } from '#world/service.ts'
 
-/**
- * The relay that can pay for others on Monad. It has nothing left for payments, so everybody pays for themselves, but
- * pays for the first backup of a passkey.
- */
+/** It has nothing left for payments, so everybody pays for themselves, but pays for the first backup of a passkey. */
 export const sponsor =
   (monad: EvmChain): Service =>
   async ({ path, body }) => {

@@ -10,10 +10,7 @@ import { type Placed, addressFor, place } from '#world/evm/place.ts'
 
 const LIBRARIES = ['RelationsLib', 'ZKTranscriptLib']
 
-/**
- * Places the Solidity verifier of a circuit, which reverts on a bad proof:
- * `verify(bytes proof, bytes32[] publicInputs) returns (bool)`. It takes proofs under the development string only.
- */
+/** Takes proofs under the development string only. `verify(bytes proof, bytes32[] publicInputs)` reverts on a bad one. */
 export async function placeVerifier(engine: Engine, circuit: string, address: Address): Promise<Placed> {
   const content = await readFile(join(await circuitFiles({ profile: 'local' }), `${circuit}.sol`), 'utf8')
   // Each circuit's own: their sizes are compiled in.

@@ -8,10 +8,7 @@ export interface Person {
   balance: () => Promise<number>
   /** Ids of what happened, newest first. */
   history: () => Promise<string[]>
-  /**
-   * A payment signed with this person's key, out of any account. It can be handed in as often as wanted, and gives the
-   * id or what the chain says against it.
-   */
+  /** Signed with this person's key, out of any account. Handing it in gives the id, or what the chain says against it. */
   pay: (from: string, to: string, amount: string) => Promise<() => Promise<string>>
 }
 

@@ -20,10 +20,7 @@ const HOST = /^\/(proxy|guard)(?:-([a-z\d]+))?\.dizedoru\.example(\/.*)$/
 /** Anybody's sanctions list has to be long to count. */
 const SANCTIONED = Array.from({ length: 60 }, (_, at) => keccak256(toHex(`sanctioned ${at}`)).slice(0, 42))
 
-/**
- * A privacy pool on the networks that have a real chain here: its contract, the proxy that keeps the private balances, the
- * guard before deposits, and the backend's relay and sanctions list.
- */
+/** A privacy pool on the networks with a real chain: contract, proxy, guard, and the backend's relay and sanctions list. */
 export async function setUp(ground: Ground) {
   const venues = await ground.use(uniswapV2)
   const pools = new Map(

@@ -78,10 +78,7 @@ function withLeastFee(method: string, answer: unknown, least: bigint): unknown {
   return { ...(answer as object), baseFeePerGas: lift(baseFeePerGas) }
 }
 
-/**
- * The engine makes the block a few milliseconds after its answer. Whoever looks for the receipt between the two looks again
- * only much later, and a test has many transactions. One that can't be mined yet is not waited for.
- */
+/** The block comes milliseconds after the answer. Who looks for the receipt in between looks again only much later. */
 async function untilMined(engine: Engine, hash: unknown): Promise<void> {
   for (let look = 0; look < 10; look++) {
     const [receipt, isMining] = await engine.many([

@@ -50,10 +50,7 @@ export function createMarket({ now }: Clock): Market {
   }
 }
 
-/**
- * Slow and quick waves whose phase comes from the name: smooth, never twice the same. They set out from the table's price, so
- * that a test meets the same prices on every machine and day.
- */
+/** Smooth waves with a phase from the name. They set out from the table's price, the same on every machine and day. */
 function wander({ symbol, usd, swing }: Asset, at: number): number {
   const phase = Buffer.from(symbol).reduce((sum, byte) => (sum * 31 + byte) % 997, 7)
   const wave = (period: number, turn: number) =>

@@ -9,7 +9,7 @@ const CONTRACT = 'intents.near'
 type Owner = { account_id: string }
 type Key = { public_key: string }
 
-/** What accounts hold inside the intents contract, and which keys speak for them. Gives the function that puts a token there for one. */
+/** What accounts hold there, and which keys speak for them. Gives the function that puts a token there for one. */
 export function deployIntentsContract(near: Near): (account: string, token: string, amount: bigint) => void {
   const held = near.store<Readonly<Record<string, bigint>>>()
   const change = (account: string, token: string, by: bigint) => {

@@ -35,10 +35,7 @@ interface Call {
   rent: (bytes: number) => bigint
 }
 
-/**
- * The program of the post-quantum vaults on Solana. It rebuilds the digest from what it is about to run and from its own
- * records, and verifies the C10 signature for real.
- */
+/** Rebuilds the digest from what it is about to run and from its own records, and verifies the C10 signature for real. */
 export function vaultProgram(clock: Clock, rent: (bytes: number) => bigint): Model {
   return ({ programAddress: program, data = new Uint8Array(), accounts = [] }, runtime) => {
     const run = [init, writeBuffer, closeBuffer, execute, rotate][data[0] ?? 255]

@@ -1,10 +1,7 @@
 import { DAY } from '#world/clock.ts'
 import type { Ground } from '#world/ground.ts'
 
-/**
- * The public phishing list, IANA's RDAP bootstrap file and one registry for the common endings. Every domain is five years
- * old unless it is registered here.
- */
+/** The public phishing list, IANA's RDAP file and one registry, where a domain is five years old unless registered here. */
 export function setUp({ service, clock }: Ground) {
   const list = {
     version: 2,

@@ -54,10 +54,7 @@ async function delegate(
   return { delegated: true }
 }
 
-/**
- * There is no paymaster: the entry point takes its gas from the sender's deposit, and what is missing there from the
- * sender's own coins. So the sponsor fills the deposit first.
- */
+/** There is no paymaster: the entry point takes its gas from the sender, so the sponsor fills the sender's deposit first. */
 async function include({ client, mined }: Relayer, { userOp }: { userOp: Record<string, string> }) {
   const operation = {
     ...userOp,
