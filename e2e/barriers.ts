@@ -1,10 +1,7 @@
 /// <reference lib="dom" />
 import type { Page } from 'playwright-core'
 
-/**
- * What on this screen keeps somebody from using it: a control without a name for screen readers, one too small for a
- * finger, and words that are cut or out of sight, also with text at twice the size.
- */
+/** Nameless or tiny controls, and words that are cut or out of sight, also with text at twice the size. */
 export async function barriersOn(page: Page): Promise<string[]> {
   const found = await page.evaluate(barriers)
   await page.evaluate(() => document.documentElement.style.setProperty('--text-scale', '2'))

@@ -9,10 +9,7 @@ interface Word {
   box: { x: number; y: number; width: number; height: number }
 }
 
-/**
- * The texts in sight that stand out too little from what really lies behind them, pictures and shadows included. Measured
- * after the accessibility guidelines: 4.5 to 1, for large text 3 to 1. Switched-off controls and logos don't count.
- */
+/** By what really lies behind them: below 4.5 to 1, for large text 3 to 1. Switched-off controls and logos don't count. */
 export async function faintTexts(page: Page): Promise<string[]> {
   // Playwright's own screenshot spends most of its time on compression.
   const devtools = await page.context().newCDPSession(page)

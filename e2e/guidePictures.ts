@@ -3,10 +3,7 @@ import { writeFileSync } from 'node:fs'
 
 import type { Page } from 'playwright-core'
 
-/**
- * Takes the pictures of the guide anew, into public/guide: GUIDE_PICTURES=1 and the guide's journey. They ship with the
- * app. Without that variable it does nothing.
- */
+/** Into public/guide, with GUIDE_PICTURES=1 and the guide's journey; otherwise it does nothing. They ship with the app. */
 export async function takeGuidePictures(page: Page): Promise<void> {
   if (!process.env['GUIDE_PICTURES']) return
   const devtools = await page.context().newCDPSession(page)

@@ -8,10 +8,7 @@ const SIZES = [
   { width: 1280, height: 800 },
 ]
 
-/**
- * Saves the screen as `<name>-390.png` and `<name>-1280.png` in the folder named by PICTURES, for a person to look at.
- * Without that variable it does nothing, so a call can stay in a journey.
- */
+/** Saves `<name>-390.png` and `<name>-1280.png` in the folder named by PICTURES. Without that variable it does nothing. */
 export async function photograph(page: Page, name: string): Promise<void> {
   const folder = process.env['PICTURES']
   if (!folder) return

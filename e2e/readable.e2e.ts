@@ -32,10 +32,7 @@ async function faintInEverySkin(page: Page, size: typeof PHONE): Promise<string[
   return faint
 }
 
-/**
- * The app's settings store, among what its first scripts export to the later ones. Through it a skin changes at once,
- * where a stored setting would need a new start of the app for each of them.
- */
+/** Through the app's settings store a skin changes at once; a stored setting would need a new start for each. */
 function settingsStoreOf(page: Page): Promise<JSHandle<{ setState: (change: object) => void }>> {
   // As text, because the test runner rewrites `import()` in functions.
   return page.evaluateHandle(`(async () => {

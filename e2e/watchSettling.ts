@@ -1,10 +1,7 @@
 import type { Page, Request } from 'playwright-core'
 import { vi } from 'vitest'
 
-/**
- * Gives a function that waits until the screen stands still: none of its files is loading, and it has stopped changing.
- * Live figures never do, so a screen that may have some is given only so many milliseconds.
- */
+/** Waits until nothing loads and nothing changes. Live figures always do, so such a screen is given only some milliseconds. */
 export function watchSettling(page: Page): (atMost?: number) => Promise<void> {
   const loading = new Set<Request>()
   page.on('request', (request) => request.url().includes('/assets/') && loading.add(request))

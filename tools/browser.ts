@@ -58,10 +58,7 @@ async function hasMemoryToShare(): Promise<boolean> {
   return memory !== undefined && memory.bavail * memory.bsize > 4e9
 }
 
-/**
- * The carried settings look for fonts in one fixed folder only, and without any font the browser exits. Chinese, Japanese
- * and Korean come from packages: on a bare machine they would be blank.
- */
+/** The carried settings look in one folder, and without any font the browser exits. Far Eastern ones come from packages. */
 async function fontSettings(home: string): Promise<string> {
   const cjk = ['sc', 'kr'].map((name) =>
     resolve(`node_modules/@expo-google-fonts/noto-sans-${name}/400Regular`),

@@ -16,10 +16,7 @@ const CIRCUITS = {
 /** What else decides the result. */
 const MAKERS = ['tools/circuits', 'src/lib/circuits/honkBackend.ts']
 
-/**
- * The folder with the circuits, their keys, Solidity verifiers, and the prover with its reference string. Built once for
- * every state of the sources.
- */
+/** The folder with all that `buildCircuits` makes, once for every state of the sources. */
 export async function circuitFiles(setup: Setup): Promise<string> {
   const sources = await Promise.all(
     Object.entries(CIRCUITS).map(async ([circuit, path]): Promise<CircuitSource> => {
