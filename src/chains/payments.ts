@@ -189,13 +189,12 @@ export async function forgetPaymentsOf(accountId: string): Promise<void> {
 }
 
 /** A payment waits this long for its record, not longer. The write goes on. */
-export function boundedWrite(write: Promise<unknown>, limitMs = 1500): Promise<boolean> {
-  return withTimeout(
+export const boundedWrite = (write: Promise<unknown>): Promise<boolean> =>
+  withTimeout(
     write.then(() => true),
-    limitMs,
+    1500,
     false,
   )
-}
 
 export type EndedPayment = Payment & { readonly end: PaymentEnd }
 

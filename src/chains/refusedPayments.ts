@@ -21,7 +21,6 @@ interface Refusal {
 }
 
 const KEEP_MS = 24 * 3_600_000
-const STORE_MS = 1500
 
 /** Only the page that signed a transaction can always look it up, also where the browser keeps nothing. */
 const signedHere = new Map<string, Refusal & { readonly lookUp: () => Promise<{ readonly is: string }> }>()
@@ -40,18 +39,17 @@ export async function noteRefusal(
   const payment = (await knownPayments()).find((one) => one.hash === hash)
   const refusal = { hash, retryKey, atMs: Date.now(), payment }
   signedHere.set(hash, { ...refusal, lookUp })
-  await withTimeout(refusals.save(refusal), STORE_MS)
+  await boundedWrite(refusals.save(refusal))
 }
 
 export async function forgetRefusals(retryKey: string): Promise<void> {
   for (const one of signedHere.values()) if (one.retryKey === retryKey) signedHere.delete(one.hash)
-  const forgotten = refusals.change((all) => all.filter((one) => one.retryKey !== retryKey))
-  await withTimeout(forgotten, STORE_MS)
+  await boundedWrite(refusals.change((all) => all.filter((one) => one.retryKey !== retryKey)))
 }
 
 /** Call it after the retry has read its sequence number: if that had moved on, the lookup finds out why. */
 export async function assertNoRefusedLanded(retryKey: string, hash: string): Promise<void> {
-  const stored = await withTimeout(refusals.read(), STORE_MS, [])
+  const stored = await withTimeout(refusals.read(), 1500, [])
   const earlier = [...signedHere.values(), ...stored.filter((one) => !signedHere.has(one.hash))].filter(
     (one) => one.retryKey === retryKey && one.hash !== hash && Date.now() - one.atMs < KEEP_MS,
   )

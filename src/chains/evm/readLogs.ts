@@ -18,7 +18,6 @@ export interface LogQuery<Event extends AbiEvent> {
   readonly toBlock?: bigint
   /** Blocks per request. The default is what Monad's public nodes allow. */
   readonly windowBlocks?: bigint
-  readonly newestFirst?: boolean
   /** Stops asking once it has this many. */
   readonly limit?: number
   readonly signal?: AbortSignal | undefined
@@ -37,32 +36,29 @@ export async function readLogs<const Event extends AbiEvent>(
   chain: ChainDescriptor,
   query: LogQuery<Event>,
 ): Promise<EventLog<Event>[]> {
-  const { address, event, args, newestFirst = false, limit = Infinity, signal } = query
+  const { address, event, args, limit = Infinity, signal } = query
   const client = evmClient(chain)
   let low = query.fromBlock < 0n ? 0n : query.fromBlock
-  let high = query.toBlock ?? (await getBlockNumber(client, { cacheTime: 0 }))
+  const high = query.toBlock ?? (await getBlockNumber(client, { cacheTime: 0 }))
   let width = query.windowBlocks ?? 100n
   let found: EventLog<Event>[] = []
   while (low <= high && found.length < limit) {
     signal?.throwIfAborted()
     if (width > high - low + 1n) width = high - low + 1n
-    const fromBlock = newestFirst ? high - width + 1n : low
-    const filter = { address, event, args, fromBlock, toBlock: fromBlock + width - 1n, strict: true }
+    const filter = { address, event, args, fromBlock: low, toBlock: low + width - 1n, strict: true }
     try {
       const logs = (await getLogs(
         client,
         filter as unknown as GetLogsParameters,
       )) as unknown as EventLog<Event>[]
-      const kept = logs.filter(({ removed }) => !removed)
-      found = found.concat(newestFirst ? kept.toReversed() : kept)
+      found = found.concat(logs.filter(({ removed }) => !removed))
     } catch (error) {
       const words = wordsOf(error)
       if (width === 1n || !TOO_WIDE.test(words) || RATE_LIMITED.test(words)) throw error
       width /= 2n
       continue
     }
-    if (newestFirst) high -= width
-    else low += width
+    low += width
   }
   return found.slice(0, limit)
 }

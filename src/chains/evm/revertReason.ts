@@ -48,9 +48,7 @@ export function revertSelector(error: unknown, abi: Abi = []): Hex | undefined {
   return data && !decode(data, abi) ? (data.slice(0, 10).toLowerCase() as Hex) : undefined
 }
 
-export function revertReason(error: unknown, abi: Abi = []): string | undefined {
-  return decodeRevert(error, abi)?.reason
-}
+export const revertReason = (error: unknown): string | undefined => decodeRevert(error)?.reason
 
 function decode(data: Hex, abi: Abi): Revert | undefined {
   try {

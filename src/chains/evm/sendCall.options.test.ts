@@ -144,7 +144,7 @@ test('logs are read in windows that shrink when the node asks for it, and never 
     return logs.map(({ args }) => args.value)
   }
   expect(await amounts({ windowBlocks: 1n })).toEqual([1n, 2n, 3n])
-  expect(await amounts({ windowBlocks: 4n, newestFirst: true, limit: 2 })).toEqual([3n, 2n])
+  expect(await amounts({ windowBlocks: 4n, limit: 2 })).toEqual([1n, 2n])
   const refuse = { code: -32602, message: 'eth_getLogs is limited to a 4 block range' }
   net.world.fault('base', { on: 'eth_getLogs', refuse })
   expect(await amounts({})).toEqual([1n, 2n, 3n])

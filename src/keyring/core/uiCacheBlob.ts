@@ -8,10 +8,8 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 const FORMAT = 1
 const TAG_LENGTH = 16
 
-type Random = (length: number) => Uint8Array
-
-export function sealUiCache(key: Uint8Array, label: string, plaintext: Uint8Array, random?: Random) {
-  return concatBytes(Uint8Array.of(FORMAT), sealBytes(key, plaintext, boundTo(label), random))
+export function sealUiCache(key: Uint8Array, label: string, plaintext: Uint8Array) {
+  return concatBytes(Uint8Array.of(FORMAT), sealBytes(key, plaintext, boundTo(label)))
 }
 
 /** The caller wipes the result. */
