@@ -124,8 +124,8 @@ export interface Earlier {
 }
 
 /**
- * The person's earlier payment whose end they haven't seen: after a reload, a lock or in another tab one that is on its way
- * looks as if it had never been made.
+ * The person's earlier payment whose end they haven't seen: after a reload, a lock or in another tab it looks as if it had
+ * never been made.
  */
 export async function earlierPayment(
   payments: readonly Payment[],

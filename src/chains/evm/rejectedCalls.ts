@@ -15,9 +15,9 @@ import { type RejectedCall, forgetRefused, readOutbox } from './outbox.ts'
 import { isOpen, markRetried, sentRecords } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
-// A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent,
-// so the next call to the same target is taken for the retry, also after a reload or with another amount.
-// An open offline payment counts as one, rejected or not: whoever holds its code can publish it.
+// A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent, so
+// the next call to the same target counts as the retry, also after a reload or with another amount. So it does after an open
+// offline payment: whoever holds its code can publish it.
 
 export type Retry =
   /** No earlier try can land. */

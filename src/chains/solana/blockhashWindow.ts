@@ -30,8 +30,8 @@ export async function windowOf(chain: ChainDescriptor, blockhash: string): Promi
 }
 
 /**
- * The lookup of one transaction. "expired" needs four things to agree: our own clock, the block height, the blockhash
- * itself, and the transaction history of a node that is at least that far. And no other node may know it.
+ * The lookup of one transaction. "expired" needs our own clock, the block height, the blockhash itself and the history of a
+ * node that is at least that far to agree, and no other node may know it.
  */
 export function lookUpWithin(
   chain: ChainDescriptor,

@@ -1,5 +1,5 @@
-// Every operation that an account has handed to the sponsor within the last hour. A signed operation doesn't expire and
-// the sponsor can include it whenever it likes, so it is stored before it leaves, for every tab and across a reload.
+// Every operation that an account has handed to the sponsor within the last hour. None expires and the sponsor can include
+// it whenever it likes, so it is stored before it leaves, for every tab and across a reload.
 
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

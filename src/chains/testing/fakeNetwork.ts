@@ -18,9 +18,9 @@ import type { Random } from '#lib/randomOf.ts'
 import { type EvmClient, evmClientCache, evmClientKey } from '#chains/evm/evmClient.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 
-// A network in memory at its worst, as its random numbers say: machines behind one address that are at different blocks,
-// broken connections, repeated requests, forgotten transactions, a second device, malformed receipts, and nodes that refuse
-// a transaction and publish it later.
+// A network in memory at its worst, as its random numbers say: machines at different blocks behind one address, broken
+// connections, repeated requests, forgotten transactions, a second device, malformed receipts, and refused transactions that
+// are published later.
 
 /** The fake network knows its one sender and checks no signature. */
 export const unsignedKeyring: AccountPayer['keyring'] = {

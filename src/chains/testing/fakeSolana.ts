@@ -5,8 +5,8 @@ import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import type { Random } from '#lib/randomOf.ts'
 
-// Solana in memory at its worst, as its random numbers say: nodes that are behind or stuck, transactions that wait for a
-// minute or get lost, refusals that only the repetition of a request hears, wrong expiry heights. Its messages are JSON, and nobody checks a
+// Solana in memory at its worst, as its random numbers say: nodes that are behind or stuck, transactions that wait or get
+// lost, refusals that only a request's repetition hears, wrong expiry heights. Its messages are JSON, and nobody checks a
 // signature.
 
 interface Message {

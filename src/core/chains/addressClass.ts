@@ -6,7 +6,7 @@ export const SOLANA_ADDRESS = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 const NEAR_NAME = /^(?:[a-z0-9]+(?:[-_][a-z0-9]+)*\.)+(?:near|tg|sweat|aurora)$/
 const NEAR_IMPLICIT = /^[0-9a-f]{64}$/
 
-/** The chain family that an address text belongs to, by its form alone. */
+/** By its form alone. */
 export function classifyAddress(text: string): AddressClass {
   const address = text.trim()
   if (EVM.test(address)) return 'evm'

@@ -1,7 +1,7 @@
 import { chainById } from './chains.ts'
 import { COINS } from './coinNetworks.ts'
 
-/** The coin that a network takes its fees in, and the network's name. */
+/** `chain` is the network's name. */
 export function feeCoinOf(network: string): { readonly symbol: string; readonly chain: string } {
   const chain = chainById(network)
   const { name = network, symbol = '' } = chain

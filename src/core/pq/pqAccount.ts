@@ -112,7 +112,6 @@ export function pqOperationDigest(operation: {
   return hexToBytes(keccak256(encodeAbiParameters(fields, values)))
 }
 
-/** The signature field of a user operation. */
 export function pqSignatureEnvelope(role: number, validUntil: number, signature: Uint8Array): Hex {
   return concatHex([toHex(role, { size: 1 }), toHex(validUntil, { size: 6 }), bytesTo0x(signature)])
 }

@@ -9,7 +9,6 @@ export function isSolanaAddress(text: string): boolean {
   return decode(text) !== undefined
 }
 
-/** The 32 bytes of an address. */
 export function solanaAddressBytes(address: string): Uint8Array<ArrayBuffer> {
   const bytes = decode(address)
   if (!bytes) throw new Error('Invalid Solana address')

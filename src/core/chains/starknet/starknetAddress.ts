@@ -5,7 +5,6 @@ import { feltToHex, normalizeStarknetAddr, STARKNET_ADDRESS_BOUND } from './star
 export const STARKNET_ACCOUNT_CLASS_HASH =
   '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
 
-/** What the account contract is deployed with. */
 export function starknetConstructorCalldata(publicKey: bigint): bigint[] {
   return [0n, publicKey, 1n]
 }

@@ -1,7 +1,7 @@
-// HQC (Hamming Quasi-Cyclic): a code-based KEM, so that the second mail generation does not rest on lattices alone. It
-// is the scheme's encryption under a salted Fujisaki-Okamoto transform with implicit rejection, but with weights, field
-// and bit order of our own: the published test vectors do not apply, and it is only ever used beside ML-KEM.
-// No branch or index depends on a secret. JavaScript promises nothing about the machine code, so that is best effort.
+// HQC (Hamming Quasi-Cyclic): a code-based KEM, so that the second mail generation does not rest on lattices alone. It is
+// the scheme's encryption under a salted Fujisaki-Okamoto transform with implicit rejection, but with weights, field and bit
+// order of our own: the published test vectors do not apply, and it is only ever used beside ML-KEM. No branch or index
+// depends on a secret, as far as JavaScript can promise that.
 
 import { sha3_256, sha3_512 } from '@noble/hashes/sha3.js'
 

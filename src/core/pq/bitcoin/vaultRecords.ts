@@ -54,10 +54,7 @@ export interface PqbtcCoinRef {
   value: string
 }
 
-/**
- * An explorer may be wrong about a coin. A signature covers its value, so over a wrong one it is void, and the one-time key
- * that made it is spent.
- */
+/** An explorer may be wrong about a coin. A signature over a wrong value is void, and the one-time key that made it is spent. */
 export interface PqbtcProvenCoin extends PqbtcCoinRef {
   /** The transaction that made the coin, as hex. */
   previousTxHex: string

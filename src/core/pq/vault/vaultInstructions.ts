@@ -1,5 +1,3 @@
-// The instructions that the vault program takes.
-
 import { PQ_VAULT_PROGRAM_ID } from '#config/deployment/pqAccounts.ts'
 import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { instruction, payer as payerOf, writable } from '#core/chains/solana/instruction.ts'

@@ -38,8 +38,8 @@ export interface BuiltRelicMove {
 }
 
 /**
- * A relic moves by the proof that its mover knows the tag's secret. That is the proof of a balance update in which every
- * amount is zero, so relics need no prover of their own; context and binding tie it to this one move.
+ * A relic moves by the proof that its mover knows the tag's secret: that of a balance update in which every amount is zero, so
+ * relics need no prover of their own. Context and binding tie it to this one move.
  */
 export function buildRelicMove(request: RelicMoveRequest): BuiltRelicMove {
   const { relicId, secret, deadline, passTo, releaseTo } = request

@@ -1,8 +1,8 @@
 import { type PqsbTags, parseSchedule } from './schedule.ts'
 
 /**
- * The shape of a vault output: a pool of hash commitments, and positions that each reveal one of them together with a
- * puzzle signature of an exact length. A short signature exists only for transactions that a search has found.
+ * The shape of a vault output: a pool of hash commitments, and positions that each reveal one of them with a puzzle signature
+ * of an exact length. That exists only for transactions that a search has found.
  */
 export interface PqsbLayout {
   /** Part of every key's derivation: changing it changes all keys of the set. */

@@ -1,6 +1,6 @@
-// The witness script of one vault key. It lays a pool of commitments on the stack, lets the spender's index numbers pick
-// the revealed entries out of it, and then checks four signatures for each position and one ordinary signature. That the
-// four hold for a short puzzle signature is only possible for the few transactions that fit the owner's secrets.
+// The witness script of one vault key. It lays a pool of commitments on the stack, lets the spender's index numbers pick the
+// revealed entries, and checks four signatures for each position and one ordinary signature. The four hold for a short
+// puzzle signature only in the few transactions that fit the owner's secrets.
 
 import {
   type PqsbLayout,

@@ -1,6 +1,6 @@
 // A second look at every spend before it leaves the key ring: an interpreter for witness scripts, with the network's rules
-// and, in "standard" mode, those of the nodes that pass transactions on. It knows the operations that vault scripts use and
-// refuses all others, so it can't accept what it doesn't understand. It is no general verifier.
+// and, in "standard" mode, those of the nodes that relay. It refuses all operations that vault scripts don't use, so it
+// can't accept what it doesn't understand.
 
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { ripemd160 } from '@noble/hashes/legacy.js'

@@ -15,8 +15,8 @@ export interface PrefixTable {
 }
 
 /**
- * What the search on the page works with: two hashes of the transaction up to the block that holds the locktime, and how
- * their difference has to begin. It gives nothing of the secret away that could sign.
+ * What the search on the page works with: two hashes of the transaction up to the block that holds the locktime, and how their
+ * difference has to begin. Nothing in it could sign.
  */
 export function buildGrindJob(
   tx: VaultTx,
