@@ -21,6 +21,6 @@ export function amountForUsd(
   return raw > 0n ? amountText(raw, decimals) : null
 }
 
-function isPrice(price: number | null | undefined): price is number {
+export function isPrice(price: unknown): price is number {
   return typeof price === 'number' && Number.isFinite(price) && price > 0
 }

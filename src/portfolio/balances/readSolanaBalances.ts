@@ -3,6 +3,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { shortAddress4 } from '#lib/format/address.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -47,7 +48,7 @@ export async function readSolanaBalances(
   const held = new Map<string, { token: PortfolioToken; raw: bigint }>()
   for (const { mint, raw, decimals } of programs.flatMap(tokenAccounts)) {
     const known = held.get(mint)
-    const listing = listed.get(mint) ?? { chainId: chain.id, address: mint, symbol: placeholder(mint) }
+    const listing = listed.get(mint) ?? { chainId: chain.id, address: mint, symbol: shortAddress4(mint) }
     // Any other record's decimals may be a search's guess, and amounts to send are made with them.
     const token = { ...listing, decimals: bundled.get(mint) ?? decimals }
     held.set(mint, { token, raw: raw + (known?.raw ?? 0n) })
@@ -66,11 +67,6 @@ export async function readSolanaBalances(
   if (!coin) return readings
   const raw = lamports(sol)
   return [{ token: coin, raw, ui: displayNumber(raw, 9) }, ...readings]
-}
-
-/** What a mint is called until somebody knows its symbol. */
-function placeholder(mint: string): string {
-  return `${mint.slice(0, 4)}…${mint.slice(-4)}`
 }
 
 function lamports(answer: unknown): bigint {

@@ -1,4 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
+import { isPrice } from '#lib/amounts/dollars.ts'
 
 import { curatedToken } from './bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from './portfolio.ts'
@@ -31,8 +32,4 @@ export function usdPriceOf(
 export function coinPriceOf(chainId: string, portfolio: Parameters<typeof usdPriceOf>[0]): number | null {
   const { symbol = '' } = chainById(chainId)?.gasToken ?? {}
   return usdPriceOf(portfolio, { chainId, address: 'native', symbol })
-}
-
-function isPrice(price: unknown): price is number {
-  return typeof price === 'number' && Number.isFinite(price) && price > 0
 }

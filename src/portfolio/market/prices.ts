@@ -1,4 +1,5 @@
 import { market } from '#config/deployment/market.ts'
+import { isPrice } from '#lib/amounts/dollars.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -102,8 +103,6 @@ function backedQuotes(answer: unknown): [string, Quote][] {
     .filter(({ price, poolUsd }) => isPrice(price) && poolUsd >= GECKOTERMINAL_MIN_RESERVE_USD)
     .map(({ address, ...quote }) => [address.toLowerCase(), quote])
 }
-
-const isPrice = (price: number) => Number.isFinite(price) && price > 0
 
 /** After this the next source is asked: whoever needs a price waits for hardly more than twice as long. */
 const SILENT_MS = 4000
