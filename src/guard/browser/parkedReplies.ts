@@ -1,4 +1,4 @@
-// Each is answered once: whoever answers it takes it away.
+// Each open call is answered once: whoever answers it takes it away.
 
 import { withdrawSiteCalls } from '#guard/pipeline/sitePipeline.ts'
 

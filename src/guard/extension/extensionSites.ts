@@ -1,4 +1,4 @@
-// Outside the extension there are none.
+// Outside the extension no site is connected.
 
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { queryClient } from '#app/storage/queryClient.ts'

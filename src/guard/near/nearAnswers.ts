@@ -1,4 +1,4 @@
-// In the form of NEAR's own RPC.
+// Sites expect the form of NEAR's own RPC.
 
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'

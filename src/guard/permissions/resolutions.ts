@@ -1,4 +1,4 @@
-// Memory only, in the tab that asks.
+// The person's answers stay in memory, in the tab that asks.
 
 import { create } from 'zustand'
 

@@ -1,4 +1,4 @@
-// Each keeps a copy in the store, and neither ever throws.
+// Each source keeps a copy in the store, and never throws.
 
 import { appOrigin } from '#config/deployment/profile.ts'
 import { sites } from '#config/deployment/sites.ts'

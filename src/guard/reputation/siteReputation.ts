@@ -1,4 +1,4 @@
-// By its origin alone. A source that fails weakens the verdict and never fails it.
+// A site is judged by its origin alone. A source that fails weakens the verdict and never fails it.
 
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 

@@ -1,4 +1,4 @@
-// What the call itself names, or else what logs can show of it.
+// The most that a call can take: what it names itself, or else what logs can show.
 
 import { type ContractFunctionParameters, parseAbi } from 'viem'
 import { multicall } from 'viem/actions'

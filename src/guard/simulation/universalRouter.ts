@@ -1,5 +1,5 @@
-// From version 2.1.1 on. Few commands take anything from the caller, through Permit2; the others spend what the router
-// holds by then.
+// Uniswap's, from version 2.1.1 on. Few commands take anything from the caller, through Permit2; the others spend what the
+// router holds by then.
 
 import {
   type AbiParameter,

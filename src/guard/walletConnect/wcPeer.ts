@@ -1,4 +1,4 @@
-// Its own claims, and the Verify service's verdict.
+// A site's own claims, and the Verify service's verdict.
 
 import { clipText } from '#guard/core/clipText.ts'
 import type { SiteCall } from '#guard/pipeline/siteCall.ts'

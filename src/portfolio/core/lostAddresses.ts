@@ -1,4 +1,4 @@
-// What is sent there is lost for good.
+// What is sent to these is lost for good.
 
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { NEAR_TOKENS } from '#core/chains/near/nearTokens.ts'

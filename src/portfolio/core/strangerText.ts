@@ -1,4 +1,4 @@
-// Whoever made a token wrote them.
+// Whoever made a token wrote these texts.
 
 import { isSecureUrl } from '#core/chains/secureUrl.ts'
 import { asText } from '#lib/asValue.ts'

@@ -1,4 +1,4 @@
-// Each gives null on any failure: a revert, an unknown token, a dead node.
+// Each read gives null on any failure: a revert, an unknown token, a dead node.
 
 import { readContract } from 'viem/actions'
 

@@ -1,4 +1,4 @@
-// Each gives no pairs when the service fails.
+// Each look-up gives no pairs when the service fails.
 
 import { market } from '#config/deployment/market.ts'
 import { assetKey } from '#core/chains/nativeToken.ts'

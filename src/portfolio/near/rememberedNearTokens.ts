@@ -1,4 +1,4 @@
-// Only these show among an account's holdings with a value.
+// Only remembered tokens show among an account's holdings with a value.
 
 import { nearKeys } from '#config/storageKeys/near.ts'
 import { isNearTokenId } from '#core/chains/addressClass.ts'

@@ -1,4 +1,4 @@
-// Anybody can write them and send them to any account.
+// Anybody can write these fields, and send them to any account.
 
 import { collectibles } from '#config/deployment/collectibles.ts'
 import { asText } from '#lib/asValue.ts'

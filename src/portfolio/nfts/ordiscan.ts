@@ -1,4 +1,4 @@
-// With the person's own Ordiscan key. Both readers reject when it doesn't answer.
+// Asked with the person's own Ordiscan key. Both readers reject when it doesn't answer.
 
 import { collectibles } from '#config/deployment/collectibles.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'

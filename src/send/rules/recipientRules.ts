@@ -83,7 +83,7 @@ const isOtherNetworks = isOnlyElsewhere('account')
 /** An account on Lens is a contract, which no other network has. */
 const isOnlyOnLens = isOnlyElsewhere('author')
 
-/** Such a key moves only the coin that pays its fees. */
+/** The keys of personas and messages move only the coin that pays their fees. */
 const isForFees = ({ network, coin = 'native' }: Payee, one: Pick<KnownAddress, 'on'>) =>
   coin === 'native' && one.on?.includes(network) === true
 const isStuckAtPersona: Rule = (payee, known) =>
@@ -157,7 +157,7 @@ const paidIn = ({ payments }: Knowledge) =>
 const isNewcomer: Rule = (payee, known) =>
   !payee.isGiven &&
   !isOwnVault(payee, known) &&
-  !isOneOf(payee.to, [...ownAccounts(known), ...savedIn(known), ...known.recents, ...paidIn(known)])
+  !isOneOf(payee.to, [...accountsOf(known), ...savedIn(known), ...known.recents, ...paidIn(known)])
 
 /** The same address is good on every EVM network, but not at an exchange. */
 const isNewHere: Rule = (payee, known) =>

@@ -1,4 +1,4 @@
-// It pays in dollar coins: one of them counts as one dollar.
+// A dollar coin counts as one dollar.
 
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import type { Contact } from '#app/contacts/contact.ts'

@@ -1,4 +1,4 @@
-// What is missing or malformed reads as nothing.
+// What a provider leaves out or garbles reads as nothing.
 
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'

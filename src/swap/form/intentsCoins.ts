@@ -1,4 +1,4 @@
-// A pair with one of them goes through NEAR Intents.
+// A pair with one of these goes through NEAR Intents.
 
 import { hostHas } from '#config/deployment/backend.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'

@@ -1,4 +1,4 @@
-// Read when the request arrives, so that the sheet says at once what nobody can approve, and again by the signers.
+// A request is read when it arrives, so that the sheet says at once what nobody can approve, and again by the signers.
 
 import { clipText } from '#guard/core/clipText.ts'
 import { jsonText } from '#guard/core/jsonText.ts'

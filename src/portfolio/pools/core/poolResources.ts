@@ -1,4 +1,4 @@
-// The pool-data service answers in the same shapes.
+// GeckoTerminal and the pool-data service answer in the same shapes.
 
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'

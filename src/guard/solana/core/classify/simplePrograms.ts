@@ -1,4 +1,4 @@
-// Anything beyond their plainest form needs a simulation.
+// Anything beyond an instruction's plainest form needs a simulation.
 
 import { readU32, readU64 } from '#core/chains/solana/instructionData.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
