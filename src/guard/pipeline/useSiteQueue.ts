@@ -32,7 +32,7 @@ export interface SiteQueue {
   /** The first is on the sheet. */
   readonly queue: readonly DappRequest[]
   readonly busyId: string | undefined
-  /** It stays in front of the queue until the person has read it. */
+  /** What went wrong last: it stays in front of the queue until the person has read it. */
   readonly notice: Trouble | undefined
 }
 

@@ -121,7 +121,7 @@ export async function discoverEtherscanTokens(
   return [...tokens.values()]
 }
 
-/** It asks for no key, and is asked where the key's plan doesn't cover the network. */
+/** Routescan asks for no key, and is asked where the key's plan doesn't cover the network. */
 async function askLikeEtherscan(
   chainId: number,
   query: string,

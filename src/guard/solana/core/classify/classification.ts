@@ -37,7 +37,7 @@ export type InstructionReader = (
   context: ReadContext,
 ) => SolanaDebit | undefined
 
-/** That is no refusal: it leaves the verdict to a simulation. */
+/** No refusal: it leaves the verdict to a simulation. */
 export class IdlDecodeError extends Error {
   override readonly name = 'IdlDecodeError'
 }
