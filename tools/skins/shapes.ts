@@ -115,10 +115,10 @@ export function eyes(y: number, apart: number, size = 13, colour = INK, x = 200)
 }
 
 /** Half-closed: it has seen your trades. `tilt` lowers the inner ends. */
-export function halfEyes(y: number, apart: number, size = 13, tilt = 0, x = 200): string {
+export function halfEyes(y: number, apart: number, size: number, tilt: number): string {
   return [-1, 1]
     .map((side) => {
-      const cx = x + side * apart
+      const cx = 200 + side * apart
       const [inner, outer] = [y + tilt, y - tilt]
       const [left, right] = side < 0 ? [outer, inner] : [inner, outer]
       const s = size * 0.95
@@ -135,11 +135,11 @@ export function halfEyes(y: number, apart: number, size = 13, tilt = 0, x = 200)
 }
 
 /** Closed and content. */
-export function happyEyes(y: number, apart: number, size = 13, x = 200): string {
+export function happyEyes(y: number, apart: number, size: number): string {
   return [-1, 1]
     .map((side) =>
       line(
-        `M${x + side * apart - size} ${y + 4}Q${x + side * apart} ${y - size} ${x + side * apart + size} ${y + 4}`,
+        `M${200 + side * apart - size} ${y + 4}Q${200 + side * apart} ${y - size} ${200 + side * apart + size} ${y + 4}`,
         INK,
         6,
       ),
@@ -151,8 +151,8 @@ export function cheeks(y: number, apart: number, colour = '#ff7fa8', size = 13, 
   return [-1, 1].map((side) => flat(blob(x + side * apart, y, size, size * 0.62), colour, 0.5)).join('')
 }
 
-export const smile = (y: number, width: number, depth = 12, colour = INK, x = 200): string =>
-  line(`M${x - width} ${y}Q${x} ${y + depth} ${x + width} ${y}`, colour, 5)
+export const smile = (y: number, width: number, depth: number): string =>
+  line(`M${200 - width} ${y}Q200 ${y + depth} ${200 + width} ${y}`, INK, 5)
 
 /** The shadow that everything stands on. */
 export const ground = (width = 110, y = 386): string => flat(blob(200, y, width, 9), '#000', 0.28)
