@@ -157,7 +157,7 @@ function sendTransfer(
       return {
         hash: txId,
         validUntilMs,
-        submit: () => submitAlgorandTxns([signed], fetch).then(() => ({ is: 'pending' })),
+        submit: () => submitAlgorandTxns([signed], fetch),
         lookUp: () => findAlgorandTxn(txId, params.lastValid, fetch),
       }
     },

@@ -118,7 +118,7 @@ export function aptosPayment(
   return {
     hash,
     validUntilMs,
-    submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'pending' })),
+    submit: () => submitAptosTx(request, signed, fetch),
     lookUp: async () => {
       const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
       const state = await findAptosTx(hash, fetch)

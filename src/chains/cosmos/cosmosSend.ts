@@ -89,7 +89,7 @@ export function cosmosPayment(
   return {
     hash,
     validUntilMs,
-    submit: () => broadcastCosmosTx(chain, txBytes, fetch).then(() => ({ is: 'pending' })),
+    submit: () => broadcastCosmosTx(chain, txBytes, fetch),
     lookUp: async () => {
       const now = await getCosmosAccount(chain, from, fetch)
       const isUsed = now !== null && now.sequence > sequence

@@ -1,5 +1,6 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { mail } from '#config/deployment/mail.ts'
 import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -18,6 +19,9 @@ export function monadChain(): ChainDescriptor {
 export function monadClient(): EvmClient {
   return evmClient(monadChain())
 }
+
+/** What a unit of gas costs at most, for estimates: 1 when the network names no price. */
+export const currentMaxFee = async (): Promise<bigint> => feeCap(await networkFees(monadClient())) || 1n
 
 export function mailContractAddress(): Hex {
   if (!mail.contract) throw new UserError(t('unavailable'), { code: 'mail-unavailable' })

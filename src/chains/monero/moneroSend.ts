@@ -100,7 +100,7 @@ export function executeMoneroSend(
       return {
         hash: sent.txHash,
         slowBlocks: true,
-        submit: () => keyring.relayMonero(account.id, sent.txHash, order).then(() => ({ is: 'pending' })),
+        submit: () => keyring.relayMonero(account.id, sent.txHash, order),
         lookUp: () => findMoneroTx(sent.txHash, viewer, order, fetch),
       }
     },

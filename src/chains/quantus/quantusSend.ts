@@ -101,8 +101,7 @@ export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOpti
       return {
         hash,
         validUntilMs: Date.now() + context.period * FAST_BLOCK_MS,
-        submit: () =>
-          submitQuantusExtrinsic(extrinsic, fetch).then(() => ({ is: 'pending' }), rethrowUnlessStale),
+        submit: () => submitQuantusExtrinsic(extrinsic, fetch).then(() => undefined, rethrowUnlessStale),
         lookUp: () => findQuantusTransfer(hash, context.blockNumber, fetch),
       }
     },
@@ -110,7 +109,6 @@ export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOpti
 }
 
 /** A used nonce is no refusal: it may be this very transfer's. */
-function rethrowUnlessStale(error: unknown): { is: 'pending' } {
-  if (error instanceof ServiceRefusal && /outdated|stale/i.test(error.message)) return { is: 'pending' }
-  throw error
+function rethrowUnlessStale(error: unknown): void {
+  if (!(error instanceof ServiceRefusal && /outdated|stale/i.test(error.message))) throw error
 }

@@ -12,10 +12,10 @@ import { isRefusal } from './isRefusal.ts'
 
 export interface SignedPayment extends Omit<SignedTransaction, 'broadcast' | 'refusal'> {
   /**
-   * Offers the same bytes. Only a node that has seen the block may say "done" or "reverted"; "pending" leaves it to `lookUp`.
+   * Offers the same bytes. Only a node that has seen the block may say "done" or "reverted"; else `lookUp` does.
    * A `ServiceRefusal` or a `UserError` says that it was looked at and turned down, any other error that nobody knows.
    */
-  readonly submit: () => Promise<TransactionState>
+  readonly submit: () => Promise<TransactionState | void>
   /** The key can sign nothing else, so a refusal ends nothing: the same bytes may be taken later. */
   readonly isBinding?: boolean
 }
@@ -58,7 +58,7 @@ async function send({
       let offeredAtMs = 0
       const broadcast = async () => {
         offeredAtMs = Date.now()
-        answer = await submit()
+        answer = (await submit()) ?? undefined
       }
       reoffer = async () =>
         !isWaiting && Date.now() - offeredAtMs >= REOFFER_MS && broadcast().catch(() => undefined)

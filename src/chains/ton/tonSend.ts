@@ -85,7 +85,7 @@ function paymentOf(boc: string, message: TonMessage, fetch: Fetch | undefined): 
   return {
     hash: message.hash,
     validUntilMs: message.untilMs,
-    submit: () => broadcastTonBoc(boc, fetch).then(() => ({ is: 'pending' })),
+    submit: () => broadcastTonBoc(boc, fetch),
     lookUp: () => lookAtTonMessage(message, fetch),
   }
 }

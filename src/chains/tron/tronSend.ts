@@ -80,7 +80,7 @@ export function tronPayment(
   return {
     hash,
     validUntilMs: expiresAtMs + LAG_MS,
-    submit: () => broadcastTronTx(transaction, signature, fetch).then(() => ({ is: 'pending' })),
+    submit: () => broadcastTronTx(transaction, signature, fetch),
     lookUp: async () => {
       const isOver = Date.now() > expiresAtMs && (await getTronTimeMs(fetch)) > expiresAtMs + LAG_MS
       const state = await findTronTx(hash, fetch)

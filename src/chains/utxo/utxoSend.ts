@@ -159,7 +159,7 @@ function paymentOf({ coin, payer: { fetch } }: UtxoSendPlan, hex: string, txid: 
     hex,
     hash: txid,
     slowBlocks: true,
-    submit: () => broadcast(hex, fetch).then(() => ({ is: 'pending' })),
+    submit: () => broadcast(hex, fetch),
     lookUp: () => find(txid, fetch),
   }
 }

@@ -93,7 +93,7 @@ async function sign(
   return {
     hash,
     validUntilMs,
-    submit: () => submitAlgorandTxns(signed, fetch).then(() => ({ is: 'pending' })),
+    submit: () => submitAlgorandTxns(signed, fetch),
     // The group ends with the window of our own fee payment at the latest, whatever the router chose.
     lookUp: () => findAlgorandTxn(hash, params.lastValid, fetch),
   }

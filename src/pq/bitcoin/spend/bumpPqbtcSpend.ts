@@ -64,7 +64,7 @@ export function bumpPqbtcSpend(
       return {
         hash: txid,
         slowBlocks: true,
-        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'pending' })),
+        submit: () => broadcastIgnoringKnown(source, { hex, txid }),
         lookUp: () => findSpend(source, txid),
       }
     },

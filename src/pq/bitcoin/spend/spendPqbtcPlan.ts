@@ -38,7 +38,7 @@ export function spendPqbtcPlan(
       return {
         hash: txid,
         slowBlocks: true,
-        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'pending' })),
+        submit: () => broadcastIgnoringKnown(source, { hex, txid }),
         lookUp: () => findSpend(source, txid),
         isBinding: true,
       }
