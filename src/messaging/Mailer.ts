@@ -25,8 +25,8 @@ export function createMailer(accountId: string, keyring: KeyringCalls, receiptWa
 }
 
 /**
- * Each is held by one tab at a time. "records" guards every change of a session, thread or contact. "pass" and "post" wait
- * for the network, so they are locks of their own, and are never asked for under "records".
+ * Each is held by one tab at a time. "records" guards every change of a session, thread or contact. "pass" and "post"
+ * wait for the network, so they are never asked for under "records".
  */
 export const mailLock = ({ accountId }: Mailer, work: 'records' | 'pass' | 'post'): string =>
   `zelvar-mail-${work}:${accountId}`

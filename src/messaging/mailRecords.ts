@@ -52,10 +52,7 @@ export interface MailThread {
   readonly generation: 1 | 2
   /** The sessions that this one superseded, oldest first. They still receive. */
   readonly previous: readonly Hex[]
-  /**
-   * Our hello's session as it was before the first answer. Every device of the contact can read the hello, and continues
-   * from here.
-   */
+  /** Our hello's session before the first answer. Every device of the contact continues from here. */
   readonly unanswered?: { readonly session: Hex; readonly firstAnswer: Hex } | undefined
   /** Another of our devices may have answered its hello before this one was there: it only receives. */
   readonly isOld?: boolean | undefined

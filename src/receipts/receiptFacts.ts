@@ -1,5 +1,4 @@
-// How a receipt reads, on the panel and on the public page. A receipt may come from a stranger: whatever isn't text in it
-// is left out.
+// For the panel and the public page. A receipt may come from a stranger: whatever isn't text in it is left out.
 
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'

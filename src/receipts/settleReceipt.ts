@@ -9,8 +9,8 @@ type Decision = Omit<AgentReceipt['decision'], 'decidedAt'>
 type Choice = (open: readonly AgentReceipt[]) => AgentReceipt | undefined
 
 /**
- * Approves the group's newest open proposal with what ran. Gives its id, or null when there is none. An action that is
- * found finished only later says when it began: it can't have carried out a proposal made after that.
+ * Approves the group's newest open proposal. An action that is found finished only later says when it began: it can't
+ * have carried out a proposal made after that.
  */
 export function settleReceipt(
   group: ReceiptGroup,
@@ -34,10 +34,7 @@ const ENDING_NOTES = new Map([
   ['partial', ' (stopped part-way)'],
 ])
 
-/**
- * Settles the group's proposal by how `action` ends, and hands `action` back. A payment that may have landed was approved
- * too: it must never be signed as declined.
- */
+/** By how `action` ends. A payment that may have landed was approved too: it must never be signed as declined. */
 export function settleAfter<Ending extends { readonly is: string; readonly hash?: string | undefined }>(
   group: ReceiptGroup,
   action: Promise<Ending>,

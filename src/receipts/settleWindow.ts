@@ -1,5 +1,5 @@
-// A screen settles by group and not by id. Without a window, a proposal left open by a reload, a lock or another tab
-// would be signed as approved by the next payment made by hand.
+// A screen settles by group, not by id. Without a window, the next payment made by hand would approve a proposal that a
+// reload, a lock or another tab left open.
 
 const windowEnds = new Map<string, number>()
 

@@ -7,10 +7,7 @@ import { isToolResult } from './history.ts'
 /** Names are short enough to be recognised. */
 const ADDRESS = /^[\w:-]{26,}$/
 
-/**
- * A model may miscopy an address, or take one from a stranger's text, and nobody reads forty characters. Money goes only to
- * one that the person wrote, or to their own; any other is left out of the proposal.
- */
+/** A model may miscopy an address, or take a stranger's. Money goes only to one that the person wrote, or to their own. */
 export function withGivenRecipient(
   action: AgentAction,
   messages: readonly ChatMessage[],

@@ -1,5 +1,4 @@
-// Which buckets and blocks a receive pass reads. A message that is overtaken by its sender's ratchet step never opens,
-// so all buckets are read together, in the chain's order.
+// A message that is overtaken by its sender's ratchet step never opens, so all buckets are read in the chain's order.
 
 import type { MailCursors } from '#core/mail/mailCursors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

@@ -64,8 +64,8 @@ export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentitySt
 }
 
 /**
- * One node that is behind must not make published keys look unpublished: the person would pay for them again. Nor is it enough
- * for keys that are new to the device: it would pass over mail from before their block, and for good.
+ * A node that is behind must not make published keys look unpublished: they would be paid for again. Nor is one enough
+ * for keys that are new to the device: it would pass over earlier mail for good.
  */
 async function ownRecord(address: Hex, isKnown: boolean): Promise<MailRecord | null> {
   const record = await lookupMailRecord(address)

@@ -8,7 +8,7 @@ import { announceMailActivity } from '#messaging/mailActivity.ts'
 
 export const mailSettings = (): MailSettings => useSettingsStore.getState().mail
 
-/** Takes up what another tab has stored. One that missed a rotation would write as the old identity and skip the new one's mail. */
+/** As another tab may have stored them: after a missed rotation this one would write as the old identity. */
 export function freshMailSettings(): Promise<MailSettings> {
   return withLock(appKeys.settings, async () => {
     const stored = await kvStore.get(appKeys.settings)

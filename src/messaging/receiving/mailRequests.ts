@@ -42,18 +42,13 @@ export async function acceptMailRequest(
   return contact
 }
 
-/**
- * Whether other devices of the contact may talk to one of this wallet that is gone. They can read a hello of this device, but
- * no answer to the one that has written.
- */
+/** Other devices of the contact may talk to one of this wallet that is gone. They can read a hello of this one. */
 async function mayBeAwaited({ stores, accountId }: Mailer, { key }: MailContact): Promise<boolean> {
   const isFirstDevice = (await stores.loadMailFirstBlock(accountId)) === 0n
   return !isFirstDevice && conversationWith(await stores.loadMailThreads(accountId), key).length === 0
 }
 
-/**
- * Blocks its sender and names them, but only if they have signed it: anybody can write a hello under another's name.
- */
+/** Blocks its sender only if they have signed it: anybody can write a hello under another's name. */
 export async function ignoreMailRequest(mailer: Mailer, sessionId: string): Promise<MailContact | undefined> {
   const { stores, accountId } = mailer
   const request = await findRequest(mailer, sessionId)

@@ -9,10 +9,7 @@ import { missedTexts } from '#messaging/sending/missedTexts.ts'
 
 import { bodyText, storeReceivedHello } from './storeReceived.ts'
 
-/**
- * A hello becomes a request, unless it comes from somebody the account talks to: from another of their devices, or with
- * stronger keys. The caller holds the records.
- */
+/** It becomes a request, unless it is from a contact's other device or stronger keys. The caller holds the records. */
 export async function receiveHello(
   mailer: Mailer,
   { rotation, since, isOld }: Pick<MailRequest, 'rotation' | 'since' | 'isOld'>,
@@ -48,10 +45,7 @@ export async function receiveHello(
   return 'request'
 }
 
-/**
- * An older version listed the keys of people there, too, whoever had written the hello that was ignored. That no longer
- * keeps out a saved contact.
- */
+/** Older versions also listed people whose name a stranger had used. That no longer keeps out a saved contact. */
 async function isIgnored(
   { stores, accountId }: Mailer,
   { sessionId, senderMailAddress, senderBundleHash }: OpenedMailHello,

@@ -104,9 +104,8 @@ interface Read {
 }
 
 /**
- * Whether another node lists no more. The buckets of past days aren't looked at again, so neither a node that is behind nor a
- * clock that is ahead may end them. Nobody else is asked where the person has a node of their own. Else only two are asked,
- * unless both are silent: they learn what is read.
+ * Whether another node lists no more: buckets of past days aren't looked at again. Only two are asked, unless both are
+ * silent, and none beside the person's own: they learn what is read.
  */
 async function isAllRead(accountId: string, { buckets, today, cursors }: Read): Promise<boolean> {
   const chain = monadChain()
@@ -137,10 +136,7 @@ async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosi
   return block
 }
 
-/**
- * Every identity that the account has published: a handle, a card or an address that somebody keeps may lead to an earlier
- * one. A conversation also names its own.
- */
+/** Every published identity: a handle, a card or an address that somebody keeps may lead to an earlier one. */
 async function rotationsInUse({ stores, accountId }: Mailer): Promise<number[]> {
   const { rotation, onboarded } = await freshMailSettings()
   const published = Array.from({ length: rotation + 1 }, (_, one) => one).filter(

@@ -8,10 +8,7 @@ import { conversationWith, previewOf } from '#messaging/mailThreads.ts'
 export const bodyText = (body: Hex): string =>
   new TextDecoder('utf-8', { ignoreBOM: true }).decode(hexToBytes(body))
 
-/**
- * Stores an opened body, and then the thread with its new session. In that order: after a crash between the two, the
- * envelope opens again and its message is known by its id.
- */
+/** The body before the session: after a crash between the two, the envelope opens again, and its id is known. */
 export async function storeReceived(
   mailer: Mailer,
   thread: MailThread,

@@ -28,7 +28,7 @@ async function save({ accountId, stores }: Owner, place: string, text: string): 
 
 const keyOf = (accountId: string, place: string) => `${accountId} ${place}`
 
-/** What is typed into a conversation, or for a new one. It is there again after a look at something else, a lock or a reload. */
+/** There again after a look at something else, a lock or a reload. */
 export function useDraft(owner: Owner, place: string) {
   const { accountId, stores } = owner
   const key = keyOf(accountId, place)

@@ -10,10 +10,7 @@ export interface MailRead<Value> {
   readonly again: () => void
 }
 
-/**
- * Reads when `read` changes, so keep it stable; with `live`, also on mail activity. Unlike a query, it leaves no opened
- * message in a cache.
- */
+/** Reads when `read` changes, so keep it stable; with `live`, also on mail activity. No cache holds an opened message. */
 export function useMailRead<Value>(read: () => Promise<Value>, { live = false } = {}): MailRead<Value> {
   const [round, setRound] = useState(0)
   const [last, setLast] = useState<{ read: unknown; value?: Value | undefined; error?: unknown }>()

@@ -41,8 +41,8 @@ export async function discardText(mailer: Mailer, { id, sessionId }: MailMessage
 }
 
 /**
- * "unseal" takes back an envelope that was never signed, and the session's step with it. Else the envelope has to be posted:
- * without the parts after it, nobody is shown anything of the text ("finish"), unless it is a hello.
+ * "unseal" takes back an envelope that was never signed. Else it has to be posted: without the parts after it nobody
+ * sees the text ("finish"), unless it is a hello.
  */
 function wayToDiscard(
   threads: readonly MailThread[],

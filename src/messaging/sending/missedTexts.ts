@@ -8,8 +8,8 @@ const MOST_TEXTS = 20
 const CROSSING_MS = 3_600_000
 
 /**
- * For the outbox of a session with a device that the contact has just begun to write from: every text that no device of
- * theirs has got and written after. They may have lost the one that it went to.
+ * For a device that the contact has just begun to write from: what no device of theirs has got and written after. They
+ * may have lost the one that it went to.
  */
 export async function missedTexts(
   mailer: Mailer,

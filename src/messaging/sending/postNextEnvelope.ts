@@ -13,10 +13,7 @@ import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { OutgoingText, SignedPost } from '#messaging/mailRecords.ts'
 
-/**
- * Gets the text's next transaction into the recipient's inbox. New bytes are broadcast only after `keep` has stored them.
- * Gives nothing while no node tells what became of the stored ones.
- */
+/** New bytes are broadcast only after `keep` has stored them. Gives nothing while no node tells what became of these. */
 export async function postNextEnvelope(
   { accountId, keyring, receiptWaitMs }: Mailer,
   { posts: [payloads = []], signed }: OutgoingText,

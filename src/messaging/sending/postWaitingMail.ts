@@ -1,5 +1,5 @@
-// Empties the outbox, one envelope at a time and each only after the one before it is in a block. An envelope that lands
-// twice costs gas and opens once; one that never lands, or is overtaken by a ratchet step, would be lost.
+// One envelope at a time, each only after the one before it is in a block. One that lands twice opens once; one that is
+// overtaken by a ratchet step would be lost.
 
 import { UserError } from '#lib/UserError.ts'
 import { withLock, withLockIfFree } from '#lib/withLock.ts'
@@ -24,8 +24,8 @@ export async function resumeWaitingMail(mailer: Mailer): Promise<void> {
 }
 
 /**
- * People are served in turns, one envelope each: neither a long text to one of them nor a refused one holds up the others.
- * Resolves with the first refusal.
+ * People are served in turns, one envelope each, so that nobody's long or refused text holds up the others. Resolves
+ * with the first refusal.
  */
 async function postAll(mailer: Mailer, isAsked: boolean): Promise<Error | undefined> {
   const turns = new Map<string, number>()

@@ -10,10 +10,7 @@ export const PART_BYTES = 300
 /** How large the keys in a ratchet step are, by generation. */
 const RATCHET_BYTES = { 1: 3200, 2: 9900 } as const
 
-/**
- * Seals the next part of a text for every session that it goes to, and stores it in one write with the sessions that
- * follow it. Nothing when the text was discarded meanwhile.
- */
+/** For every session that it goes to, in one write with those sessions. Nothing when it was discarded meanwhile. */
 export function sealNextPart(
   mailer: Mailer,
   { id, sessionId }: MailMessage,

@@ -1,5 +1,5 @@
-// Where the three protocol versions of hidden balances meet. The screens know a version only as a `ConfidentialVersion`,
-// and what it changes on chain only as calls: signing, sending and the outcome are `sendMonadCalls`, once for all.
+// Where the three protocol versions of hidden balances meet. What one changes on chain is a call: `sendMonadCalls`
+// signs and sends for all.
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
@@ -89,10 +89,7 @@ export interface PreparedUpdate {
   readonly left: bigint
   /** Unreadable payments that it passes over for good. */
   readonly skipped: number
-  /**
-   * Makes the proof on this device and checks it, then answers with the call to the wrapper. It takes seconds; `onStep`
-   * hears what it is doing, in the person's language. Whatever is wrong throws before anything is sent.
-   */
+  /** Makes and checks the proof, in seconds; `onStep` hears what it is doing. Throws before anything is sent. */
   readonly prove: (onStep?: (doing: string) => void) => Promise<EvmCall>
 }
 

@@ -1,5 +1,5 @@
-// The page reads private balances and proves their updates, so it holds these secrets for as long as that takes. They are
-// handed on as arguments only: never into a store, a query's cache, a log or an error's text.
+// The page needs these secrets to read balances and prove updates. They are handed on as arguments only: never into a
+// store, a query's cache, a log or an error's text.
 
 import { offlineKeyOf } from '#app/session/offlineKeys.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'

@@ -40,11 +40,7 @@ export function showAtHome(
 /** Somebody may pay into one at any time, which nobody else can see. */
 const EVERY_MS = 10 * 60_000
 
-/**
- * Reads for home when the account opens, then with home's own loads: every ten minutes, sooner when somebody refreshes or
- * the last reading failed, and never while the page is hidden. Also after each payment that changed a balance, since its
- * panel may be closed by then. Returns its stop.
- */
+/** With home's own loads, and after each payment: its panel may be closed by then. Returns its stop. */
 export function followHiddenBalances(owner: ConfidentialOwner): () => void {
   const { account } = owner
   let isOver = false

@@ -1,5 +1,4 @@
-// The whole of a bearer account in one text: its secret, the token that it holds, and the least deposit that it takes.
-// Whoever reads it can take the money.
+// A whole bearer account in one text: its secret, its token and its least deposit. Whoever reads it can take the money.
 
 import { encodeCheckedCode } from '#core/privacy/checkedCode.ts'
 import { AMOUNT_BOUND } from '#core/privacy/confidential/confidentialProtocol.ts'

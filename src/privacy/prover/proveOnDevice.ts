@@ -7,10 +7,7 @@ import type { ProverJob } from './ProverJob.ts'
 import workerUrl from './starkProver.worker.ts?worker&url'
 import { proverT } from './texts.ts'
 
-/**
- * Answers with the `proof` of the contract's call. Only what the prover needs of `job` is handed to it. `onProgress` gets a
- * sentence in the person's language.
- */
+/** Gives the `proof` of the contract's call. `onProgress` gets a sentence in the person's language. */
 export async function proveOnDevice(
   { publicInputs, witness }: ProverJob,
   onProgress?: (doing: string) => void,

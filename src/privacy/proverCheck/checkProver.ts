@@ -5,10 +5,7 @@ export interface CheckOutcome {
   error?: string
 }
 
-/**
- * Tells whether this device can make circuit proofs, line by line. The first run loads the circuit and the prover, the
- * second one finds the circuit there.
- */
+/** Line by line. The first run loads the circuit and the prover, the second one finds them there. */
 export async function checkProver(
   selfTest: () => Promise<{ ms: number; threads: number }>,
   write: (line: string) => void,

@@ -104,8 +104,8 @@ async function nextFree(root: bigint, branch: RelicBranch, vault: VaultReads): P
 }
 
 /**
- * A scan finds only what lies close behind used tags. So no single node is believed that the one before is used: what came
- * to a place far out would never be found again. Whoever has a node of their own tells no other one.
+ * A scan finds only what lies close behind used tags. So no single node is believed that the one before is used: what
+ * came to a place far out would never be found again.
  */
 async function assertUsed(tag: bigint, branch: RelicBranch, vault: VaultReads): Promise<void> {
   const ask = async (one: ChainDescriptor) => {

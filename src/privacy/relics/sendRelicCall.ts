@@ -18,10 +18,7 @@ interface RelicCall extends Pick<MonadStep, 'label'> {
   readonly call: (vault: Hex, onStep: (doing: string) => void) => Promise<EvmCall>
 }
 
-/**
- * One transaction with the vault. Two at once, in whatever tab, could seal under the same tag: each waits for the end of
- * the one before. Never throws.
- */
+/** Two at once, in whatever tab, could seal under the same tag: each waits for the one before. Never throws. */
 export function sendRelicCall(sender: MonadSender, { label, paid, call }: RelicCall): Promise<MonadOutcome> {
   const owner = sender.account.evmAddress
   const step: MonadStep = {

@@ -1,5 +1,4 @@
-// The payer's half of a stealth payment: a one-time address that only the payee can recognise and spend from. The payer
-// learns the shared secret, and so could recognise this one payment, but not spend it.
+// The payer's half: a one-time address that only the payee can spend from. The payer could recognise this one payment.
 
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { randomBytes } from '@noble/hashes/utils.js'

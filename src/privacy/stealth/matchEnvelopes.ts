@@ -13,10 +13,7 @@ export interface Envelope {
 
 const YIELD_EVERY = 25
 
-/**
- * The account's payments among a block's envelopes, from the one at `from` on. It lets the page breathe now and then, and
- * ends there once `isOver`: `stoppedAt` is the envelope to go on with.
- */
+/** Lets the page breathe now and then, and ends there once `isOver`: `stoppedAt` is the envelope to go on with. */
 export async function matchEnvelopes(
   view: StealthView,
   block: bigint,

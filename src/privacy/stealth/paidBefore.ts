@@ -1,5 +1,4 @@
-// Each private payment goes to an address of its own, so that one was paid before can only be told by whom it was for. That
-// isn't in the list of payments, which lies open: it rests sealed.
+// Each private payment has an address of its own: only whom it was for tells of an earlier one, and that rests sealed.
 
 import { sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'

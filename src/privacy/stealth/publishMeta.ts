@@ -20,8 +20,8 @@ import type { StealthAccount } from './StealthAccount.ts'
 import { stealthT as t } from './texts.ts'
 
 /**
- * Writes the account's meta-addresses to where payers look, from its mail key: into its bucket, and in the hybrid scheme
- * also into the public register. Publishing the same again changes nothing. Never throws.
+ * From the mail key into its bucket, in the hybrid scheme also into the public register. Publishing the same again
+ * changes nothing. Never throws.
  */
 export function publishMeta(
   account: StealthAccount,

@@ -1,5 +1,5 @@
-// Where a payer finds somebody's meta-address: in the ERC-6538 registry, and in the bucket of the mail contract into which
-// only the owner's own posts count. Both are a node's answers: `resolveStealth` has every node asked.
+// A meta-address lies in the ERC-6538 registry and in a bucket of the mail contract, where only the owner's own posts
+// count. Both are a node's answers: `resolveStealth` has several asked.
 
 import { getTransaction, readContract } from 'viem/actions'
 

@@ -29,10 +29,7 @@ export interface StealthRecipient extends PublishedMeta {
   readonly chainLabel?: string
 }
 
-/**
- * Takes a handle, a #id, an address, a contact card or a pasted "st:" meta-address. Null for somebody who hasn't published
- * one; throws when that can't be found out.
- */
+/** Null for somebody who hasn't published a meta-address; throws when that can't be found out. */
 export async function resolveStealth(typed: string): Promise<StealthRecipient | null> {
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)

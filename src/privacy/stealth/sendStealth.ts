@@ -14,8 +14,8 @@ import { type StealthPlan, type StealthStep, planSteps } from './planStealthSend
 import { stealthT as t } from './texts.ts'
 
 /**
- * Announces the payment, then pays it: whoever is paid can find the money from its first moment. It is sent once, however
- * often the plan is confirmed, and a job that stopped goes on at the step that failed. Never throws.
+ * Announces the payment before it pays, so that the money can be found from its first moment. It is sent once, and a
+ * job that stopped goes on at the step that failed. Never throws.
  */
 export function sendStealth(
   payer: AccountPayer & Pick<CallStep, 'timeoutMs'>,

@@ -30,8 +30,8 @@ const DUST_WEI = 5n * 10n ** 15n
 const AT_ONCE = 20
 
 /**
- * Of every payment that the scans have found. Those that stay empty for a week are forgotten. Anybody can announce payments
- * that never come, so `onRead` gets the balances as they are read, the likeliest to hold something first.
+ * Those that stay empty for a week are forgotten. Anybody can announce payments that never come, so `onRead` gets the
+ * likeliest to hold something first.
  */
 export async function stealthBalances(
   account: StealthAccount,

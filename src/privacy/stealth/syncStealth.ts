@@ -1,5 +1,5 @@
-// Finds an account's private payments among everybody's: each announcement is tried with the viewing keys. A run is short
-// and the next goes on where it stopped, down to the envelope inside a block.
+// Each announcement is tried with the viewing keys. A run is short, and the next goes on where it stopped, down to the
+// envelope inside a block.
 
 import { blocksBehind, bucketBlockCount, envelopesAt } from '#chains/mail/mailBuckets.ts'
 import { markedEnd, withMark } from '#core/mail/blockMarks.ts'
@@ -32,9 +32,8 @@ interface Run {
 const running = new Map<string, Run>()
 
 /**
- * Gives what this run found. A second call for the account joins the first. Two tabs may scan at once: each leaves a state
- * that is complete in itself, and nothing found is lost. `onProgress` is told how many blocks are done, and of how many;
- * at the end always.
+ * A second call for the account joins the first. Two tabs may scan at once: nothing found is lost. `onProgress` is told
+ * how many blocks are done, and of how many; at the end always.
  */
 export function syncStealth(
   account: StealthAccount,

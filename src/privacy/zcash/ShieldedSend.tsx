@@ -179,10 +179,7 @@ export function ShieldedSend({
   )
 }
 
-/**
- * The engine offers the same transaction again until the network has it: it can't pay twice. Without word of one having been
- * built, its "ok" may mean that there is nothing to offer.
- */
+/** The engine offers the same transaction again. Unless one was built, its "ok" may mean that there is none. */
 function offeredAgain(error: Error, isBuilt: boolean): Failure<Sent> {
   let offeredAtMs = Date.now()
   const checkStatus = async (): Promise<Sent | undefined> => {

@@ -19,8 +19,8 @@ export const shieldedPayment = (
 })
 
 /**
- * Runs `send` with its payment in the list, where a phone that ends the page finds it again. Recipient and sum are kept
- * apart, sealed. The engine names no transaction, so it is listed under a name of our own.
+ * A phone that ends the page finds the payment in the list again. Recipient and sum are kept apart, sealed. The engine
+ * names no transaction, so the name is our own.
  */
 export function keepShielded<Ended extends PaymentOutcome>(
   account: WalletAccount,

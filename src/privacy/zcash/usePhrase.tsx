@@ -14,10 +14,7 @@ interface Question {
   answer: (phrase: string | undefined) => void
 }
 
-/**
- * The recovery phrase, for one call of the engine. Nothing when the person turns back. It is kept nowhere: drop it as soon
- * as the call has returned.
- */
+/** For one call of the engine: drop it as soon as that has returned. Nothing when the person turns back. */
 export function usePhrase(walletId: string): {
   ask: (why: string, button: string) => Promise<string | undefined>
   sheet: ReactNode

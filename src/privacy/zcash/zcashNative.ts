@@ -1,6 +1,5 @@
-// The Zcash engine of the Android app. Three of its calls carry the wallet's recovery phrase, and the bridge between page
-// and plugin may put a call's arguments into an error. So nothing of a failed call is kept but its code, whether it was
-// answered at all, and a text without a trace of the phrase.
+// Three calls of the Android app's engine carry the recovery phrase, and the bridge may put a call's arguments into an
+// error. So of a failed call only its code is kept, whether it was answered, and a text without a trace of the phrase.
 
 import { callPlugin } from '#app/session/platform/nativeShell.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'

@@ -25,10 +25,7 @@ export function isAnchorable({ decision, signer, anchor }: AgentReceipt): boolea
   return decision.status !== 'proposed' && signer !== undefined && anchor === undefined
 }
 
-/**
- * Puts the receipt's commitment on chain and writes down where. Gives the transaction's hash. Of a failure that may still
- * land, the error's fate is "unsure": the next call looks that try up before it sends anything.
- */
+/** Gives the transaction's hash. A failure that may still land is "unsure": the next call looks it up before it sends. */
 export function anchorReceipt(
   receipt: AgentReceipt,
   { account, keyring }: Anchoring,

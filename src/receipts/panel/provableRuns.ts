@@ -44,10 +44,7 @@ export function rangeFault(
   return receiptsIn(provable, range).length === to - from + 1 ? undefined : 'receipts.range.gap'
 }
 
-/**
- * Why nobody would accept proofs of these: another account signed one of them, or one was proposed before the decision on the
- * one before it.
- */
+/** Why nobody would accept proofs of these: two signers, or one was proposed before the decision on the one before it. */
 export function breakIn(receipts: readonly ProvableReceipt[]): string | undefined {
   const claims = receipts.map(claimOf)
   const [first] = claims

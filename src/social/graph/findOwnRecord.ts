@@ -5,8 +5,8 @@ import { postsBy, postsUnder, readPage } from '#social/inscription/readPosts.ts'
 const PAGE = 100
 
 /**
- * The author's newest live record of that kind under a topic. Anybody can write under any topic, and an author may have
- * written much else: the shorter of the two lists is searched to its end, so nobody's junk can hide the record.
+ * The author's newest live record of that kind under a topic. The shorter of their two lists is searched to its end:
+ * nobody's junk can hide it.
  */
 export async function findOwnRecord(
   author: Hex,

@@ -49,10 +49,7 @@ async function readMembership(key: string): Promise<boolean> {
   return brethel !== undefined && (await brethelMembership(brethel, address)).member
 }
 
-/**
- * Whether what somebody wrote in a Brethel counts. Each author is looked up alone: in a list of members those who joined
- * late could be hidden by junk.
- */
+/** Asked for each author alone: in a list of members, those who joined late could be hidden by junk. */
 export const isMemberOf = (id: Hex, address: Hex): Promise<boolean> =>
   memberships.read(`${id} ${address}`.toLowerCase())
 

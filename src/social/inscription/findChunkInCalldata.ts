@@ -6,10 +6,7 @@ import { equalBytes } from '#lib/bytes/equalBytes.ts'
 const CALLDATA_SCAN_MAX = 16
 const WORD = 32
 
-/**
- * The chunk's bytes in the input of the transaction that stored it, whichever call or wrapper carried them: they stand
- * behind an ABI length word.
- */
+/** Whichever call or wrapper carried the chunk's bytes, they stand behind an ABI length word. */
 export function findChunkInCalldata(
   input: Uint8Array,
   digest: Uint8Array,

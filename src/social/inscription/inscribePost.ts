@@ -149,10 +149,7 @@ function send(upload: Upload): Promise<JobOutcome<WithReceipt>> {
 
 const SETTLES_IN_MS = 60_000
 
-/**
- * A page that died may have sent something that isn't in a block yet. Sent again, it would be paid for twice. `part` is what
- * tells it from all else.
- */
+/** What a dead page has sent may not be in a block yet, and would be paid for twice. `part` tells it from all else. */
 export async function untilSettled(from: Hex, part: Hex): Promise<void> {
   const check = async () => !(await mayStillLand(from, part)) || undefined
   if (!(await pollUntil(check, { everyMs: 1000, timeoutMs: SETTLES_IN_MS })))

@@ -1,5 +1,4 @@
-// When unfinished posts were first tried. Their time is part of their bytes: only with the same one does a retry find the
-// chunks that are on chain already.
+// When unfinished posts were first tried. Only with the same time in its bytes does a retry find its chunks on chain.
 
 import { sha256 } from '@noble/hashes/sha2.js'
 

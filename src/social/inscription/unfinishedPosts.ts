@@ -1,5 +1,5 @@
-// Posts with files whose upload hasn't ended. What is on chain of them is paid for, and only the same bytes go on from there.
-// So they outlive a lock, a reload and a crash, sealed under a key that can't be taken out of this browser.
+// Posts with files whose upload hasn't ended: only the same bytes go on with what was paid for. Sealed under a key that
+// can't be taken out of this browser.
 
 import { readContract } from 'viem/actions'
 
@@ -94,18 +94,15 @@ async function isRecorded(client: EvmClient, id: Hex): Promise<boolean> {
   return BigInt(record.author) !== 0n
 }
 
-/**
- * What is published is forgotten here, with all that was paid for. So no single node is believed; where they differ, the
- * contract refuses what it has.
- */
+/** What is published is forgotten here, so no single node is believed. */
 async function isAgreed(id: Hex): Promise<boolean> {
   const ask = (one: ChainDescriptor) => isRecorded(evmClient(one), id)
   return agreed(monadChain(), ask, { patience: SOON_MS }).catch(() => false)
 }
 
 /**
- * Before the first part is paid for. Tells whether it was kept before. Where the browser keeps nothing, the post lasts as
- * long as the page. Throws only for one of several parts on a full device: those on chain would be lost with the page.
+ * Before the first part is paid for. Tells whether it was kept before. Throws only for one of several parts on a full
+ * device: those on chain would be lost with the page.
  */
 export async function keepUnfinished(
   place: PostPlace,

@@ -1,5 +1,5 @@
-// What a persona does on the market. Nothing here throws, and whatever is refused was not sent. The price that a person
-// saw bounds every trade: the curve's part exactly, the pool's part by 2 %, cut in the person's favour.
+// Nothing here throws, and whatever is refused was not sent. The price that a person saw bounds every trade: the
+// curve's part exactly, the pool's part by 2 %.
 
 import { encodeFunctionData, getAddress, zeroHash } from 'viem'
 

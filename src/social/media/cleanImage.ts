@@ -8,9 +8,8 @@ const ENDINGS = { 'image/png': 'png', 'image/jpeg': 'jpg', 'image/webp': 'webp' 
 type Drawn = keyof typeof ENDINGS
 
 /**
- * A picture without the place and device that its file names: drawn anew and upright, or with the pixels that it has and
- * its metadata cut out, whichever is smaller. Each byte is paid for. Throws with the code `STAYS_OUT` when neither is
- * possible.
+ * Without the place and device that the file names: drawn anew, or with its metadata cut out, whichever is smaller.
+ * Throws with the code `STAYS_OUT` when neither is possible.
  */
 export async function cleanImage(file: File): Promise<PreparedMedia> {
   const { type } = file

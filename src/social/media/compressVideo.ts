@@ -19,8 +19,8 @@ const TARGETS = [
 type Target = (typeof TARGETS)[number]
 
 /**
- * Makes a video small. `onProgress` gets 0 to 1. One that can't be encoded keeps its pictures and sound, and loses its
- * metadata. Throws "Stopped." once `signal` is aborted, and with the code `STAYS_OUT` when the metadata can't go.
+ * One that can't be encoded only loses its metadata. Throws "Stopped." once `signal` is aborted, and with the code
+ * `STAYS_OUT` when the metadata can't go.
  */
 export async function compressVideo(
   file: File,

@@ -45,10 +45,7 @@ export function fundPersona(
   })
 }
 
-/**
- * Throws while another transaction of the persona may land. After that one, a payment of everything would be too dear to
- * land itself, and would hold back whatever follows.
- */
+/** Throws while another transaction of the persona may land: its fee would be missing in a payment of everything. */
 export async function assertSettled(chain: ChainDescriptor, from: Hex): Promise<void> {
   if (await mayLand(chain, from, () => true))
     throw new UserError(sendingT('onceOpen'), { code: 'earlier-open' })

@@ -7,10 +7,7 @@ export interface WeeklyPnl {
   readonly trades: number
 }
 
-/**
- * What was made or lost by the swaps of this device in one ISO week. Nothing for a label that names no week. Rejects when
- * the swaps can't be read: people sign this figure, and a week without trades is another one.
- */
+/** By the swaps of this device in one ISO week. Rejects when they can't be read: people sign this figure. */
 export async function weeklyPnl(period: string): Promise<WeeklyPnl | undefined> {
   return pnlOfWeek(await allSwaps(), period)
 }

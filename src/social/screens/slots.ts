@@ -1,6 +1,5 @@
-// Where markets, editions, calls, Lens and outside feeds hang into the section's screens: one row each. What stands here
-// is downloaded with the feed, so a row that is seldom drawn loads itself with `lazyScreen`. Account, persona and the way
-// to buying come from `useSection`.
+// Where markets, editions, calls, Lens and outside feeds hang into the section's screens: one row each. All of it is
+// downloaded with the feed, so a row that is seldom drawn loads itself with `lazyScreen`.
 
 import { type ComponentType, type ReactNode, createElement } from 'react'
 

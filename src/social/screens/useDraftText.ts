@@ -7,10 +7,7 @@ import { useSection } from './useSection.ts'
 const drafts = new Map<string, string>()
 onLock(() => drafts.clear())
 
-/**
- * The text of a field. Whoever leaves a sheet to give the persona money finds their words again. An empty text forgets
- * them, as after they were written on chain.
- */
+/** Whoever leaves a sheet to give the persona money finds their words again. An empty text forgets them. */
 export function useDraftText(field: string, otherwise = ''): [text: string, write: (text: string) => void] {
   const { accountId, persona } = useSection().writer
   const key = `${accountId} ${persona} ${field}`

@@ -4,10 +4,7 @@ import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 
 import { untilAnswered } from './untilAnswered.ts'
 
-/**
- * Whether anything can be written on chain; undefined until it is known. Only after a yes is anybody asked for money for
- * it, and after a no nothing leads there. After an outage it is known again by itself.
- */
+/** Whether anything can be written on chain; undefined until it is known. Only after a yes is anybody asked for money. */
 export function useIsLive(): boolean | undefined {
   const { data } = useQuery({
     queryKey: ['social-live'],

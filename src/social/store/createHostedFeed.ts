@@ -20,10 +20,7 @@ export interface HostedFeed<Item> {
 const FRESH_MS = 90_000
 const MAX_AHEAD_SECONDS = 3600
 
-/**
- * A reader of one list that the operator gathers beside the app. It never throws. The last copy is kept under `key`, its
- * newest `keep` items, and checked again by `parse` whenever it is used: items grow old. `now` is in unix seconds.
- */
+/** Never throws. The newest `keep` items are kept under `key`, and pass `parse` again at each use: items grow old. */
 export function createHostedFeed<Item>({
   path,
   key,

@@ -52,10 +52,7 @@ export async function* events(
   }
 }
 
-/**
- * The provider's own reason, for a sentence that names it as such. It may speak in the chat anyway, but it likes to
- * repeat a rejected key.
- */
+/** The provider's own reason, for a sentence that names it as such. It may repeat a rejected key. */
 export function reasonText({ apiKey }: CloudRequest, text: string, max: number): string {
   return text.replaceAll(apiKey, '…').slice(0, max)
 }

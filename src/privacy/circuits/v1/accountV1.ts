@@ -1,5 +1,5 @@
-// What the owner of a version 1 account reads in it, with a viewing key on Grumpkin. Its notes lie in the queue itself, and
-// the circuit makes them, so one that doesn't open means that another wallet's key is registered: nothing is skipped.
+// Its notes lie in the queue itself, and the circuit makes them, so one that doesn't open means that another wallet's
+// key is registered: nothing is skipped.
 
 import { readContract } from 'viem/actions'
 

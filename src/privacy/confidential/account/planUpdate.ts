@@ -1,5 +1,5 @@
-// Which queued entries one update folds in. Versions 2 and 3 can pass over a note that doesn't open. Its money is then gone
-// for good, so that takes the person's consent, and never happens where nothing would be gained by it.
+// Versions 2 and 3 can pass over a note that doesn't open. Its money is then gone for good, so that takes the person's
+// consent, and never happens where nothing would be gained by it.
 
 import { isAddressEqual } from 'viem'
 

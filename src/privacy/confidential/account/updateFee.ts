@@ -1,15 +1,9 @@
 import { affordableFee, lookAtFee } from '#privacy/confidential/contracts/affordableFee.ts'
 
-/**
- * With the margin of every transaction, and no less than any update takes: a dearer one isn't signed. A STARK's calldata alone
- * costs nine million.
- */
+/** No less than any update takes: a dearer one isn't signed. A STARK's calldata alone costs nine million. */
 const UPDATE_GAS = { large: 12_000_000n, small: 5_500_000n }
 
-/**
- * With that of what goes before it, if `besides` names its gas. `undefined` where a relay pays. Throws before seconds of
- * proving when the account can't.
- */
+/** `besides` is the gas of what goes before it. `undefined` where a relay pays. Throws when the account can't. */
 export function updateFee(
   address: string,
   { isLarge, besides = 0n }: { isLarge: boolean; besides?: bigint },

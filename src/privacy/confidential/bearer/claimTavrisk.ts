@@ -35,8 +35,8 @@ export interface Claim {
 const CLAIM_SECONDS = 3600n
 
 /**
- * Empties a Tavrisk from the claimer's own address, which pays the fees. Each update folds up to eight queued entries, and
- * the last one pays. What an earlier one did stays done, so a claim can be taken up again at any time.
+ * From the claimer's own address, which pays the fees. Each update folds up to eight queued entries, and the last one
+ * pays. What was done stays done, so a claim can be taken up again.
  */
 export async function claimTavrisk(
   sender: MonadSender,

@@ -1,5 +1,4 @@
-// A bearer account of version 3: whoever has its text owns what is in it. Nobody's name is on it, and its maker keeps no
-// hold on the money.
+// A bearer account of version 3: whoever has its text owns what is in it, and its maker keeps no hold on the money.
 
 import { randomBytes } from '@noble/hashes/utils.js'
 import { getAddress, isAddressEqual } from 'viem'

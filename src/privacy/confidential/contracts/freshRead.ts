@@ -20,10 +20,7 @@ export async function noteChange(hash: string): Promise<void> {
 
 const TRIES = 12
 
-/**
- * Contract reads that know of this page's last change. A node may be a block behind, and an update that was built on the old
- * balance would cost its whole fee and do nothing.
- */
+/** An update that was built on a balance of before this page's last change would cost its whole fee and do nothing. */
 export async function freshRead<Value>(read: () => Promise<Value>): Promise<Value> {
   if (changedAt === 0n) return read()
   for (let tried = 0; tried < TRIES; tried++) {

@@ -35,10 +35,7 @@ export interface MonadStep extends Pick<
 
 export type MonadOutcome = Done | Failure<Done>
 
-/**
- * Everything that this wallet does on chain for private balances. A passkey account signs with its passkey, any other with
- * its own key. Never throws.
- */
+/** A passkey account signs with its passkey, any other with its own key. Never throws. */
 export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[]): Promise<MonadOutcome> {
   const { account, keyring, intent, mostFee, onProgress } = sender
   const address = account.evmAddress as Hex

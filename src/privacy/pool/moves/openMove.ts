@@ -1,5 +1,5 @@
-// The service's chain gives no receipts: that a transaction went through shows only in the account's nonce. So a move is
-// written down before its broadcast until its end is known, and while it may still go through nothing else is signed there.
+// The service's chain gives no receipts: only the account's nonce tells that a transaction went through. So a move is
+// written down before its broadcast, and while it may still go through nothing else is signed there.
 
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
@@ -30,8 +30,8 @@ export async function virtualNonce(network: DizedoruNetwork, owner: string): Pro
 }
 
 /**
- * The place of the next transaction. One that was never answered leaves its own to the next after five minutes, so that
- * only one of the two can go through. Throws before that, and once when it turns out to have gone through.
+ * One that was never answered leaves its place to the next after five minutes, so that only one of them can go through.
+ * Throws before that, and once when it turns out to have gone through.
  */
 export async function nextVirtualNonce(network: DizedoruNetwork, owner: string): Promise<number> {
   const open = openOf(network, owner)

@@ -28,10 +28,7 @@ export interface VirtualCall {
 /** The proxy answers at once or not at all. */
 const FOLLOW_MS = 30_000
 
-/**
- * Moves money inside the pool or out of it. `check` runs before anything is signed. Once the proxy has taken the
- * transaction it is done; one that the proxy leaves unanswered is unsure. Never throws.
- */
+/** `check` runs before anything is signed. What the proxy takes is done, without an answer it is unsure. Never throws. */
 export async function sendOnVirtualChain(
   network: DizedoruNetwork,
   { account, keyring, intent, onProgress, timeoutMs = FOLLOW_MS }: PoolSender,

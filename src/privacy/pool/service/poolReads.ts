@@ -23,8 +23,8 @@ export type PrivateBalances = ReadonlyMap<string, bigint>
 const MOST_TOKENS = 64
 
 /**
- * What the pool takes on this network, its own coin first. The service only says which of the wallet's verified tokens these
- * are: a name of its own could make another coin leave than the one that is confirmed.
+ * The service only says which of the wallet's verified tokens these are: a name of its own could make another coin
+ * leave than the one that is confirmed.
  */
 export async function fetchDizedoruTokens(network: DizedoruNetwork): Promise<readonly DizedoruToken[]> {
   const { tokens } = asRecord(await dizedoruRpc(network, 'dizedoru_getTokens'))

@@ -1,5 +1,4 @@
-// The service derives view-only keys of the account from a signature that the wallet can repeat at any time. Neither the
-// signature nor the keys are stored here. The domain's chain id ties them to one network.
+// The service derives view-only keys from a signature that the wallet can repeat. Neither is stored here.
 
 import { type Hex, getAddress, hashTypedData, recoverPublicKey } from 'viem'
 

@@ -1,6 +1,5 @@
-// Into Monero in two legs that pay straight into each other: the origin token becomes SOL at the intents network, which
-// pays the SOL into an exchange's order for Monero. SOL that the second leg can't use comes back to the account's own
-// Solana address.
+// Into Monero in two legs: the intents network pays SOL into an exchange's order. SOL that this can't use comes back to
+// the account's own Solana address.
 
 import { SOL_INTENT_ASSET } from '#intents/core/fixedAssets.ts'
 import type { IntentAsset } from '#intents/core/intentTokens.ts'

@@ -1,5 +1,5 @@
-// Out of Monero in two legs: the exchange pays SOL into a deposit of the intents network, which swaps whatever arrives
-// into the destination asset. SOL that can't be swapped comes back to the account's own Solana address.
+// Out of Monero in two legs: the exchange pays SOL into a deposit of the intents network. SOL that can't be swapped
+// comes back to the account's own Solana address.
 
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
 import { SOL_INTENT_ASSET } from '#intents/core/fixedAssets.ts'

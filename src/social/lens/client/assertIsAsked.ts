@@ -24,10 +24,7 @@ const ACTIONS = parseAbi([
   'function unfollow(address follower, address followed, KeyValue[] custom, RuleParams[] graph)',
 ])
 
-/**
- * Lens writes the call that the persona signs. The key ring sees to it that it is an action on Lens; here it must be the
- * one that was asked for, in the same words, and without agreeing to anybody's terms: a price is one of them.
- */
+/** Lens writes the call that the persona signs. It must be the one asked for, and agree to nobody's terms, as a price. */
 export function assertIsAsked(data: Hex, account: string, wish: LensWish): void {
   const outer = readCall(LENS_ACCOUNT_ABI, data.toLowerCase() as Hex)
   const call = typeof outer === 'string' ? outer : readCall(ACTIONS, outer.args[2])

@@ -29,10 +29,7 @@ const STATUS = `query($r: TransactionStatusRequest!) { transactionStatus(request
 } }`
 const STATUS_TRIES = 20
 
-/**
- * Ends what Lens has begun: it is done already, or waits for the persona's signature. What Lens built is checked first,
- * and the key ring checks it again. Throws only before anything is signed.
- */
+/** Ends what Lens has begun: it is done, or waits for the persona's signature. Throws only before anything is signed. */
 export async function signLensAnswer(
   actor: LensActor,
   answer: unknown,

@@ -81,10 +81,7 @@ export interface Publishing {
   readonly pause: () => void
 }
 
-/**
- * Puts a draft on chain. Tried again unchanged, it goes on with what is there already and ends as one post. `place` names
- * the one thing that is written here.
- */
+/** A draft that is tried again unchanged ends as one post. `place` names the one thing that is written here. */
 export function usePublish(place: string, under: Under | undefined, onPublished: () => void): Publishing {
   const t = useComposeT()
   const { writer } = useSection()

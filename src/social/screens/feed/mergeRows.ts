@@ -1,9 +1,6 @@
 import type { FeedRow } from '#social/screens/slots.ts'
 
-/**
- * Places the rows of another origin among those that are there, newest first. They keep their own order, which may follow
- * the person's rules: each comes after every row that is as new as it or newer.
- */
+/** Newest first. The others keep their own order: each comes after every row that is as new as it or newer. */
 export function mergeRows(rows: readonly FeedRow[], others: readonly FeedRow[]): readonly FeedRow[] {
   const merged: FeedRow[] = []
   let taken = 0

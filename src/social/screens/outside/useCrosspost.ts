@@ -41,10 +41,7 @@ const EMPTY: Draft = { text: '', off: [], posting: false, attempts: [] }
 /** By how much a network's clock may be behind. */
 const SKEW_MS = 120_000
 
-/**
- * The text that goes to several networks. It outlives its screen, a lock and a reload: none of them loses anything or
- * sends anything twice.
- */
+/** It outlives its screen, a lock and a reload: none of them loses anything or sends anything twice. */
 export const useCrosspost = create<CrosspostStore>()((set, get) => {
   /** Counts the wallets that were removed: what one of them began ends with it. */
   let wipes = 0

@@ -1,5 +1,5 @@
-// The linked outside accounts lie in local storage with their tokens, sealed under a key that can't be taken out of this
-// browser: a copy of the storage shows none of them. It does not protect them from code that runs in the page.
+// The linked accounts with their tokens, sealed under a key that can't be taken out of this browser. That protects a
+// copy of the storage, not against code that runs in the page.
 
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -17,10 +17,7 @@ const keys = createKvStore(socialKeys.sources, 'k')
 export const sealedRecord = (): string | null =>
   attempt(() => localStorage.getItem(socialKeys.sources)) ?? null
 
-/**
- * A value that this browser alone can open. Nothing where it keeps no key. The accounts' own key goes with the last of
- * them; `name` is that of another.
- */
+/** Nothing where the browser keeps no key. The accounts' own key goes with the last of them; `name` is that of another. */
 export async function seal(value: unknown, name = KEY): Promise<string | undefined> {
   try {
     const key = await deviceKey(keys, name)

@@ -6,7 +6,7 @@ import { SourceError } from '#social/sources/SourceError.ts'
 
 import { isValidNostrEvent, type NostrEvent } from './nostrEvents.ts'
 
-/** None is asked for more than 200 events. Each costs a signature to check, so one that goes on and on isn't heard out. */
+/** Each answer costs a signature to check, so a relay that goes on and on isn't heard out. */
 const MOST_ANSWERS = 400
 
 /** The valid events that the relays sent in time, each once. A relay may send what nobody asked for. */
@@ -47,10 +47,7 @@ export async function nostrPublish(
   return { accepted, silent: reached - answered }
 }
 
-/**
- * Sends one message to every relay and listens to each until `hear` has had enough of it. Leaves no socket open. Gives the
- * number of relays that got the message.
- */
+/** Listens to each relay until `hear` has had enough of it. Gives the number of relays that got the message. */
 async function tellRelays(
   { WebSocket }: SourceEnv,
   message: readonly unknown[],
