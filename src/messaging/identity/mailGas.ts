@@ -2,9 +2,8 @@ import { getBalance } from 'viem/actions'
 
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { readHeld } from '#chains/evm/monadKeeps.ts'
-import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { fundMailAddress } from '#chains/mail/mailWrites.ts'
-import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { currentMaxFee, monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { movableRaw } from '#core/chains/gasReserve.ts'
 import { mailBudget, mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -34,10 +33,8 @@ const PUBLISH_BYTES = 9200
 export const mailCostWei = (payloadBytes: number, feePerGas: bigint): bigint =>
   (mailPostGasEstimate(payloadBytes) * feePerGas * 12n) / 10n
 
-export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFees(monadClient())) || 1n
-
 export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
-  const [{ mailAddress, gasWei }, fee] = await Promise.all([mailIdentityStatus(mailer), maxFeePerGas()])
+  const [{ mailAddress, gasWei }, fee] = await Promise.all([mailIdentityStatus(mailer), currentMaxFee()])
   return { mailAddress, gasWei, ...mailBudget(gasWei, fee), publishWei: mailCostWei(PUBLISH_BYTES, fee) }
 }
 
@@ -51,7 +48,7 @@ export async function canPayForEnvelope(
 ): Promise<boolean> {
   const { rotation } = await freshMailSettings()
   const address = await keyring.mailAddress(accountId, rotation)
-  const [gasWei, fee] = await Promise.all([getBalance(monadClient(), { address }), maxFeePerGas()])
+  const [gasWei, fee] = await Promise.all([getBalance(monadClient(), { address }), currentMaxFee()])
   return gasWei >= mailCostWei(payloadBytes, fee)
 }
 

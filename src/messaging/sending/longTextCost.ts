@@ -1,5 +1,6 @@
+import { currentMaxFee } from '#chains/mail/monadChain.ts'
 import { splitMailText } from '#messaging/core/splitMailText.ts'
-import { mailCostWei, mailGasStatus, maxFeePerGas } from '#messaging/identity/mailGas.ts'
+import { mailCostWei, mailGasStatus } from '#messaging/identity/mailGas.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { threadsToWrite } from '#messaging/mailThreads.ts'
 
@@ -24,7 +25,7 @@ export async function longTextCost(
   const parts = splitMailText(text.trim(), false).chunks.length
   if (parts <= FEW_PARTS) return undefined
   const sessions = threadsToWrite(await mailer.stores.loadMailThreads(mailer.accountId), contactKey)
-  const [{ gasWei }, fee] = await Promise.all([mailGasStatus(mailer), maxFeePerGas()])
+  const [{ gasWei }, fee] = await Promise.all([mailGasStatus(mailer), currentMaxFee()])
   const costWei = BigInt(parts) * mailCostWei(PART_BYTES * Math.max(1, sessions.length), fee)
   return { parts, costWei, gasWei }
 }

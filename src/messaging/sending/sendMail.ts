@@ -1,3 +1,4 @@
+import { currentMaxFee } from '#chains/mail/monadChain.ts'
 import { mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
@@ -5,7 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { checkContactUpgrade } from '#messaging/contacts/savedContacts.ts'
 import { splitMailText } from '#messaging/core/splitMailText.ts'
-import { MIN_SEND_GAS_WEI, maxFeePerGas } from '#messaging/identity/mailGas.ts'
+import { MIN_SEND_GAS_WEI } from '#messaging/identity/mailGas.ts'
 import { type MailIdentityStatus, mailIdentityStatus } from '#messaging/identity/mailIdentity.ts'
 import { mailUpgradeStatus } from '#messaging/identity/mailUpgrade.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
@@ -33,10 +34,7 @@ interface HelloPlan {
   readonly myBlock: bigint
 }
 
-/**
- * Resolves once the text is stored. From then on it gets posted, after a reload too, and must not be sent
- * again. When it rejects, nothing is stored.
- */
+/** Resolves once the text is stored. From then on it gets posted, after a reload too, and must not be sent again. */
 export async function sendMail(mailer: Mailer, contactKey: string, typed: string): Promise<SentMail> {
   const { stores, accountId } = mailer
   const text = typed.trim()
@@ -82,7 +80,7 @@ async function upgradePlan(mailer: Mailer, contact: MailContact, gasWei: bigint)
     if (block === null) return null
     const upgrade = await checkContactUpgrade(mailer, contact)
     if (!upgrade) return null
-    const needWei = (mailPostGasEstimate(UPGRADE_HELLO_BYTES) * (await maxFeePerGas()) * 3n) / 2n
+    const needWei = (mailPostGasEstimate(UPGRADE_HELLO_BYTES) * (await currentMaxFee()) * 3n) / 2n
     return gasWei < needWei ? null : { bundle: upgrade.bundle, myBlock: block }
   } catch {
     return null

@@ -1,7 +1,6 @@
 import type { InputMap } from '@noir-lang/noir_js'
 
-import { circuits as ours } from '#config/circuits.ts'
-import type { CircuitClient } from '#lib/circuits/circuitClient.ts'
+import { circuits } from '#config/circuits.ts'
 import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -23,9 +22,8 @@ export async function proveCircuit(
   version: keyof typeof CIRCUITS,
   inputs: InputMap,
   onStep?: (doing: string) => void,
-  circuits: CircuitClient = ours,
 ): Promise<CircuitUpdate> {
-  assertCircuits(circuits)
+  assertCircuits()
   onStep?.(t('loadingCircuit'))
   const artifact = await circuits.load(CIRCUITS[version])
   const [made] = await circuits.prove(artifact, [inputs], {
@@ -39,6 +37,6 @@ export async function proveCircuit(
 }
 
 /** Before anything is read or signed for a proof that this build can't make. */
-export function assertCircuits(circuits: CircuitClient = ours): void {
+export function assertCircuits(): void {
   if (!circuits.isAvailable) throw new UserError(t('unavailable'), { code: 'no-circuits' })
 }

@@ -5,8 +5,7 @@ import { getBalance, getBlockNumber, getCode } from 'viem/actions'
 import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { errorTexts } from '#app/i18n/errorTexts.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
-import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { currentMaxFee, monadClient } from '#chains/mail/monadChain.ts'
 import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Outcome, type Unsent, unsent } from '#lib/outcome.ts'
@@ -25,13 +24,11 @@ interface ValueStep {
   readonly value?: bigint
 }
 
-export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFees(monadClient()))
-
 const MOST_STEPS = 3n
 
 /** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
 export async function affordableMon(from: Hex, balance: bigint): Promise<bigint> {
-  const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(monadClient(), from)])
+  const [fee, isDelegated] = await Promise.all([currentMaxFee(), hasCode(monadClient(), from)])
   const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? MONAD_ACCOUNT_RESERVE : 0n)
   return balance > rest ? balance - rest : 0n
 }
@@ -48,7 +45,7 @@ export async function reservePreflight(
       throw new UserError(t('setupUnread'), { cause })
     }),
     getBalance(client, { address: from }),
-    maxFeePerGas(),
+    currentMaxFee(),
   ])
   const values = steps.reduce((sum, { value = 0n }) => sum + value, 0n)
   const left = balance - values - BigInt(steps.length) * STEP_GAS * fee

@@ -2,7 +2,7 @@ import { encodeFunctionData } from 'viem'
 
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
-import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
+import { currentMaxFee, mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
 import { MAIL_ABI } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import { nativeStealthMetadata, tokenStealthMetadata } from '#core/privacy/stealth/stealthMetadata.ts'
@@ -13,7 +13,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { KNOWN_TOKENS, type KnownToken, knownToken } from './core/knownTokens.ts'
 import { makeStealthAddress } from './makeStealthAddress.ts'
-import { maxFeePerGas } from './monadReserve.ts'
 import type { StealthRecipient } from './resolveStealth.ts'
 import { stealthT as t } from './texts.ts'
 
@@ -43,7 +42,7 @@ const MOST_STIPEND_WEI = 10n ** 18n
 
 /** What moving a token will cost its recipient, with room for dearer days. */
 export async function feeStipend(): Promise<bigint> {
-  const wei = (await maxFeePerGas()) * STIPEND_GAS
+  const wei = (await currentMaxFee()) * STIPEND_GAS
   if (wei > MOST_STIPEND_WEI) return MOST_STIPEND_WEI
   return wei > LEAST_STIPEND_WEI ? wei : LEAST_STIPEND_WEI
 }
@@ -107,10 +106,7 @@ export async function planStealthSend(
 
 const KNOWN_SYMBOLS = [...KNOWN_TOKENS.values()].map(({ symbol }) => symbol).join(', ')
 
-/**
- * Other wallets read only the standard announcer. Without it nobody but a ZELVAR wallet would ever find the payment, and
- * only whoever posts into the mail contract surely has one.
- */
+/** Other wallets read only the standard announcer. Only whoever posts into the mail contract surely has a ZELVAR wallet. */
 async function mustAnnounceForAll({ via }: StealthRecipient): Promise<boolean> {
   if (await hasCode(monadClient(), STEALTH_ANNOUNCER_ADDRESS)) return true
   if (via !== 'mail') throw new UserError(t('noAnnouncer'), { code: 'no-announcer' })

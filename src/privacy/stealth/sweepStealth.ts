@@ -1,5 +1,4 @@
-// Moves what a one-time address holds to an address of the person's choice. Each transaction is signed with the one-time
-// key, which the key ring makes from the announcement.
+// Each transaction is signed with the one-time key, which the key ring makes from the announcement.
 
 import { estimateGas, getBalance } from 'viem/actions'
 
@@ -11,14 +10,14 @@ import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts
 import { keepUnwritten } from '#chains/evm/outbox.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
-import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { currentMaxFee, monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, report } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { type FoundStealthPayment, claimsUnknownToken } from './core/scanState.ts'
-import { explainReserveError, maxFeePerGas, waitForReserve } from './monadReserve.ts'
+import { explainReserveError, waitForReserve } from './monadReserve.ts'
 import { updateScanState } from './scanStore.ts'
 import type { StealthAccount } from './StealthAccount.ts'
 import { type StealthBalance, type TokenBalance, knownTokenBalances } from './stealthBalances.ts'
@@ -57,7 +56,7 @@ export async function planSweep(
   const keepsMon = claimsUnknownToken(found)
   if (tokens.length > 0) {
     const [fee, ...gas] = await Promise.all([
-      maxFeePerGas(),
+      currentMaxFee(),
       ...tokens.map((token) => gasOf(stealthAddress, transferOf(token, destination))),
     ])
     const need = gas.reduce((sum, units) => sum + units, 0n) * fee

@@ -1,15 +1,16 @@
+import { parseEther } from 'viem'
 import { getBalance } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { readDelegation } from '#chains/sponsor/delegation.ts'
 import { gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import type { AnchorPayer } from './anchorReceipt.ts'
 
-/** Monad keeps 10 MON of an account unspendable; the rest pays the fee. */
-const ENOUGH_WEI = 10_050_000_000_000_000_000n
+const ENOUGH_WEI = MONAD_ACCOUNT_RESERVE + parseEther('0.05')
 
 /** Who pays for an anchor without the person being asked, if anybody. An account is never set up for the sponsor in silence. */
 export async function silentPayerFor(address: string): Promise<AnchorPayer | null> {

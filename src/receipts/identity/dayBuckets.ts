@@ -9,17 +9,18 @@ export interface DayBucket {
 }
 
 const DAY_MS = 86_400_000
+const DAYS = 30
 
 /** The feedback of the last days, today included. */
-export function dayBuckets(entries: readonly FeedbackEntry[], nowMs: number, days = 30): DayBucket[] {
+export function dayBuckets(entries: readonly FeedbackEntry[], nowMs: number): DayBucket[] {
   const today = Math.floor(nowMs / DAY_MS)
-  const counts = Array.from({ length: days }, () => ({ approved: 0, declined: 0, other: 0 }))
+  const counts = Array.from({ length: DAYS }, () => ({ approved: 0, declined: 0, other: 0 }))
   for (const { verdict, timestamp } of entries) {
-    const bucket = counts[Math.floor((timestamp * 1000) / DAY_MS) - today + days - 1]
+    const bucket = counts[Math.floor((timestamp * 1000) / DAY_MS) - today + DAYS - 1]
     if (bucket) bucket[verdict] += 1
   }
   return counts.map((count, at) => ({
-    day: new Date((today - days + 1 + at) * DAY_MS).toISOString().slice(0, 10),
+    day: new Date((today - DAYS + 1 + at) * DAY_MS).toISOString().slice(0, 10),
     ...count,
   }))
 }

@@ -7,7 +7,7 @@ import { saleContract } from '#social/sales/saleContract.ts'
 
 import { t } from './texts.ts'
 
-/** What the contract's errors mean. An earlier one wins where a failure names several. */
+/** An earlier one wins where a failure names several. */
 const EDITION_ERRORS = {
   SoldOut: 'soldOut',
   SaleEnded: 'saleEnded',
@@ -24,11 +24,10 @@ const EDITION_ERRORS = {
   InsufficientBalance: 'notHeld',
   TransferToNonERC1155ReceiverImplementer: 'cannotHold',
 } as const
-const NAMES = Object.keys(EDITION_ERRORS) as (keyof typeof EDITION_ERRORS)[]
 
 export function mapEditionError(failure: unknown): string | undefined {
-  const name = namedRevert(failure, NAMES)
-  return name && t(EDITION_ERRORS[name])
+  const meaning = namedRevert(failure, EDITION_ERRORS)
+  return meaning && t(meaning)
 }
 
 /** Copies of a post at a fixed price. */

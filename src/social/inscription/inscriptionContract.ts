@@ -11,10 +11,8 @@ import { t } from './texts.ts'
 /** The ref of an ordinary post, which hangs off nothing. */
 export const ZERO_REF = zeroHash
 
-const live = liveCheck(INSCRIPTION_ADDRESS)
-
 /** Whether the contract stands on Monad. Throws when no node answers. */
-export const inscriptionsLive = live.isLive
+export const inscriptionsLive = liveCheck(INSCRIPTION_ADDRESS)
 
 export function inscriptionContract(): { address: Hex; abi: typeof INSCRIPTION_ABI } {
   if (!INSCRIPTION_ADDRESS) throw new UserError(t('notLive'))

@@ -9,7 +9,7 @@ import { estimateInscriptionCost } from '#social/inscription/inscriptionGas.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { listPostsUnder } from '#social/inscription/readPosts.ts'
 import { readStored } from '#social/inscription/unfinishedPosts.ts'
-import { currentMaxFee } from '#social/personas/guardedFees.ts'
+import { currentMaxFee } from '#chains/mail/monadChain.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaAddress, personaBalance } from '#social/personas/personaAddress.ts'
 

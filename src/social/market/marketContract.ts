@@ -7,7 +7,7 @@ import { saleContract } from '#social/sales/saleContract.ts'
 
 import { t } from './texts.ts'
 
-/** What the contract's errors mean. An earlier one wins where a failure names several. */
+/** An earlier one wins where a failure names several. */
 const GLISK_ERRORS = {
   CurveMoved: 'curveMoved',
   NotEnoughMon: 'notEnoughMon',
@@ -26,11 +26,10 @@ const GLISK_ERRORS = {
   InsufficientBalance: 'notHeld',
   TransferToNonERC1155ReceiverImplementer: 'cannotHold',
 } as const
-const NAMES = Object.keys(GLISK_ERRORS) as (keyof typeof GLISK_ERRORS)[]
 
 export function mapGliskError(failure: unknown): string | undefined {
-  const name = namedRevert(failure, NAMES)
-  return name && t(GLISK_ERRORS[name])
+  const meaning = namedRevert(failure, GLISK_ERRORS)
+  return meaning && t(meaning)
 }
 
 /** Copies of a post on a curve. */

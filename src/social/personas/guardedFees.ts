@@ -15,8 +15,3 @@ export async function guardedFees(): Promise<Fees> {
   const tip = fees.type === 'legacy' || fees.maxPriorityFeePerGas < 0n ? 0n : fees.maxPriorityFeePerGas
   return { maxFeePerGas, maxPriorityFeePerGas: tip < maxFeePerGas ? tip : maxFeePerGas }
 }
-
-/** For estimates on screens only: 1 when the network names none. */
-export async function currentMaxFee(): Promise<bigint> {
-  return feeCap(await networkFees(monadClient())) || 1n
-}

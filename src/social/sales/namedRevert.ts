@@ -2,12 +2,15 @@ import { toFunctionSelector } from 'viem'
 
 import { causesOf } from '#chains/errorTexts.ts'
 
-/** The first of these custom errors that a failure names, in words or by its selector. Nodes put them in many places. */
-export function namedRevert<Name extends string>(failure: unknown, names: readonly Name[]): Name | undefined {
+/** What the first of these errors that a failure names means. Nodes put its name or selector in many places. */
+export function namedRevert<Meaning>(
+  failure: unknown,
+  errors: Readonly<Record<string, Meaning>>,
+): Meaning | undefined {
   const said = causesOf(failure, 6)
     .flatMap(({ message, details, shortMessage }) => [message, details, shortMessage])
     .join('\n')
-  return names.find(
-    (name) => said.includes(name) || said.toLowerCase().includes(toFunctionSelector(`${name}()`)),
-  )
+  const isNamed = (name: string) =>
+    said.includes(name) || said.toLowerCase().includes(toFunctionSelector(`${name}()`))
+  return Object.entries(errors).find(([name]) => isNamed(name))?.[1]
 }

@@ -38,8 +38,8 @@ export interface SaleContract {
   /** Runs reads of the contract, four at a time. */
   readonly inTurn: <Answer>(read: () => Promise<Answer>) => Promise<Answer>
   /**
-   * One transaction of a persona. `prepare` looks at the present state and throws while nothing has been sent. An earlier
-   * one about the same post that may still land comes first, also after a reload. Never throws.
+   * `prepare` throws while nothing has been sent. An earlier one about the same post that may still land comes first,
+   * also after a reload. Never throws.
    */
   readonly send: (
     persona: Persona,
@@ -51,27 +51,26 @@ export interface SaleContract {
 /** A contract that sells copies of posts: what buying from it and reading it have in common. */
 export function saleContract(terms: Terms): SaleContract {
   const { address, gas, signer, notLive, tooMuchGas, reasonOf } = terms
-  const { isLive } = liveCheck(address)
+  const isLive = liveCheck(address)
 
   const send: SaleContract['send'] = async (persona, { onProgress }, prepare) => {
     const { keyring, accountId, persona: number } = persona
     if (!address || !(await isLive(true))) throw new UserError(notLive())
     const sender = await personaAddress(persona)
     const { data, value = 0n } = await prepare(sender)
-    const sendIt = async () => {
-      return sendAsPersona(persona, {
+    const subject = data.slice(...SUBJECT)
+    const sendIt = () =>
+      sendAsPersona(persona, {
         onProgress,
         call: { to: address, data, value },
         gas,
         record: { ...nativePayment(monadChain(), address, value), use: 'post' },
-        once: `sale ${address} ${data.slice(...SUBJECT)}`,
+        once: `sale ${address} ${subject}`,
         wouldRevert: (reason, _, selector = '0x') => reasonOf(new Error(`${reason} ${selector}`)),
         tooMuchGas: tooMuchGas(),
         sign: (transaction) => keyring[signer](accountId, number, transaction),
       })
-    }
     // Another tab that was pressed at the same moment has written nothing down yet.
-    const subject = data.slice(...SUBJECT)
     return withLockIfFree(`zelvar-sale ${sender} ${address} ${subject}`, sendIt, () => unsent(earlierOpen()))
   }
 

@@ -27,8 +27,8 @@ export function keptBlocklist(): SharedBlocklist | undefined {
 }
 
 /** Undefined when it can't be had; the kept one then still holds. */
-export async function fetchBlocklist(fetch?: Fetch): Promise<SharedBlocklist | undefined> {
-  const fetched = asBlocklist(await fetchHostedFile('/social-blocklist.json', fetch).catch(() => undefined))
+export async function fetchBlocklist(): Promise<SharedBlocklist | undefined> {
+  const fetched = asBlocklist(await fetchHostedFile('/social-blocklist.json').catch(() => undefined))
   if (fetched) writeLocal(socialKeys.blocklist, fetched)
   return fetched
 }
@@ -38,8 +38,8 @@ export function keptModeration(): ModerationFile | undefined {
 }
 
 /** The file to go by: the newer one of the fetched and the kept. */
-export async function fetchModeration(fetch?: Fetch): Promise<ModerationFile | undefined> {
-  const answer = await fetchHostedFile('/social-moderation.json', fetch).catch(() => undefined)
+export async function fetchModeration(): Promise<ModerationFile | undefined> {
+  const answer = await fetchHostedFile('/social-moderation.json').catch(() => undefined)
   const fetched = parseModerationFile(answer)
   // Read only now: another call may have stored a newer one meanwhile.
   const file = pickModerationFile(keptModeration(), fetched, Date.now() / 1000)

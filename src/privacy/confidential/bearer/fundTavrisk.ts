@@ -40,15 +40,11 @@ export interface Funding {
   readonly topUp?: boolean
 }
 
-/**
- * Checks that the payer can pay, before anything is made. An earlier payment that has arrived shows first: it may have taken
- * the whole balance.
- */
+/** Before anything is made. An earlier payment that has arrived shows first: it may have taken the whole balance. */
 export async function prepareFunding(
   address: Hex,
   keys: ConfidentialKeys,
   { tavrisk, wrapper, amount, topUp = false }: Funding,
-  confirmedSkips: readonly bigint[] = [],
 ): Promise<PreparedUpdate> {
   const held = await wrapperFor(3, tavrisk.token)
   if (!held || !isAddressEqual(held, wrapper)) throw new UserError(t('madeForOther'))
@@ -58,7 +54,7 @@ export async function prepareFunding(
   }
   const { tag, kemPublicKey } = tavrisk.keys
   const send = { to: tavrisk.account, tag, kemKey: bytesTo0x(kemPublicKey), amount }
-  return prepareKnownUpdate(address, keys, wrapper, { send }, confirmedSkips)
+  return prepareKnownUpdate(address, keys, wrapper, { send }, [])
 }
 
 /** Makes the Tavrisk unless it exists, then pays into it. */

@@ -1,12 +1,12 @@
-// The way to the pool's service. It learns who asks, so a web page goes through the app's own origin, which hides the
-// address of the device; the phone app and the extension ask the service themselves.
+// The service learns who asks. A web page goes through the app's own origin, which hides the device's address; the
+// phone app and the extension ask it themselves.
 
 import { hasExtensionSessionStore } from '#app/session/platform/extensionSessionStore.ts'
 import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { dizedoruDomain } from '#config/deployment/dizedoru.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
@@ -34,7 +34,6 @@ export function isDizedoruHost(text: string): boolean {
 export async function dizedoruFetch(
   address: string,
   body?: string,
-  fetch: Fetch = serviceFetch.route,
 ): Promise<{ status: number; text: string }> {
   if (!isDizedoruHost(address)) throw new UserError(t('notDizedoru'), { code: 'pool-host' })
   const transport = dizedoruTransport()
@@ -42,7 +41,7 @@ export async function dizedoruFetch(
 
   const { hostname, pathname } = new URL(address)
   const url = transport === 'relay' ? `/dizedoru/${hostname}${pathname}` : address
-  const response = await fetch(url, {
+  const response = await serviceFetch.route(url, {
     credentials: transport === 'relay' ? 'same-origin' : 'include',
     redirect: 'error',
     signal: AbortSignal.timeout(DEADLINE_MS),

@@ -1,7 +1,6 @@
 import { dizedoruUrl, type DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -34,11 +33,10 @@ export async function dizedoruRpc(
   network: DizedoruNetwork,
   method: string,
   params: readonly unknown[] = [],
-  fetch: Fetch = serviceFetch.route,
 ): Promise<unknown> {
   lastId += 1
   const body = JSON.stringify({ jsonrpc: '2.0', id: lastId, method, params })
-  const { status, text } = await dizedoruFetch(dizedoruUrl('proxy', network), body, fetch)
+  const { status, text } = await dizedoruFetch(dizedoruUrl('proxy', network), body)
   const answer = attempt((): unknown => JSON.parse(text))
   if (answer === undefined) throw new UserError(t('noJson', { status }), { code: 'pool-answer' })
   const { error, result } = asRecord(answer)
@@ -57,10 +55,9 @@ export async function guardRequest(
   network: DizedoruNetwork,
   path: string,
   body?: object,
-  fetch: Fetch = serviceFetch.route,
 ): Promise<{ status: number; json: unknown }> {
   const url = dizedoruUrl('guard', network) + path
-  const { status, text } = await dizedoruFetch(url, body && JSON.stringify(body), fetch)
+  const { status, text } = await dizedoruFetch(url, body && JSON.stringify(body))
   const json = attempt((): unknown => JSON.parse(text))
   const { error, code } = asRecord(json)
   // These are the relay's own refusals.

@@ -1,7 +1,7 @@
 import { GATEWAY_BASE } from '#config/deployment/backend.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
@@ -26,16 +26,13 @@ export class SanctionedAddressError extends UserError {
 let cache: { readonly atMs: number; readonly set: ReadonlySet<string> } | undefined
 
 /** In lower case. Without any list, however old, it throws: the pool is then used by nobody. */
-export async function loadSanctionsList(
-  nowMs = Date.now(),
-  fetch: Fetch = serviceFetch.backend,
-): Promise<ReadonlySet<string>> {
+export async function loadSanctionsList(nowMs = Date.now()): Promise<ReadonlySet<string>> {
   if (cache && nowMs - cache.atMs < SANCTIONS_TTL_MS) return cache.set
   let status: number
   let answer: Record<string, unknown>
   try {
     const origin = dizedoruTransport() === 'relay' ? '' : GATEWAY_BASE
-    const response = await fetch(`${origin}/dizedoru/sanctions`, {
+    const response = await serviceFetch.backend(`${origin}/dizedoru/sanctions`, {
       credentials: 'omit',
       redirect: 'error',
       cache: 'no-store',

@@ -34,7 +34,6 @@ import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import {
   type FundingPlan,
-  type FundingSource,
   type FundingTarget,
   fundingKey,
   isSameAddress,
@@ -100,7 +99,7 @@ export function FundingForm({
       ? t('st.fund.over', { amount: formatAmount(source.balance, 8), symbol: source.token.symbol })
       : token && raw === 'tooFine'
         ? t('st.fund.tooFine', token)
-        : source && typeof raw === 'bigint' && isAllOfCoin(source, raw)
+        : source && typeof raw === 'bigint' && leavesNoFee(heldCoinOf(source), raw)
           ? intentsScreenT('leaveFee', source.token)
           : undefined
   return (
@@ -209,6 +208,3 @@ export function FundingForm({
     />
   )
 }
-
-/** The order is made for the whole amount, and then has to be paid. */
-const isAllOfCoin = (source: FundingSource, amount: bigint) => leavesNoFee(heldCoinOf(source), amount)

@@ -2,8 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
-import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
-import { orderId } from '#intents/core/intentsOrder.ts'
+import { type IntentsOrder, isDone, orderId } from '#intents/core/intentsOrder.ts'
 import type { Payer } from '#intents/payIntentsDeposit.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
@@ -54,7 +53,10 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
     ? undefined
     : orders?.find(
         // Earlier versions stored the label.
-        (order) => [key.data, target.label].includes(order.recipient) && isUnderway(order),
+        (order) =>
+          [key.data, target.label].includes(order.recipient) &&
+          order.depositTx !== undefined &&
+          !isDone(order),
       )
   // It stays in sight when it is done.
   if (underway && !opened) setOpened({ order: underway, payer: undefined })
@@ -86,6 +88,3 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
     />
   )
 }
-
-const isUnderway = ({ depositTx, status }: IntentsOrder) =>
-  depositTx !== undefined && !['SUCCESS', 'REFUNDED', 'FAILED', 'EXPIRED'].includes(status)

@@ -20,7 +20,7 @@ import { openOrder } from '#intents/openOrder.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -44,8 +44,8 @@ export interface FundingTarget {
 }
 
 /**
- * By which an order's target is found again. The list of orders lies open on the device, so it names no address, and nobody
- * without the account's keys finds it by trying those of the chain.
+ * Finds an order's target again. The list lies open on the device, so nobody without the account's keys may find it by
+ * trying the addresses of the chain.
  */
 export async function fundingKey(account: StealthAccount, { address }: FundingTarget): Promise<string> {
   const { view } = await viewSide(account)
@@ -67,8 +67,8 @@ export interface FundingPlan {
 }
 
 /** The catalogue, without the backend knowing who asks. */
-export const fundingTokens = (fetch: Fetch = serviceFetch.route): Promise<IntentToken[]> =>
-  fetchIntentTokens(fetch, ONECLICK_DIRECT)
+export const fundingTokens = (): Promise<IntentToken[]> =>
+  fetchIntentTokens(serviceFetch.route, ONECLICK_DIRECT)
 
 /** NEAR, then what else has another address than Monad has, then the EVM networks, whose address is the same. */
 export function monFundingSources(

@@ -2,7 +2,7 @@ import { backendClient } from '#config/backendClient.ts'
 import { LENS_ENDPOINTS } from '#config/deployment/lens.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { HttpError, fetchJson } from '#lib/http/fetchJson.ts'
-import { type Fetch, SilentServiceError, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { SilentServiceError, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
@@ -12,21 +12,18 @@ import { t } from '#social/lens/texts.ts'
 const UNHEARD = 'lens-unheard'
 const TIMEOUT_MS = 30_000
 
-/**
- * One GraphQL request; `r` is the whole request object of its one field. No error quotes the answer or the headers, in
- * which tokens travel.
- */
+/** `r` is the request object of the one field. No error quotes the answer or the headers: tokens travel in them. */
 export async function lensQuery(
   document: string,
   r?: object,
   accessToken?: string,
-  fetch: Fetch = serviceFetch.backend,
 ): Promise<Record<string, unknown>> {
   const url = LENS_ENDPOINTS.api
   let answer: unknown
   try {
     answer = await fetchJson(url, {
-      fetch: (input, init) => fetch(input, { ...init, credentials: 'omit', referrerPolicy: 'no-referrer' }),
+      fetch: (input, init) =>
+        serviceFetch.backend(input, { ...init, credentials: 'omit', referrerPolicy: 'no-referrer' }),
       timeoutMs: TIMEOUT_MS,
       headers: {
         ...backendClient.headersFor(url),

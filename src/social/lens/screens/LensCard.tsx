@@ -65,6 +65,8 @@ export function LensCard({ address }: PersonaCardProps) {
   )
 }
 
+const nameOf = (handle: string | null, account: string) => (handle === null ? shortId(account) : `@${handle}`)
+
 const tellFailure = (error: unknown) => toast(humanizeError(error), 'alert', 6000)
 
 const GHO: FeeCoin = {
@@ -162,7 +164,7 @@ function Linked({ actor, link }: { actor: LensActor; link: LensLink }) {
       <Rows>
         <Row
           mark={<Avatar address={account} size={40} />}
-          name={handle === null ? shortId(account) : `@${handle}`}
+          name={nameOf(handle, account)}
           note={sanitizeText(link.name, 80) || undefined}
         />
         <CopyRow code label={t('lens.account')} value={account} />
@@ -237,7 +239,7 @@ function FindAccount({ actor, onLook }: { actor: LensActor; onLook: () => void }
         <Row
           key={account.address}
           mark={<Avatar address={account.address} size={40} />}
-          name={nameOf(account)}
+          name={nameOf(account.handle, account.address)}
           note={account.canExecute ? undefined : t('lens.noPermission')}
           wholeNote
           {...(account.canExecute && { go: t('lens.link'), onClick: () => setChosen(account) })}
@@ -247,8 +249,6 @@ function FindAccount({ actor, onLook }: { actor: LensActor; onLook: () => void }
     </Pane>
   )
 }
-
-const nameOf = ({ handle, address }: LensAccount) => (handle === null ? shortId(address) : `@${handle}`)
 
 function ConfirmLink({
   actor,

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { currentMaxFee } from '#social/personas/guardedFees.ts'
+import { currentMaxFee } from '#chains/mail/monadChain.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
 import { useSection } from '#social/screens/useSection.ts'
 

@@ -12,7 +12,6 @@ import { formatMon } from '#social/format/socialTexts.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
 import { usePersonaBalance } from '#social/screens/sales/usePersonaBalance.ts'
-import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -20,7 +19,7 @@ import { useEditionT } from './texts.ts'
 
 const COLLECT_MAX_AT_ONCE = 20
 
-export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id: Hex; edition: Edition }) {
+export function CollectSheet({ id, edition, onClose }: { id: Hex; edition: Edition; onClose: () => void }) {
   const t = useEditionT()
   const sale = useSaleT()
   const { writer } = useSection()
@@ -29,7 +28,7 @@ export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id:
   const action = useAction({
     onDone: () => {
       toast(count === 1 ? t('ed.collected.one') : t('ed.collected.other', { n: count }))
-      onDone()
+      onClose()
     },
   })
   const left = copiesLeft(edition)

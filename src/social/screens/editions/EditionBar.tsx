@@ -34,7 +34,7 @@ export function EditionBar(post: PostOfferProps) {
   const t = useEditionT()
   const { item, mine } = post
   const { id } = item
-  const { news, held, mayStart, open, setOpen, sheet } = usePostSale<EditionNews | null, Sheet>(SALE, post)
+  const { news, held, mayStart, open, setOpen, close } = usePostSale<EditionNews | null, Sheet>(SALE, post)
   if (!news) return null
   const { edition, onMarket } = news
   if (!edition)
@@ -43,7 +43,7 @@ export function EditionBar(post: PostOfferProps) {
         <PostAction icon="gem" onPress={() => setOpen('make')}>
           {t('ed.make')}
         </PostAction>
-        {open === 'make' && <OpenEditionSheet item={item} {...sheet} />}
+        {open === 'make' && <OpenEditionSheet item={item} onClose={close} />}
       </>
     ) : null
   return (
@@ -65,8 +65,8 @@ export function EditionBar(post: PostOfferProps) {
           {t('ed.manage')}
         </Button>
       )}
-      {open === 'collect' && <CollectSheet id={id} edition={edition} {...sheet} />}
-      {open === 'manage' && <ManageEditionSheet id={id} edition={edition} {...sheet} />}
+      {open === 'collect' && <CollectSheet id={id} edition={edition} onClose={close} />}
+      {open === 'manage' && <ManageEditionSheet id={id} edition={edition} onClose={close} />}
     </PostOffer>
   )
 }

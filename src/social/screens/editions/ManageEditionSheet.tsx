@@ -13,7 +13,6 @@ import { closeEdition } from '#social/editions/changeEditions.ts'
 import { editionState, exactMon, formatEditionPrice } from '#social/editions/editionTerms.ts'
 import type { Edition } from '#social/editions/readEditions.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
-import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useEditionT } from './texts.ts'
@@ -22,15 +21,18 @@ export function ManageEditionSheet({
   id,
   edition,
   onClose,
-  onDone,
-}: SaleSheet & { id: Hex; edition: Edition }) {
+}: {
+  id: Hex
+  edition: Edition
+  onClose: () => void
+}) {
   const t = useEditionT()
   const { writer } = useSection()
   const [isSure, setSure] = useState(false)
   const action = useAction({
     onDone: () => {
       toast(t('ed.closed'))
-      onDone()
+      onClose()
     },
   })
   const { busy, blocked, problem } = action

@@ -10,7 +10,7 @@ const nothing = () => undefined
 const item = { id: '0x1', inscription: { root: '0x2' }, media: [] } as unknown as InscribedPost
 
 test('copies are free only without a price, not with one that has a slip', () => {
-  renderInSection(<OpenEditionSheet item={item} onClose={nothing} onDone={nothing} />)
+  renderInSection(<OpenEditionSheet item={item} onClose={nothing} />)
   const offers = (price: string) => {
     fireEvent.change(screen.getByLabelText(/^Price of one/), { target: { value: price } })
     const isOffered = !screen.getByRole<HTMLButtonElement>('button', { name: 'Open the edition' }).disabled

@@ -15,7 +15,6 @@ import {
 } from '#social/editions/editionTerms.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
-import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -31,8 +30,10 @@ const WINDOWS = [
 export function OpenEditionSheet({
   item: { id, inscription, media },
   onClose,
-  onDone,
-}: SaleSheet & { item: InscribedPost }) {
+}: {
+  item: InscribedPost
+  onClose: () => void
+}) {
   const t = useEditionT()
   const { writer } = useSection()
   const [supply, setSupply] = useState('100')
@@ -42,7 +43,7 @@ export function OpenEditionSheet({
   const action = useAction({
     onDone: () => {
       toast(t('ed.opened'))
-      onDone()
+      onClose()
     },
   })
   const fault = validateEditionTerms(supply, price, royalty)

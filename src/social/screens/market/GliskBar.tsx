@@ -36,7 +36,7 @@ const SALE = {
 export function GliskBar(post: PostOfferProps) {
   const t = useGliskT()
   const { item } = post
-  const { news, held, mayStart, open, setOpen, sheet } = usePostSale<GliskNews | null, Sheet>(SALE, post)
+  const { news, held, mayStart, open, setOpen, close } = usePostSale<GliskNews | null, Sheet>(SALE, post)
   if (!news) return null
   const { glisk, next, hasEdition } = news
   const copies = held.copies ?? 0
@@ -46,7 +46,7 @@ export function GliskBar(post: PostOfferProps) {
         <PostAction icon="flame" onPress={() => setOpen('ignite')}>
           {t('gls.list')}
         </PostAction>
-        {open === 'ignite' && <IgniteSheet item={item} {...sheet} />}
+        {open === 'ignite' && <IgniteSheet item={item} onClose={close} />}
       </>
     ) : null
   return (
@@ -80,7 +80,7 @@ export function GliskBar(post: PostOfferProps) {
         <GliskSlab item={item} glisk={glisk} held={copies} onClose={() => setOpen(undefined)} />
       )}
       {(open === 'buy' || open === 'sell') && (
-        <GliskTradeSheet side={open} glisk={glisk} held={copies} {...sheet} />
+        <GliskTradeSheet side={open} glisk={glisk} held={copies} onClose={close} />
       )}
     </PostOffer>
   )

@@ -42,15 +42,7 @@ export function GliskCopiesCard({ address, onChanged }: PersonaCardProps) {
           <Held key={held.glisk.id} {...held} onSell={() => setSelling(held)} />
         ))}
       </Rows>
-      {selling && (
-        <GliskTradeSheet
-          side="sell"
-          glisk={selling.glisk}
-          held={selling.copies}
-          onClose={close}
-          onDone={close}
-        />
-      )}
+      {selling && <GliskTradeSheet side="sell" glisk={selling.glisk} held={selling.copies} onClose={close} />}
     </Section>
   )
 }

@@ -28,7 +28,6 @@ import { isWalletPersona } from '#social/personas/Persona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
 import { usePersonaBalance } from '#social/screens/sales/usePersonaBalance.ts'
-import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -42,8 +41,12 @@ export function GliskTradeSheet({
   glisk,
   held,
   onClose,
-  onDone,
-}: SaleSheet & { side: 'buy' | 'sell'; glisk: Glisk; held: number }) {
+}: {
+  side: 'buy' | 'sell'
+  glisk: Glisk
+  held: number
+  onClose: () => void
+}) {
   const t = useGliskT()
   const sale = useSaleT()
   const { account, writer } = useSection()
@@ -54,7 +57,7 @@ export function GliskTradeSheet({
   const action = useAction({
     onDone: () => {
       showSocialFx(told.title, told.sub)
-      onDone()
+      onClose()
     },
   })
   const { busy, blocked } = action

@@ -20,13 +20,12 @@ import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { zelvarToMon } from '#social/market/readGlisks.ts'
 import { igniteGlisk } from '#social/market/tradeGlisk.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
-import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useGliskT } from './texts.ts'
 
-export function IgniteSheet({ item, onClose, onDone }: SaleSheet & { item: InscribedPost }) {
+export function IgniteSheet({ item, onClose }: { item: InscribedPost; onClose: () => void }) {
   const t = useGliskT()
   const { writer } = useSection()
   const [cap, setCap] = useState<number>(100)
@@ -36,7 +35,7 @@ export function IgniteSheet({ item, onClose, onDone }: SaleSheet & { item: Inscr
   const action = useAction({
     onDone: () => {
       showSocialFx(t('gls.listed'), t('gls.listedSub'))
-      onDone()
+      onClose()
     },
   })
   const { id, author, inscription } = item

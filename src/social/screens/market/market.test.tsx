@@ -63,10 +63,7 @@ async function ignited(text: string, preset: number): Promise<Glisk> {
 
 test('a double press buys once, for the price on the button', async () => {
   const done = vi.fn<() => void>()
-  renderInSection(
-    <GliskTradeSheet side="buy" glisk={glisk} held={0} onClose={nothing} onDone={done} />,
-    section,
-  )
+  renderInSection(<GliskTradeSheet side="buy" glisk={glisk} held={0} onClose={done} />, section)
   const button = await screen.findByRole('button', { name: /^Buy for [\d.]+ MON$/ })
   fireEvent.click(button)
   fireEvent.click(button)
@@ -100,10 +97,7 @@ test('copies that can’t be read are not none: the post can still be bought, an
 
 test('more than one purchase may carry is said before the button, not after it', async () => {
   const steep = await ignited('Dear', 2)
-  renderInSection(
-    <GliskTradeSheet side="buy" glisk={steep} held={0} onClose={nothing} onDone={nothing} />,
-    section,
-  )
+  renderInSection(<GliskTradeSheet side="buy" glisk={steep} held={0} onClose={nothing} />, section)
   const more = screen.getByRole('button', { name: 'One copy more' })
   for (let count = 1; count < 25; count++) fireEvent.click(more)
   const button = await screen.findByRole('button', { name: /^Buy for/ })
@@ -136,10 +130,7 @@ test('copies of a post that its author has taken down can still be sold', async 
 
 test('without a pool only ZELVAR can be had, which links wallet and persona', async () => {
   await world.feature('socialMarkets').emptyPool()
-  renderInSection(
-    <GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={nothing} onDone={nothing} />,
-    section,
-  )
+  renderInSection(<GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={nothing} />, section)
   await screen.findByRole('button', { name: 'Sell for ZELVAR' })
   expect(screen.getByRole('checkbox')).toMatchObject({ checked: true, disabled: true })
   expect(screen.getByText('links it to this persona for good')).toBeTruthy()

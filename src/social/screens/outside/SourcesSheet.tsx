@@ -10,7 +10,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { UnfoldRow } from '#app/ui/trade/UnfoldRow.tsx'
 import { hostHas } from '#config/deployment/backend.ts'
-import { canPostTo, type LinkedSource, type SourceAdapter } from '#social/sources/SourceAdapter.ts'
+import { canPostTo, type SourceAdapter } from '#social/sources/SourceAdapter.ts'
 import { SOURCE_ADAPTERS } from '#social/sources/sourceAdapters.ts'
 import { sourceEnv } from '#social/sources/sourceEnv.ts'
 import type { SourceId } from '#social/sources/SourcePost.ts'
@@ -52,7 +52,7 @@ export function SourcesSheet({ onClose }: { onClose: () => void }) {
               onToggle={(opens) => setOpen(opens ? id : undefined)}
             >
               {account ? (
-                <Linked adapter={adapter} account={account} canPost={canPost} />
+                <Linked adapter={adapter} canPost={canPost} />
               ) : (
                 <SourceLinkForm adapter={adapter} onDone={() => setOpen(undefined)} />
               )}
@@ -69,7 +69,6 @@ function Linked({
   canPost,
 }: {
   adapter: SourceAdapter
-  account: LinkedSource
   canPost: boolean
 }) {
   const t = useOutsideT()

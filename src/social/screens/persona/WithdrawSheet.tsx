@@ -4,7 +4,8 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
-import { monadChain } from '#chains/mail/monadChain.ts'
+import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
+import { currentMaxFee, monadChain } from '#chains/mail/monadChain.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
@@ -14,7 +15,6 @@ import type { Outcome } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
-import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
@@ -42,7 +42,7 @@ const MON: FeeCoin = {
   chain: monadChain(),
   plan: async (persona, to) => {
     const [balance, price] = await Promise.all([personaBalance(persona.address), currentMaxFee()])
-    const fee = 21_000n * price
+    const fee = PLAIN_TRANSFER_GAS * price
     const amount = balance > fee ? balance - fee : 0n
     return { amount, fee, send: (options) => withdrawPersona(persona, to, options) }
   },

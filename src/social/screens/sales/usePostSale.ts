@@ -8,12 +8,6 @@ import { useSection } from '#social/screens/useSection.ts'
 
 import { saleKey, useSaleRefresh } from './saleQuery.ts'
 
-export interface SaleSheet {
-  onClose: () => void
-  /** Something was opened, bought, sold or closed. */
-  onDone: () => void
-}
-
 interface PostSale<News> {
   readonly kind: 'edition' | 'market'
   /** In ms. */
@@ -57,10 +51,9 @@ export function usePostSale<News, Sheet extends string>(
   const refresh = useSaleRefresh(id)
   const [open, setOpen] = useState<Sheet>()
   // Also without a success: an earlier purchase may have landed, and who doesn't see it would pay again.
-  const onClose = () => {
+  const close = () => {
     setOpen(undefined)
     void refresh()
   }
-  const sheet: SaleSheet = { onClose, onDone: onClose }
-  return { news, held, mayStart: mine && !retracted && lensCopyOf === undefined, open, setOpen, sheet }
+  return { news, held, mayStart: mine && !retracted && lensCopyOf === undefined, open, setOpen, close }
 }
