@@ -11,7 +11,7 @@ export interface TextFieldProps extends FieldProps {
   placeholder?: string
   onEnter?: (() => void) | undefined
   onPaste?: ClipboardEventHandler<HTMLInputElement>
-  /** The person went on to something else: the moment to keep what stands in a setting. */
+  /** The person went on to something else, or pressed Enter: the moment to keep what stands in a setting. */
   onLeave?: (() => void) | undefined
   icon?: IconName
   /** Stands at the end of the field: a coin, a paste button, a unit. */
@@ -66,7 +66,7 @@ export function TextField({
             value={value}
             placeholder={placeholder}
             onChange={(event) => onChange(event.target.value)}
-            onKeyDown={onEnterKey(onEnter)}
+            onKeyDown={onEnterKey(onEnter ?? onLeave)}
             onBlur={onLeave}
           />
           {after}

@@ -52,7 +52,7 @@ test('a node that serves another network isn’t taken, and says so', async () =
   fireEvent.click(screen.getByRole('button', { name: /^Base/ }))
   const field = screen.getByLabelText('A node of your own (RPC)')
   fireEvent.change(field, { target: { value: 'https://ethereum.example' } })
-  fireEvent.blur(field)
+  fireEvent.keyDown(field, { key: 'Enter' })
   expect(await screen.findByText(REFUSAL)).toBeTruthy()
   expect(settings().rpcOverrides).toEqual({})
 })
