@@ -9,10 +9,8 @@ import {
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#core/chains/explorerLink.ts'
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
-import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { type CosmosChain, cosmosChain, isCosmosAddress } from '#core/chains/cosmos/cosmosChains.ts'
 import type { CosmosSend } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -99,8 +97,4 @@ export function cosmosPayment(
       return isUsed && state.is === 'missing' && !isForgotten ? { is: 'expired' } : state
     },
   }
-}
-
-export function cosmosExplorerTx(chainId: string, hash: string): string {
-  return explorerLink(chainNodes.mintscanPage(chainId, chainId === 'cosmoshub' ? 'cosmos' : chainId), hash)
 }

@@ -8,7 +8,6 @@ import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
 import { ALGORAND_KNOWN_ASSETS } from '#chains/algorand/algorandAssets.ts'
-import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -109,7 +108,6 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
       gets={({ to }) => to}
       review={review}
       act={({ quote }, onProgress) => executeAlgorandSwap(quote, { onProgress })}
-      explorerUrl={algorandExplorerTx}
       onDone={refresh}
       onAgain={() => form.setAmount('')}
       onClose={onClose}

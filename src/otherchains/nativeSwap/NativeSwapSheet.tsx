@@ -25,6 +25,7 @@ import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
@@ -65,7 +66,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const queries = useQueryClient()
   const { native, outputs } = NATIVE_SWAP_PAIRS[chainId]
   const { symbol, name, decimals } = native
-  const { explorer, isUntried } = NATIVE_VENUES[chainId]
+  const { isUntried } = NATIVE_VENUES[chainId]
   const router = NATIVE_ROUTER_NAMES[chainId]
   const [out, setOut] = useState(outputs[0])
   const [text, setText] = useState('')
@@ -228,7 +229,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
           feeSkipped && t('native.feeSkipped'),
         ),
       })}
-      receiptUrl={explorer}
+      receiptUrl={(hash) => transactionPage(chainId, hash)}
     />
   )
 }

@@ -1,12 +1,9 @@
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
-import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
+import { executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#core/chains/explorerLink.ts'
 import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
-import { chainNodes } from '#config/deployment/chainNodes.ts'
-import { explorers } from '#config/deployment/explorers.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Outcome } from '#lib/outcome.ts'
 
@@ -28,7 +25,6 @@ interface NativeVenue {
   readonly isUntried?: true
   /** Where two transfers share neither sequence number nor coins: a refused one can land beside its retry. */
   readonly isUnordered?: true
-  readonly explorer: (hash: string) => string
 }
 
 export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
@@ -37,27 +33,23 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteSuiSwap,
     fixedSlippageBps: 100,
     transfer: async (request, options) => executeSuiSend(await prepareSuiSend(request), options),
-    explorer: (hash) => explorerLink(chainNodes.suiPage, hash),
   },
   tron: {
     address: (account) => account.tronAddress,
     quote: quoteTronSwap,
     transfer: async (request, options) => executeTronSend(prepareTronSend(request), options),
     isUnordered: true,
-    explorer: (hash) => explorerLink(explorers.tron.page, hash),
   },
   osmosis: {
     address: (account) => account.cosmosAddresses['osmosis'],
     quote: quoteOsmosisSwap,
     transfer: async (request, options) =>
       executeCosmosSend(await prepareCosmosSend('osmosis', request), options),
-    explorer: (hash) => cosmosExplorerTx('osmosis', hash),
   },
   aptos: {
     address: (account) => account.aptosAddress,
     quote: quoteAptosSwap,
     transfer: async (request, options) => executeAptosSend(await prepareAptosSend(request), options),
-    explorer: (hash) => explorerLink(explorers.aptos.page, hash),
   },
   ton: {
     address: (account) => account.tonAddress,
@@ -65,6 +57,5 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     isUntried: true,
     fixedSlippageBps: 100,
     transfer: async (request, options) => executeTonSend(prepareTonSend(request), options),
-    explorer: (hash) => explorerLink(explorers.ton.page, hash),
   },
 }

@@ -13,6 +13,7 @@ import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { dealFacts } from '#swap/review/quoteSummary.tsx'
 
 import { useChainPartsT } from './texts.ts'
@@ -20,7 +21,7 @@ import { useChainPartsT } from './texts.ts'
 interface ChainSwapSheetProps<Plan>
   extends
     Pick<FlowWork<Plan, Done | JobDone>, 'plan' | 'goodUntilMs'>,
-    Pick<ChainSendAdapter<never>, 'network' | 'explorerUrl'> {
+    Pick<ChainSendAdapter<never>, 'network'> {
   accountId: string
   panel?: boolean
   form: Omit<FormPage, 'button'>
@@ -47,14 +48,7 @@ export function ChainSwapSheet<Plan>({ onAgain, ...props }: ChainSwapSheetProps<
   return <OneSwap key={round} {...props} onAgain={again} />
 }
 
-function OneSwap<Plan>({
-  form,
-  sides,
-  gives,
-  explorerUrl,
-  panel = false,
-  ...swap
-}: ChainSwapSheetProps<Plan>) {
+function OneSwap<Plan>({ form, sides, gives, panel = false, ...swap }: ChainSwapSheetProps<Plan>) {
   const t = useChainPartsT()
   const queries = useQueryClient()
   const { network, accountId } = swap
@@ -105,7 +99,7 @@ function OneSwap<Plan>({
           </BigButton>
         ),
       })}
-      receiptUrl={explorerUrl}
+      receiptUrl={(hash) => transactionPage(network, hash)}
     />
   )
 }

@@ -6,7 +6,6 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
-import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import {
   isStrk,
@@ -118,7 +117,6 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
           },
         })
       }
-      explorerUrl={starknetExplorerTx}
       onDone={() => refreshStarknet(queries, address)}
       onAgain={() => setAmount('')}
       onClose={onClose}

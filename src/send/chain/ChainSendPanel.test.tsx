@@ -45,7 +45,6 @@ function open(
     prepare,
     summary: (to) => ({ amountUi: 2, symbol: 'ABC', to, feeUi: 0.1, feeSymbol: 'ABC', feeLabel: 'Fee' }),
     execute: async () => outcomes.shift() ?? unsent('No outcome is left.'),
-    explorerUrl: (hash) => `https://explorer.test/${hash}`,
     ...changed,
   }
   const account = { id: 'a', name: 'Mine', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount

@@ -26,6 +26,7 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
+import { transactionPage } from '#chains/transactionPage.ts'
 import { recordRecent } from '#send/recipient/recents.ts'
 import type { PaidCoin } from '#send/rules/homeHoldings.ts'
 import { ownAddressOn } from '#send/rules/ownAddressesOf.ts'
@@ -129,7 +130,7 @@ export function ChainSendPanel<Prepared>({
   const send = (prepared: Prepared, onProgress: OnProgress) =>
     settleAfter('send', execute(prepared, onProgress), (hash) => ({
       chainId: adapter.network,
-      explorer: adapter.explorerUrl(hash),
+      explorer: transactionPage(adapter.network, hash),
       summary: `${adapter.symbol} to ${adapter.summary(prepared).to}`,
     }))
   const flow = usePaymentFlow<Prepared, Done | JobDone>({
@@ -265,7 +266,7 @@ export function ChainSendPanel<Prepared>({
           text: sendT('unsure.text'),
           ...endFacts(prepared),
         })}
-        receiptUrl={adapter.explorerUrl}
+        receiptUrl={(hash) => transactionPage(adapter.network, hash)}
       />
       {isLeaving && isUnsure(flow.now) && (
         <BottomSheet title={sendT('unsure.title')} onClose={stay}>

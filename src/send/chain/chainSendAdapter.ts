@@ -33,7 +33,6 @@ export interface ChainSendAdapter<Prepared> {
   readonly goodUntilMs?: (prepared: Prepared) => number
   /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
   readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
-  readonly explorerUrl: (hash: string) => string
 }
 
 export interface RecipientRule {

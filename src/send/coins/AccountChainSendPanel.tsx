@@ -1,12 +1,10 @@
 import type { MemoKind } from '#chains/memoRules.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { explorerLink } from '#core/chains/explorerLink.ts'
 import type { TypedPlan } from '#chains/sending/typedPlan.ts'
 import { executeStellarSend, prepareStellarSend, XLM } from '#chains/stellar/stellarSend.ts'
 import { executeTonSend, prepareTonSend, TON } from '#chains/ton/tonSend.ts'
 import { executeTronSend, prepareTronSend, type Trc20, TRX, USUAL_TOKEN_FEE } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend, XRP } from '#chains/xrp/xrpSend.ts'
-import { explorers } from '#config/deployment/explorers.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import type { AccountChainKind } from '#portfolio/core/holdingSendTarget.ts'
@@ -89,7 +87,6 @@ export function AccountChainSendPanel({
       ...(tronToken && { usualFeeUi: USUAL_TOKEN_FEE }),
     }),
     execute: (plan, onProgress) => execute(plan, { onProgress }),
-    explorerUrl: (hash) => explorerLink(explorers[kind].page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

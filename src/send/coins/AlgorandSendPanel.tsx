@@ -1,5 +1,4 @@
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
-import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import {
   type AlgorandAssetChoice,
   type AlgorandSendPlan,
@@ -37,7 +36,6 @@ export function AlgorandSendPanel({
     prepare: preparedBy(props.account, (request) => prepareAlgorandSend({ assetId, accountType }, request)),
     summary: (plan) => summaryOf(plan, ALGO.symbol),
     execute: (plan, onProgress) => executeAlgorandSend(plan, { onProgress }),
-    explorerUrl: algorandExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

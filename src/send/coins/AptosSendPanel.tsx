@@ -1,7 +1,5 @@
 import { APT } from '#chains/aptos/aptosReads.ts'
 import { type AptosSendPlan, executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
-import { explorerLink } from '#core/chains/explorerLink.ts'
-import { explorers } from '#config/deployment/explorers.ts'
 import { isAptosRecipient } from '#core/chains/aptos/aptosAddress.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { ChainSendPanel, type ChainSendProps } from '#send/chain/ChainSendPanel.tsx'
@@ -23,7 +21,6 @@ export function AptosSendPanel(props: ChainSendProps) {
     summary: (plan) => summaryOf(plan, APT.symbol, 'cap'),
     goodUntilMs: ({ untilMs }) => untilMs - SENDING_MS,
     execute: (plan, onProgress) => executeAptosSend(plan, { onProgress }),
-    explorerUrl: (hash) => explorerLink(explorers.aptos.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

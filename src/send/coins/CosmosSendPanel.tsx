@@ -1,9 +1,4 @@
-import {
-  cosmosExplorerTx,
-  type CosmosSendPlan,
-  executeCosmosSend,
-  prepareCosmosSend,
-} from '#chains/cosmos/cosmosSend.ts'
+import { type CosmosSendPlan, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
 import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { ChainSendPanel, type ChainSendProps } from '#send/chain/ChainSendPanel.tsx'
@@ -29,7 +24,6 @@ export function CosmosSendPanel({ chainId, ...props }: ChainSendProps & { chainI
     prepare: preparedBy(props.account, (request) => prepareCosmosSend(chainId, request)),
     summary: (plan) => summaryOf(plan, symbol),
     execute: (plan, onProgress) => executeCosmosSend(plan, { onProgress }),
-    explorerUrl: (hash) => cosmosExplorerTx(chainId, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

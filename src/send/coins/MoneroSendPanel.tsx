@@ -12,8 +12,6 @@ import {
   type MoneroSendPlan,
   prepareMoneroSend,
 } from '#chains/monero/moneroSend.ts'
-import { explorerLink } from '#core/chains/explorerLink.ts'
-import { explorers } from '#config/deployment/explorers.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { MoneroSendResult } from '#keyring/core/signRequests.ts'
@@ -80,7 +78,6 @@ export function MoneroSendPanel(props: ChainSendProps) {
           else setSent(built)
         },
       }),
-    explorerUrl: (hash) => explorerLink(explorers.monero.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

@@ -1,9 +1,4 @@
-import {
-  executeQuantusSend,
-  prepareQuantusSend,
-  quantusExplorerTx,
-  type QuantusSendPlan,
-} from '#chains/quantus/quantusSend.ts'
+import { executeQuantusSend, prepareQuantusSend, type QuantusSendPlan } from '#chains/quantus/quantusSend.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
@@ -25,7 +20,6 @@ export function QuantusSendPanel(props: ChainSendProps) {
     prepare: preparedBy(props.account, prepareQuantusSend),
     summary: (plan) => summaryOf(plan, 'QTC', 'cap'),
     execute: (plan, onProgress) => executeQuantusSend(plan, { onProgress }),
-    explorerUrl: quantusExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

@@ -1,4 +1,3 @@
-import { explorerLink } from '#core/chains/explorerLink.ts'
 import {
   executeSuiSend,
   isSuiAddress,
@@ -7,7 +6,6 @@ import {
   type SuiCoinKind,
   type SuiSendPlan,
 } from '#chains/sui/suiSend.ts'
-import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { isSuiNative } from '#core/chains/sui/suiCoinType.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
 import { ChainSendPanel, type ChainSendProps } from '#send/chain/ChainSendPanel.tsx'
@@ -33,7 +31,6 @@ export function SuiSendPanel({
     prepare: preparedBy(props.account, (request) => prepareSuiSend(request, coin)),
     summary: (plan) => summaryOf(plan, SUI_COIN.symbol, 'cap'),
     execute: (plan, onProgress) => executeSuiSend(plan, { onProgress }),
-    explorerUrl: (digest) => explorerLink(chainNodes.suiPage, digest),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

@@ -1,6 +1,5 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeNearSend, type NearSendPlan, prepareNearSend } from '#chains/near/nearSend.ts'
-import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
@@ -59,7 +58,6 @@ export function NearSendPanel({
       ),
     }),
     execute: (plan, onProgress) => executeNearSend(plan, { onProgress }),
-    explorerUrl: nearExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }

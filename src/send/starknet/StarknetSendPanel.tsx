@@ -1,6 +1,5 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
-import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
 import { useStarknetT } from '#chains/starknet/texts.ts'
 import { looksLikeStarknetAddress, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
@@ -52,7 +51,6 @@ export function StarknetSendPanel({
       notes: plan.activates && <Notice icon="info">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),
-    explorerUrl: starknetExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
 }
