@@ -29,10 +29,10 @@ export interface PrivacyOrderRecord {
 }
 
 const TEXTS = ['orderId', 'outputCode', 'destLabel', 'spend'] as const
-const FINAL = new Set(['success', 'completed', 'finished', 'refunded', 'failed', 'overdue'])
+const DELIVERED = new Set(['success', 'completed', 'finished'])
+const FINAL = new Set([...DELIVERED, 'refunded', 'failed', 'overdue'])
 
 export const isFinalStatus = (status = ''): boolean => FINAL.has(status.toLowerCase())
-const DELIVERED = new Set(['success', 'completed', 'finished'])
 
 /** After this, one that went through unseen is no news any more. */
 const NEWS_MS = 24 * 3_600_000
