@@ -9,7 +9,7 @@ interface Word {
   box: { x: number; y: number; width: number; height: number }
 }
 
-/** By what really lies behind them: below 4.5 to 1, for large text 3 to 1. Switched-off controls and logos don't count. */
+/** Texts below 4.5 to 1 against what really lies behind them, large ones 3 to 1. Switched-off controls and logos don't count. */
 export async function faintTexts(page: Page): Promise<string[]> {
   // Playwright's own screenshot spends most of its time on compression.
   const devtools = await page.context().newCDPSession(page)

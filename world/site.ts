@@ -36,7 +36,7 @@ export interface SiteFile {
 /** Files whose names change with their content. Each start of the app asks for hundreds, so they are read once. */
 const assets = new Map<string, Buffer>()
 
-/** As a host should: with the headers of the public build, and the page's own content policy among them. */
+/** Serves the app as a host should: with the headers of the public build, the page's own content policy among them. */
 export function openSite(dist: string): (visit: Visit) => Promise<SiteFile | undefined> {
   const file = async (path: string) => {
     const inside = normalize(`/${path}`)

@@ -10,7 +10,7 @@ import type { KovraWalletBridge } from './KovraWalletBridge.ts'
 let wipes = 0
 const countWipe = () => wipes++
 
-/** Only while this wallet is on the device: Kovra still writes after a lock, and a wipe begins with one. */
+/** Writes only while this wallet is on the device: Kovra still writes after a lock, and a wipe begins with one. */
 export function storeUntilWipe(): KovraWalletBridge['kv'] {
   // Never removed, as those writes outlive the panel. The same function is registered only once.
   onWipe(countWipe)

@@ -59,7 +59,7 @@ export async function checkPqTransfer(payer: PqTransferPayer, record: PqTransfer
   return { payer, record, asset: asset as IntentToken, amountRaw }
 }
 
-/** At most once: the hash is stored before the broadcast, and a second tab waits. `mostFee` was shown. Never throws. */
+/** Pays at most once: the hash is stored before the broadcast, and a second tab waits. `mostFee` was shown. Never throws. */
 export function payPqTransfer(
   payer: PqTransferPayer,
   depositAddress: string,

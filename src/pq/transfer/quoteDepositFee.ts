@@ -21,7 +21,7 @@ interface Deposit {
   readonly amountRaw: bigint
 }
 
-/** At most, on EVM networks. Rejects if the vault couldn't pay now, which nobody should learn once the order waits. */
+/** The fee at most, on EVM networks. Rejects if the vault couldn't pay now: nobody should learn that once the order waits. */
 export async function quoteDepositFee(
   {
     account,

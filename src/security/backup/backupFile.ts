@@ -17,7 +17,7 @@ export function saveJsonBackupFile(vault: VaultBlob, prefix = 'zelvar-backup'): 
   return saveTextFile(`${prefix}-${day}.json`, JSON.stringify(vault), 'application/json')
 }
 
-/** For `restoreVault` of the session, which the file's password then opens. Refusals are sentences for people. */
+/** Reads a vault for `restoreVault`, which the file's password then opens. Refusals are sentences for people. */
 export async function readBackupFile(file: Blob): Promise<VaultBlob> {
   const content = file.size > MOST_BYTES ? undefined : await contentOf(file)
   try {

@@ -24,7 +24,7 @@ interface Watch {
   end: () => void
 }
 
-/** The keys are wiped however it ends. */
+/** The pairing's keys are wiped however it ends. */
 export function usePairing() {
   const restore = useWalletStore((wallet) => wallet.restorePasskeyBackup)
   const [stage, setStage] = useState<Stage>({ at: 'starting' })

@@ -173,7 +173,7 @@ export interface EarlierEntry {
   readonly writer: string
 }
 
-/** Before each change, newest first, also in the folders `elsewhere`, without what reads like the present or a newer one. */
+/** The item before each change, newest first, also `elsewhere`, without what reads like the present or a newer one. */
 export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecord[] = []): EarlierEntry[] {
   const seen = new Set<string>()
   const entriesOf = (versions: readonly EntryVersion[]) =>
@@ -190,7 +190,7 @@ export function earlierEntries(item: EntryRecord, elsewhere: readonly EntryRecor
   )
 }
 
-/** With what `lost` had changed and nobody has since; nothing where all was. `byTime`: the revisions don't compare. */
+/** The next version, with what `lost` had changed and nobody has since, if any. `byTime`: the revisions don't compare. */
 export function withLostChange(
   lost: Version,
   item: EntryRecord | undefined,

@@ -7,7 +7,7 @@ import type { VaultState } from './VaultState.ts'
 export const isUnderLostKey = (state: VaultState, { owner }: FolderState, writer: string, sup: boolean) =>
   sup && writer === state.me && owner !== state.me
 
-/** As every vault does. What this one wrote before it knew of the cutoff was reported as saved, so it is written again. */
+/** Drops what landed after its epoch's cutoff, as every vault does. What this one wrote unaware of it is written again. */
 export function pruneClosed(state: VaultState, folder: FolderState): void {
   if (folder.superseded.length === 0 && folder.epochs.length === 1) return
   const isLate = ({ epoch, sup, writer, block }: EntryVersion) => {

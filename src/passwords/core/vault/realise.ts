@@ -137,7 +137,7 @@ async function announce(run: Run, folder: FolderState, job: RotationJob): Promis
   run.hasReadEntries = false
 }
 
-/** Holds on this device even while it can't be posted. An epoch ends at the block in which the next one was announced. */
+/** The cutoff holds here even while it can't be posted. An epoch ends at the block in which the next one was announced. */
 async function cutOff({ state, client }: Run, folder: FolderState, job: RotationJob): Promise<void> {
   const epochs = folder.epochs.map((one, at) =>
     one.epoch < job.epoch
@@ -202,7 +202,7 @@ const versionsShown = (item: EntryRecord) => mergedEntry(item)?.sources ?? [item
 /** About ten minutes. */
 const QUIET_BLOCKS = 1500
 
-/** Its device may be gone, and members save under a closed key. Once nothing has come of it for a while, this one goes on. */
+/** The device that began a change of members may be gone. Once nothing has come of it for a while, this one goes on. */
 export function takeUpAbandoned(state: VaultState, head: number): void {
   for (const folder of state.folderList()) {
     if (folder.owner !== state.me || state.rotations.has(folder.id)) continue

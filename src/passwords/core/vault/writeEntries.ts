@@ -32,7 +32,7 @@ export type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 't
   readonly rev?: number
 }
 
-/** Under the current epoch, and never under a key that somebody removed holds. Applied only once it is posted. */
+/** Writes under the current epoch, and never under a key that somebody removed holds. Applied only once it is posted. */
 export async function writeEntryRecord(
   state: VaultState,
   change: EntryChange,
@@ -128,7 +128,7 @@ function wasRepeated(state: VaultState, record: VaultRecord): boolean {
 export const idAtHome = ({ folder, id }: Pick<VaultRecord, 'folder' | 'id'>): string =>
   digestOf(labelled('came-home', hexToBytes(folder), hexToBytes(id))).slice(0, 32)
 
-/** Not its own if another folder has had one of that id: whoever had that item can put anything under its id. */
+/** The item's own id, unless another folder has had it: whoever had that item can put anything under it. */
 function idIn(state: VaultState, target: string, record: VaultRecord): string {
   const { folder, id, ts } = record
   const there = target === folder ? undefined : state.merger.get(target, id)

@@ -16,7 +16,7 @@ import { levelBadge } from './vaultWords.ts'
 
 const LOOK_EVERY_MS = 15_000
 
-/** It takes a single deposit: shown only to who has read that, and while nothing has come to it since the scan. */
+/** The address takes a single deposit: shown only to who has read that, and while nothing has come to it since the scan. */
 export function ReceiveAddress({
   vault,
   address: { network, level, index, keyId, address },

@@ -10,7 +10,7 @@ export async function assertNoOpenBatch(address: string): Promise<void> {
   if (await openBatch(address)) throw new UserError(t('err.earlierOpen'), { code: 'earlier-open' })
 }
 
-/** Throws when that can't be told, and once when a batch that nobody saw land has landed, or may have. */
+/** A batch that can still run. Throws when that can't be told, and once when one that nobody saw land may have. */
 export async function openBatch(address: string): Promise<SignedBatch | undefined> {
   const batches = signedBatches(address)
   for (const batch of await batches.read()) {
