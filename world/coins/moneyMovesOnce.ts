@@ -8,7 +8,7 @@ export interface Person {
   balance: () => Promise<number>
   /** Ids of what happened, newest first. */
   history: () => Promise<string[]>
-  /** A payment signed with this person's key, out of any account. Handing it in gives the id, or what the chain says against it. */
+  /** Signed with this person's key, out of any account. Handing a payment in gives the id, or what the chain says against it. */
   pay: (from: string, to: string, amount: string) => Promise<() => Promise<string>>
 }
 

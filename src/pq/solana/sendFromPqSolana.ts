@@ -47,7 +47,7 @@ export function sendFromPqSolana({
   }))
 }
 
-/** A node tries the payment before the costly upload. `opensPlace`: the vault also pays for the recipient's place for the coin. */
+/** A node tries the payment before the costly upload. `opensPlace`: the vault pays for the recipient's place for the coin. */
 export async function planVaultPayment(
   chain: ChainDescriptor,
   { payer, vault }: Pick<PqSolanaVaultInfo, 'payer' | 'vault'>,
