@@ -64,10 +64,7 @@ const refuse = (): never => {
   throw new UserError(t('nodesDisagree'), { code: 'nodes-disagree' })
 }
 
-/**
- * For what a node may miss but can't make up: the first that finds it is believed. Rejects as the first node when none
- * answers.
- */
+/** For what a node may miss but can't make up: the first that finds it is believed. Rejects when none answers. */
 export function foundByAny<Network extends Nodes, Found>(
   network: Network,
   look: Ask<Network, Found | undefined>,

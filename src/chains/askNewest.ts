@@ -8,7 +8,6 @@ export const COMPARE_MS = 3000
 /** A phone that has just opened the wallet asks for hundreds of things at once. */
 const PATIENCE_MS = 8000
 const COMPARE_EVERY_MS = 10 * 60_000
-/** For so long a read waits for the first node alone. */
 const SLOW_MS = 2500
 
 /** Whether the person set one of them: perhaps a copy of the network to try things on, for which no other node can stand in. */

@@ -17,7 +17,7 @@ export interface ChainSearchResult {
   readonly testnet?: boolean
 }
 
-/** Finds EVM networks by name, symbol or chain id. An unreachable directory knows none. */
+/** By name, symbol or chain id. An unreachable directory knows none. */
 export async function searchChains(
   query: string,
   fetchFn: Fetch = serviceFetch.backend,

@@ -1,4 +1,4 @@
-/** A route provider that is down for the moment; it says nothing about the trade. */
+/** The provider is down for the moment; it says nothing about the trade. */
 export class TransientRouteError extends Error {
   override readonly name = 'TransientRouteError'
   readonly provider: string

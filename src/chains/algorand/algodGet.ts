@@ -8,7 +8,7 @@ import { isRecord } from '#lib/isRecord.ts'
 
 type Answer = Record<string, unknown>
 
-/** The answer of the first node or indexer that has one, with its 64-bit integers exact. */
+/** With its 64-bit integers exact. */
 export async function algodGet(servers: readonly string[], path: string, fetch?: Fetch): Promise<Answer> {
   return (await askServers(servers, path, false, fetch)) ?? {}
 }

@@ -71,7 +71,7 @@ function movesIn(result: unknown): Change[] {
     { holder: asText(to), token, by: amount },
   ]
   const asset = String(toBigInt(txn['xaid']))
-  // In a clawback, the asset leaves this owner and not the sender.
+  // In a clawback, the asset leaves this owner.
   const owner = txn['asnd'] ?? txn['snd']
   if (txn['type'] === 'pay')
     return [

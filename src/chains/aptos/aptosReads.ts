@@ -9,12 +9,10 @@ export const APT = { symbol: 'APT', decimals: 8 }
 /** One APT. */
 export const APTOS_OCTAS = 10n ** 8n
 
-/** A `body` makes it a POST. */
 export function askAptos(path: string, body?: object, fetch: Fetch = serviceFetch.node): Promise<Reply> {
   return fetchReply(`${explorers.aptos.api}/v1${path}`, { fetch, ...(body && { post: jsonBody(body) }) })
 }
 
-/** The first value that a view function returns. */
 export async function aptosView(
   name: string,
   types: readonly string[],

@@ -10,7 +10,7 @@ import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type SentCall, readReceipt } from './readReceipt.ts'
 
-/** What became of a transaction whose broadcast failed: it is on its way, it surely isn't, or nobody can tell. */
+/** It is on its way, it surely isn't, or nobody can tell. */
 export type BroadcastVerdict = 'sent' | 'absent' | 'unsure'
 
 export interface TxLookup {
@@ -70,7 +70,7 @@ export async function lookupOnEachNode(
   return (await foundByAny(chain, look).catch(() => undefined)) ?? status
 }
 
-/** How many transactions of the account are in blocks, or null when the network doesn't answer. */
+/** How many of its transactions are in blocks. Null when the network doesn't answer. */
 export async function latestNonceOf(chain: ChainDescriptor, address: Hex): Promise<number | null> {
   try {
     return await getTransactionCount(evmClient(chain), { address, blockTag: 'latest' })
@@ -120,7 +120,6 @@ export async function classifyBroadcastFailure(
   }
 }
 
-/** All that an error says, for looking up a node's own words in it. */
 export function wordsOf(error: unknown): string {
   if (typeof error !== 'object' || error === null) return String(error)
   const { message, shortMessage, details } = error as Record<string, unknown>

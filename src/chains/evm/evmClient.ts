@@ -41,7 +41,7 @@ export function evmClientKey(chain: ChainDescriptor, extraRpcs: readonly string[
   return `${chain.id}:${extraRpcs.join(',')}:${chain.rpcs.join(',')}`
 }
 
-/** Tries the endpoints in their order, the extra ones first. */
+/** The extra ones come first. */
 export function evmClient(chain: ChainDescriptor, extraRpcs: readonly string[] = []): EvmClient {
   const key = evmClientKey(chain, extraRpcs)
   const client = evmClientCache.get(key) ?? newClient(chain, [...extraRpcs, ...chain.rpcs])

@@ -32,7 +32,6 @@ export interface FollowedCall extends Broadcast {
   readonly rivals: readonly Candidate[]
 }
 
-/** A transaction that can take the nonce. */
 export interface Candidate {
   readonly hash: Hex
   readonly kind: AttemptKind | 'other'
@@ -47,7 +46,7 @@ const PATIENCE_MS = 20_000
 /** The connection broke at every node. */
 const REOFFER_MS = 4000
 
-/** Waits for the receipt of a broadcast transaction, or of one that took its place. Never throws. */
+/** Waits for its receipt, or for that of one that took its place. Never throws. */
 export async function followCall(
   chain: ChainDescriptor,
   sent: FollowedCall,

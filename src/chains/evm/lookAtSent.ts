@@ -13,7 +13,7 @@ import type { SentTxRecord } from './sentTransaction.ts'
 /** `latestNonce` is how many transactions of the sender are in blocks, or null when the network doesn't answer. */
 export type SentLook = SentTxOutcome & { readonly latestNonce: number | null }
 
-/** Finds out what became of a sent transaction and writes it down once that is settled. */
+/** Writes down what became of it, once that is settled. */
 export async function lookAtSent(
   chain: ChainDescriptor,
   record: Pick<SentTxRecord, 'id' | 'from' | 'to' | 'data' | 'nonce' | 'attempts' | 'createdAt' | 'offline'>,

@@ -92,7 +92,7 @@ export function originalGas({ attempts }: Pick<SentTxRecord, 'attempts'>): bigin
   return original ? BigInt(original.gas) : PLAIN_TRANSFER_GAS
 }
 
-/** The gas of an empty transfer to oneself, or null when no node estimates it. */
+/** An empty transfer to oneself. Null when no node estimates it. */
 export async function estimateCancelGas(chain: ChainDescriptor, address: Hex): Promise<bigint | null> {
   try {
     return await estimateGas(evmClient(chain), { account: address, to: address, value: 0n, prepare: false })

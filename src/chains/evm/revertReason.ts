@@ -18,7 +18,7 @@ const COMMON_ERRORS = parseAbi([
 ])
 
 export interface Revert {
-  /** The name of a custom error, the contract's own text, or "" when it gave none. */
+  /** A custom error's name, the contract's own text, or "". */
   readonly reason: string
   /** What a custom error carries. */
   readonly args: readonly unknown[]
@@ -42,7 +42,7 @@ export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined 
   return { reason: reason.trim(), args: [] }
 }
 
-/** The selector of a custom error that neither `abi` nor the usual tokens declare. */
+/** Of a custom error that neither `abi` nor the usual tokens declare. */
 export function revertSelector(error: unknown, abi: Abi = []): Hex | undefined {
   const data = causesOf(error).map(findRevertData).find(Boolean)
   return data && !decode(data, abi) ? (data.slice(0, 10).toLowerCase() as Hex) : undefined

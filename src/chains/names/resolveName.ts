@@ -5,7 +5,7 @@ import { nameKind } from './nameKind.ts'
 
 export type NameFamily = 'evm' | 'solana'
 
-/** The address behind a name, for payments on the given kind of network. Null for everything that leads nowhere. */
+/** Null for everything that leads nowhere. */
 export async function resolveName(text: string, family: NameFamily): Promise<string | null> {
   const kind = nameKind(text)
   try {

@@ -14,7 +14,7 @@ export interface NameResolution {
 
 const TYPING_MS = 350
 
-/** Follows what is typed into a recipient field and looks a name up once the typing pauses. */
+/** Looks a name up once the typing pauses. */
 export function useNameResolution(
   text: string,
   family: NameFamily,

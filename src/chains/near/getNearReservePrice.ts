@@ -9,7 +9,7 @@ const FRESH_MS = 600_000
 
 let cached: { readonly atMs: number; readonly price: bigint } | undefined
 
-/** The price in yocto at which gas is prepaid, which can be above the price at which it burns. Never throws. */
+/** In yocto. Gas is prepaid at it, and may burn at a lower one. Never throws. */
 export async function getNearReservePrice(fetch?: Fetch): Promise<bigint> {
   if (cached && Date.now() - cached.atMs < FRESH_MS) return cached.price
   try {

@@ -22,7 +22,7 @@ export interface NearTokenHolding extends NearTokenBalance, NearIntentsCatalogEn
 const NEP141 = 'nep141:'
 const MOST_INTENTS_TOKENS = 100
 
-/** The NEAR tokens that the intents network trades. Empty when the list can't be read. */
+/** Empty when the list can't be read. */
 export async function getNearIntentsCatalog(
   fetch: Fetch = serviceFetch.backend,
 ): Promise<NearIntentsCatalogEntry[]> {
@@ -57,7 +57,7 @@ export async function discoverNearTokensStrict(
   })
 }
 
-/** What the account holds inside the intents contract, by token contract. */
+/** By token contract. */
 export async function getIntentsNep141Holdings(
   accountId: string,
   fetch?: Fetch,

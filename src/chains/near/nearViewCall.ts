@@ -7,7 +7,7 @@ import { nearQuery } from './nearRpc.ts'
 
 const PANIC = /panic_msg: "(?:panicked at [^":]+:\d+:\d+:\\n)?([^"]*)"/
 
-/** The JSON result of a contract's view method, unchecked. A panic throws "contract.method: reason". */
+/** Unchecked JSON. A panic throws "contract.method: reason". */
 export async function nearViewCall(
   contractId: string,
   methodName: string,
