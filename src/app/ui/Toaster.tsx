@@ -57,10 +57,8 @@ function takenBelow(needed: number): number {
   const feet = (surface ?? document).querySelectorAll('.z-end')
   const footTop = [...feet].at(-1)?.getBoundingClientRect().top ?? end
   // What the screen is for, such as "Copy address", can stand right above its other ways on.
-  const hidesMain = [...(surface ?? document).querySelectorAll('.z-btn--primary')].some((button) => {
-    const { top, bottom } = button.getBoundingClientRect()
-    return top < footTop && bottom > footTop - needed - GAP
-  })
+  const main = [...(surface ?? document).querySelectorAll('.z-btn--primary')].at(-1)?.getBoundingClientRect()
+  const hidesMain = main && main.top < footTop && main.bottom > footTop - needed - GAP
   // Above a sheet is only the dimmed page. Buttons that fill half of a screen leave no room above them.
   const top = sheetTop > needed + 2 * GAP ? sheetTop : footTop > end / 2 && !hidesMain ? footTop : end
   return innerHeight - Math.min(top, end)
