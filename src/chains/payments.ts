@@ -189,10 +189,10 @@ export async function forgetPaymentsOf(accountId: string): Promise<void> {
 }
 
 /** A payment waits this long for its record, not longer. The write goes on. */
-export const boundedWrite = (write: Promise<unknown>): Promise<boolean> =>
+export const boundedWrite = (write: Promise<unknown>, limitMs = 1500): Promise<boolean> =>
   withTimeout(
     write.then(() => true),
-    1500,
+    limitMs,
     false,
   )
 

@@ -68,9 +68,11 @@ export function agentLimitCheck(
   action: AgentAction,
   portfolio: Holdings,
   maxTradeUsd: number | null,
+  { unattended = false } = {},
 ): LimitCheck {
   if (!TRADING_TOOLS.has(action.tool)) return { allowed: true }
   const usd = actionUsd(action, portfolio)
+  if (unattended) return autopilotLimitCheck(usd, maxTradeUsd)
   if (usd === null || maxTradeUsd === null || maxTradeUsd <= 0) return { allowed: true }
   return within(usd, maxTradeUsd, 'overOwn')
 }

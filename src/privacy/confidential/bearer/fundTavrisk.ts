@@ -45,6 +45,7 @@ export async function prepareFunding(
   address: Hex,
   keys: ConfidentialKeys,
   { tavrisk, wrapper, amount, topUp = false }: Funding,
+  confirmedSkips: readonly bigint[] = [],
 ): Promise<PreparedUpdate> {
   const held = await wrapperFor(3, tavrisk.token)
   if (!held || !isAddressEqual(held, wrapper)) throw new UserError(t('madeForOther'))
@@ -54,7 +55,7 @@ export async function prepareFunding(
   }
   const { tag, kemPublicKey } = tavrisk.keys
   const send = { to: tavrisk.account, tag, kemKey: bytesTo0x(kemPublicKey), amount }
-  return prepareKnownUpdate(address, keys, wrapper, { send }, [])
+  return prepareKnownUpdate(address, keys, wrapper, { send }, confirmedSkips)
 }
 
 /** Makes the Tavrisk unless it exists, then pays into it. */

@@ -18,13 +18,13 @@ export function shownBits(layout: PqsbLayout): number {
  * The negative binary logarithm of a forger's chance with one try, who has seen another spend of the same key and can compute
  * any discrete logarithm.
  */
-export function forgeryBits({ lengths, maxArrangements }: PqsbLayout): number {
+export function forgeryBits({ lengths, maxArrangements }: PqsbLayout, cap = maxArrangements): number {
   const chances = lengths.map((length) => ratio(4n * lengthWindow(length).L, ORDER))
   // Or the first positions take what was revealed, and the next a signature with another r.
   const withOtherR = lengths.map(
     (length, at) => falling(lengths.length, at + 1) * otherR(length) * product(chances.slice(0, at)),
   )
-  return -Math.log2(maxArrangements * product(chances) + withOtherR.reduce((sum, chance) => sum + chance, 0))
+  return -Math.log2(cap * product(chances) + withOtherR.reduce((sum, chance) => sum + chance, 0))
 }
 
 /** How many transactions the owner's search tries on average until one can be signed. */

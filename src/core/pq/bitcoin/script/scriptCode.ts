@@ -39,8 +39,8 @@ export function scriptNumber(value: number): Uint8Array {
   return bytes
 }
 
-export function decodeScriptNumber(bytes: Uint8Array, requireMinimal: boolean): number {
-  if (bytes.length > 4) throw new Error('script number overflow')
+export function decodeScriptNumber(bytes: Uint8Array, requireMinimal: boolean, maxLength = 4): number {
+  if (bytes.length > maxLength) throw new Error('script number overflow')
   const last = bytes.at(-1)
   if (last === undefined) return 0
   if (requireMinimal && (last & 0x7f) === 0 && ((bytes.at(-2) ?? 0) & 0x80) === 0)
