@@ -13,8 +13,9 @@ export interface NameResolution {
 }
 
 const TYPING_MS = 350
+const AGAIN_MS = 15_000
 
-/** Looks a name up once the typing pauses. */
+/** Looks a name up once the typing pauses, and again while nothing is found: the nodes may have been out of reach. */
 export function useNameResolution(
   text: string,
   family: NameFamily,
@@ -29,11 +30,13 @@ export function useNameResolution(
   useEffect(() => {
     if (question === undefined) return undefined
     let current = true
-    const timer = setTimeout(() => {
-      void resolve(text, family).then((address) => {
-        if (current) setAnswer({ question, address })
-      })
-    }, TYPING_MS)
+    const look = async () => {
+      const address = await resolve(text, family)
+      if (!current) return
+      setAnswer({ question, address })
+      if (address === null) timer = setTimeout(look, AGAIN_MS)
+    }
+    let timer = setTimeout(look, TYPING_MS)
     return () => {
       current = false
       clearTimeout(timer)
