@@ -30,11 +30,12 @@ export function useNameResolution(
   useEffect(() => {
     if (question === undefined) return undefined
     let current = true
-    const look = async () => {
-      const address = await resolve(text, family)
-      if (!current) return
-      setAnswer({ question, address })
-      if (address === null) timer = setTimeout(look, AGAIN_MS)
+    const look = (): void => {
+      void resolve(text, family).then((address) => {
+        if (!current) return
+        setAnswer({ question, address })
+        if (address === null) timer = setTimeout(look, AGAIN_MS)
+      })
     }
     let timer = setTimeout(look, TYPING_MS)
     return () => {
