@@ -24,7 +24,7 @@ export function Question({
   onNo: () => void
 }) {
   const answers = useRef<HTMLDivElement>(null)
-  useEffect(() => answers.current?.querySelector('button')?.focus({ preventScroll: true }), [])
+  useEffect(() => void answers.current?.querySelector('button')?.focus({ preventScroll: true }), [])
   return (
     <BottomSheet title={title} className="kovra-sheet" onClose={onNo}>
       <p className="z-text">{text}</p>

@@ -79,7 +79,7 @@ export function UnlockedShell({
     [controller, editor, isKept, copied],
   )
   const main = useRef<HTMLElement>(null)
-  useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
+  useEffect(() => void main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
 
   const { Screen } = TABS[tab]
   const count = grants.length
