@@ -1,4 +1,4 @@
-// npm run check -- src/some/folder …: types, lint, format, rooms and tests of these folders.
+// npm run check -- src/some/folder …: types, lint, format, rooms and tests of these folders. Only what fails is said whole.
 import { existsSync } from 'node:fs'
 
 import { checks } from './checks.mjs'
@@ -10,13 +10,16 @@ if (!existsSync('node_modules')) install()
 const results = await Promise.all(
   Object.entries(checks).map(async ([name, check]) => ({ name, ...(await check(...folders)) })),
 )
-for (const { name, ok, said } of results) {
-  console.log(ok ? `${name}: fine` : `${name}:\n${said}`)
+for (const { name, ok, said, elsewhere } of results) {
+  console.log(
+    ok ? `${name}: fine${elsewhere ? `, with ${elsewhere} errors outside` : ''}` : `${name}:\n${said}`,
+  )
 }
 run('node_modules/vitest/vitest.mjs', [
   'run',
   '--passWithNoTests',
-  '--silent=passed-only',
+  '--reporter=minimal',
+  '--reporter=./tools/count-reporter.ts',
   '--project',
   '!e2e',
   ...folders,

@@ -24,7 +24,8 @@ export const checks = {
       while (start > 0 && /^\s/.test(lines[start] ?? '')) start--
       return here.test(lines[start] ?? '')
     })
-    return { ok: kept.length === 0, said: kept.join('\n') }
+    const errors = (of) => of.filter((line) => /^\S.*error TS/.test(line)).length
+    return { ok: kept.length === 0, said: kept.join('\n'), elsewhere: errors(lines) - errors(kept) }
   },
   lint: (...folders) => ask('node_modules/oxlint/bin/oxlint', '--quiet', ...folders),
   format: (...folders) =>

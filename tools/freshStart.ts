@@ -12,8 +12,8 @@ declare global {
 
 /** What a file leaves running ends with it. It would go on in the next one, and ask the services of that. */
 async function endTimersWithTheirFile(): Promise<void> {
-  // From its first request on, Node has one timer for all of them, which has to last.
-  await fetch('http://127.0.0.1:1').catch(() => undefined)
+  // From its first request on, Node has one timer for all of them, which has to last. A page has a fetch without one.
+  if (!('document' in globalThis)) await fetch('http://127.0.0.1:1').catch(() => undefined)
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const start = globalThis[name] as (...given: unknown[]) => NodeJS.Timeout
     const startInFile = (act: (...given: unknown[]) => void, ...rest: unknown[]) => {

@@ -9,6 +9,9 @@ configure({ asyncUtilTimeout: 15_000 })
 
 afterEach(cleanup)
 
+// Whoever is asked without a stand-in doesn't answer. The page's own fetch would write each refusal down.
+globalThis.fetch = () => Promise.reject(new TypeError('Failed to fetch'))
+
 // The files of a process share the page, and each finds it empty: nothing listens to it that belongs to an earlier one.
 const endings: (() => void)[] = []
 for (const target of [globalThis, document] as EventTarget[]) {
