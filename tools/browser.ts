@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, rename, rm, statfs, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rename, rm, statfs, writeFile } from 'node:fs/promises'
 import { delimiter, join, resolve } from 'node:path'
 
 export interface Browser {
@@ -37,7 +37,10 @@ export async function findBrowser(): Promise<Browser> {
   const ignoreDefaultArgs = (await hasMemoryToShare()) ? ['--disable-dev-shm-usage'] : []
   if (own) return { executablePath: own, env, args, ignoreDefaultArgs }
 
-  const home = resolve('node_modules/.cache/chromium')
+  const { version }: { version: string } = JSON.parse(
+    await readFile('node_modules/@sparticuz/chromium/package.json', 'utf8'),
+  )
+  const home = resolve('node_modules/.cache', `chromium-${version}`)
   if (!existsSync(home)) await unpack(home)
   return {
     executablePath: join(home, 'chromium'),
