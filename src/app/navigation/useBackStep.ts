@@ -24,5 +24,7 @@ export function useBackStep(open: boolean | string, onBack: () => void): void {
       kept.stop()
     }
   }, [])
-  useEffect(() => history.current?.follow(open === true ? 'open' : open || undefined), [open])
+  useEffect(() => {
+    history.current?.follow(open === true ? 'open' : open || undefined)
+  }, [open])
 }

@@ -27,7 +27,9 @@ export function useServices(
     running.current = start()
     return running.current?.stop
   }, [account?.id, start])
-  useEffect(() => running.current?.recheck(), [view])
+  useEffect(() => {
+    running.current?.recheck()
+  }, [view])
   useEffect(
     () =>
       onAccountRemoved((removed) =>

@@ -24,7 +24,9 @@ export function Question({
   onNo: () => void
 }) {
   const answers = useRef<HTMLDivElement>(null)
-  useEffect(() => void answers.current?.querySelector('button')?.focus({ preventScroll: true }), [])
+  useEffect(() => {
+    answers.current?.querySelector('button')?.focus({ preventScroll: true })
+  }, [])
   return (
     <BottomSheet title={title} className="kovra-sheet" onClose={onNo}>
       <p className="z-text">{text}</p>

@@ -74,12 +74,13 @@ export function UnlockedShell({
   // A lock may stop the item between two folders. A captured login is in no queue any more.
   const isMoving = editor?.item !== undefined && editor.folder !== editor.item.folder
   const isKept = isTyped || isMoving || editor?.captured !== undefined
-  useEffect(
-    () => controller.keepTyped(textToKeep(isKept ? editor : undefined, copied)),
-    [controller, editor, isKept, copied],
-  )
+  useEffect(() => {
+    controller.keepTyped(textToKeep(isKept ? editor : undefined, copied))
+  }, [controller, editor, isKept, copied])
   const main = useRef<HTMLElement>(null)
-  useEffect(() => void main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
+  useEffect(() => {
+    main.current?.closest('.z-panel')?.scrollTo?.(0, 0)
+  }, [tab])
 
   const { Screen } = TABS[tab]
   const count = grants.length

@@ -1,0 +1,26 @@
+import { RuleTester } from 'oxlint/plugins-dev'
+import { describe, it } from 'vitest'
+
+import lint from './lint.mjs'
+
+RuleTester.describe = describe
+RuleTester.it = it
+
+const refused = [
+  'useEffect(() => box.current?.scrollTo(0, 0), [tab])',
+  'useEffect(() => scrollTo(0, 0), [tab])',
+  'useEffect(() => (isOpen ? field.focus() : undefined), [isOpen])',
+  'useLayoutEffect(() => { if (isOpen) return box.animate(frames); return undefined }, [isOpen])',
+]
+
+new RuleTester().run('effect-answer', lint.rules['effect-answer'], {
+  valid: [
+    'useEffect(() => { box.scrollTo(0, 0) }, [tab])',
+    'useEffect(() => () => box.scrollTo(0, 0), [tab])',
+    'useEffect(() => { const stop = () => { return box.scrollTo(0, 0) }; return stop }, [tab])',
+    'const hold = () => undefined; useEffect(() => (isOpen ? hold() : undefined), [isOpen])',
+    'useEffect(() => store.subscribe(() => box.focus()), [])',
+    'useEffect(() => feed.onPrice(show), [])',
+  ],
+  invalid: refused.map((code) => ({ code, errors: 1 })),
+})
