@@ -46,7 +46,7 @@ test('the wallet state lists the largest holdings, and what may not be proposed'
   ).toEqual([
     'Total ≈ $1,061.73. Home base: MON.',
     'Holdings:',
-    '- 0.01 BTC ($1,000, +0.0% 24h) on Bitcoin',
+    '- 0.01 BTC ($1,000, 0.0% 24h) on Bitcoin',
     '- 1,234.5679 MON ($61.73, -2.4% 24h) on Monad (last known — that chain did not answer; do not act on this amount)',
     '(+1 smaller holdings — the portfolio tool lists them all.)',
     '',

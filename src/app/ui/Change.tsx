@@ -1,6 +1,6 @@
 import { formatChange } from '#lib/format/percent.ts'
 
-import { Money } from './Money.tsx'
+import { Signed } from './Signed.tsx'
 
 interface ChangeProps {
   percent: number | null | undefined
@@ -13,13 +13,9 @@ interface ChangeProps {
 export function Change({ percent, decimals, over }: ChangeProps) {
   const text = formatChange(percent, decimals)
   if (text === '') return text
-  // A change that rounds to zero gets neither arrow nor color.
-  const isZero = !/[1-9]/.test(text)
   return (
     <>
-      <Money tone={isZero ? undefined : text.startsWith('▼') ? 'bad' : 'good'}>
-        {isZero ? text.slice(2) : text}
-      </Money>
+      <Signed>{text}</Signed>
       {over && <span className="z-period"> {over}</span>}
     </>
   )

@@ -7,6 +7,7 @@ import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { homeFeeFact } from '#portfolio/homeFeeFact.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
+import { signedText } from '#lib/format/signedText.ts'
 
 import { daysLeft, lockedYield, type PendleToken } from './core/pendleMarket.ts'
 import type { PendleTrade } from './core/pendleTrade.ts'
@@ -62,7 +63,7 @@ export function QuoteFacts({ trade, quote, slippageBps, nowMs }: QuoteFactsProps
           [t('pendle.q.locked')]:
             locked &&
             t('pendle.q.lockedValue', {
-              total: `${locked.total < 0 ? '' : '+'}${locked.total.toFixed(2)}`,
+              total: signedText(locked.total, (size) => size.toFixed(2)),
               apy: locked.apy.toFixed(2),
             }),
           [t('pendle.q.impliedAfter')]: impliedApyAfter !== null && formatPercent(impliedApyAfter * 100),

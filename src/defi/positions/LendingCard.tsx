@@ -3,15 +3,16 @@ import { Figures } from '#app/ui/Figures.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { type AavePosition, isPartlyRead, readAaveAccount } from '#defi/lending/markets/aave/aaveReads.ts'
 import { fmtApy, fmtUsd } from '#defi/lending/markets/core/figures.ts'
 import { fmtHealth, healthTone } from '#defi/lending/markets/core/health.ts'
 import { AssetMark } from '#defi/lending/markets/screens/AssetMark.tsx'
 import { formatFineAmount } from '#lib/format/amount.ts'
+import { formatGain } from '#lib/format/usd.ts'
 
 import { loanSummary } from './loanSummary.ts'
 import { readVaultDeposits } from './readVaultDeposits.ts'
-import { SignedUsd } from './SignedUsd.tsx'
 import { usePositionsT } from './texts.ts'
 import { useVenue } from './useVenue.ts'
 import { VenueCard } from './VenueCard.tsx'
@@ -83,7 +84,7 @@ export function LendingCard({ owner }: { owner: string }) {
       {hasLoan && (
         <p className="z-note">
           {renderRichText(t('positions.lend.net', { amount: fmtUsd(yearlyUsd) }), {
-            v: () => <SignedUsd usd={yearlyUsd} />,
+            v: () => <Signed>{formatGain(yearlyUsd)}</Signed>,
           })}
         </p>
       )}

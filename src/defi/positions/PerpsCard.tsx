@@ -1,10 +1,11 @@
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { fmtUsd } from '#defi/lending/markets/core/figures.ts'
+import { formatGain } from '#lib/format/usd.ts'
 import { fetchAccount } from '#trading/hyperliquid/client/reads.ts'
 import { aboutText } from '#trading/perps/screen/figures.ts'
 
-import { SignedUsd } from './SignedUsd.tsx'
 import { usePositionsT } from './texts.ts'
 import { useVenue } from './useVenue.ts'
 import { VenueCard } from './VenueCard.tsx'
@@ -36,7 +37,7 @@ export function PerpsCard({ owner }: { owner: string }) {
               margin: fmtUsd(total('margin')),
             })}
             {' · '}
-            <SignedUsd usd={total('pnl')} />
+            <Signed>{formatGain(total('pnl'))}</Signed>
           </p>
           <Rows>
             {positions.map(({ coin, symbol, isLong, leverage, liquidation, pnl }) => (
@@ -44,7 +45,7 @@ export function PerpsCard({ owner }: { owner: string }) {
                 key={coin}
                 name={`${symbol} · ${t(isLong ? 'positions.long' : 'positions.short')} ${leverage}×`}
                 note={liquidation ? t('hl.positions.liq', { price: aboutText(liquidation) }) : undefined}
-                value={<SignedUsd usd={pnl} />}
+                value={<Signed>{formatGain(pnl)}</Signed>}
               />
             ))}
           </Rows>

@@ -9,8 +9,9 @@ import {
   formatGroupAmount,
 } from './amount.ts'
 import { formatChange, formatPercent } from './percent.ts'
+import { toneOfSign } from './signedText.ts'
 import { formatAge, formatUnixTime } from './time.ts'
-import { formatUsd, formatUsdCompact, formatUsdPrice } from './usd.ts'
+import { formatGain, formatUsd, formatUsdCompact, formatUsdPrice } from './usd.ts'
 
 const plainPrice = (price: number) => formatUsdPrice(price, { plain: true })
 const twoDecimals = (amount: number) => formatAmount(amount, 2)
@@ -50,8 +51,13 @@ test.each([
   [formatCompactAmount, 1234567, '1.23M'],
   [formatCompactAmount, 1e15, '>999T'],
   [formatPercent, 12.5, '12.50%'],
-  [formatChange, 0, '▲ 0.0%'],
+  [formatPercent, -0.004, '0.00%'],
+  [formatChange, 2.36, '▲ 2.4%'],
   [formatChange, -2.36, '▼ 2.4%'],
+  [formatChange, -0.04, '0.0%'],
+  [formatGain, 3.456, '+$3.46'],
+  [formatGain, -1235, '−$1,235.00'],
+  [formatGain, 0.004, '$0.00'],
 ])('%o of %s reads %s', (format, value, text) => {
   expect(format(value)).toBe(text)
 })
@@ -62,6 +68,11 @@ test.each([formatUsd, formatUsdPrice, formatUsdCompact, formatAmount, formatGrou
     expect([format(null), format(undefined), format(NaN), format(Infinity)]).toEqual(['—', '—', '—', '—'])
   },
 )
+
+test('a change has the colour of its sign, and zero has none', () => {
+  const texts = ['▲ 2.4%', '+0.1', '▼ 2.4%', '−$3.10', '-0.1', '0.0%', '$0.00']
+  expect(texts.map(toneOfSign)).toEqual(['good', 'good', 'bad', 'bad', 'bad', undefined, undefined])
+})
 
 test('addresses keep the ends that people compare, and short names stay whole', () => {
   const address = '0x52908400098527886E0F7030069857D2E4169EE7'

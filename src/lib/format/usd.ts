@@ -1,4 +1,5 @@
 import { englishNumber, isKnown, UNKNOWN, type Figure } from './englishNumber.ts'
+import { signedText } from './signedText.ts'
 
 /** What something is worth: $1,234.50, $0.00, <$0.01. */
 export function formatUsd(usd: Figure): string {
@@ -6,6 +7,10 @@ export function formatUsd(usd: Figure): string {
   if (usd > 0 && usd < 0.01) return '<$0.01'
   return englishNumber(usd, { style: 'currency', currency: 'USD' })
 }
+
+/** What was won or lost, to the cent: +$3.46, −$1,235.00, $0.00. */
+export const formatGain = (usd: number): string =>
+  signedText(usd, (size) => formatUsd(Math.round(size * 100) / 100))
 
 /** The price of one token: $1,234.50, $0.1235, $0.0₆1234. With `plain` small prices keep all their zeros. */
 export function formatUsdPrice(price: Figure, { plain = false } = {}): string {

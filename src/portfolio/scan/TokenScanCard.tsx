@@ -1,11 +1,13 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Figures } from '#app/ui/Figures.tsx'
-import { Money } from '#app/ui/Money.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { formatPercent } from '#lib/format/percent.ts'
+import { signedText } from '#lib/format/signedText.ts'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
@@ -79,9 +81,7 @@ export function TokenScanCard({ scan, token }: TokenScanCardProps) {
 }
 
 function DayChange({ percent }: { percent: number }) {
-  return (
-    <Money tone={percent < 0 ? 'bad' : 'good'}>{`${percent < 0 ? '' : '+'}${percent.toFixed(1)}% 24h`}</Money>
-  )
+  return <Signed>{`${signedText(percent, (size) => formatPercent(size, 1))} 24h`}</Signed>
 }
 
 function ScanFigures({ scan }: { scan: TokenScan }) {

@@ -8,15 +8,16 @@ import { copyText } from '#app/ui/copyText.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { Money } from '#app/ui/Money.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Progress } from '#app/ui/Progress.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { chainById } from '#core/chains/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
+import { signedText } from '#lib/format/signedText.ts'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { formatPnl } from '#portfolio/activity/core/costBasis.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -45,15 +46,10 @@ export function PositionFacts({ row }: { row: PortfolioRow }) {
 }
 
 function Gain({ usd, share = '' }: { usd: number; share?: string }) {
-  return (
-    <Money tone={usd < 0 ? 'bad' : 'good'}>
-      {formatPnl(usd)}
-      {share}
-    </Money>
-  )
+  return <Signed>{formatPnl(usd) + share}</Signed>
 }
 
-const signed = (percent: number) => `${percent < 0 ? '−' : '+'}${formatPercent(Math.abs(percent), 1)}`
+const signed = (percent: number) => signedText(percent, (size) => formatPercent(size, 1))
 
 export function LaunchFacts({ row }: { row: PortfolioRow }) {
   const t = useTokenT()

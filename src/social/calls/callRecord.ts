@@ -1,3 +1,4 @@
+import { signedText } from '#lib/format/signedText.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
 import type { TokenCall } from './callsFile.ts'
@@ -62,11 +63,7 @@ export function callLeaders(
 export function formatMultiple(multiple: number): string {
   if (multiple >= 2)
     return `${multiple < 100 ? short(multiple) : Math.round(multiple).toLocaleString('en-US')}×`
-  const percent = (multiple - 1) * 100
-  const size = Math.abs(percent)
-  const written = size < 10 ? short(size) : String(Math.round(size))
-  if (written === '0') return '0%'
-  return `${percent > 0 ? '+' : '−'}${written}%`
+  return signedText((multiple - 1) * 100, (size) => `${size < 10 ? short(size) : Math.round(size)}%`)
 }
 
 const short = (value: number) => value.toFixed(1).replace(/\.0$/, '')

@@ -1,6 +1,7 @@
 import { type CSSProperties, useRef } from 'react'
 
 import { ALONG, useArrowRows } from '#app/ui/useArrowRows.ts'
+import { toneOfSign } from '#lib/format/signedText.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 
 import { priceText, signedPct } from './core/figureTexts.ts'
@@ -45,7 +46,7 @@ export function HeatMap({ rows, onOpen }: StripProps) {
         <button
           key={marketKey(row)}
           type="button"
-          data-level={row.change24h < 0 ? 'bad' : 'none'}
+          data-level={toneOfSign(signedPct(row.change24h)) === 'bad' ? 'bad' : 'none'}
           style={{ '--heat': `${heatOf(row.change24h) * 100}%` } as CSSProperties}
           onClick={() => onOpen(row)}
         >

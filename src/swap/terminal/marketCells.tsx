@@ -1,9 +1,9 @@
 import { IconButton } from '#app/ui/IconButton.tsx'
-import { Money } from '#app/ui/Money.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
 
-import { changeTone, signedPct } from './core/figureTexts.ts'
+import { signedPct } from './core/figureTexts.ts'
 import { useDiscoverT } from './texts.ts'
 
 export function MarketMark({ row, size }: { row: DiscoverRow; size: number }) {
@@ -11,8 +11,7 @@ export function MarketMark({ row, size }: { row: DiscoverRow; size: number }) {
 }
 
 export function SignedChange({ percent, unit = '%' }: { percent: number; unit?: '%' | '' }) {
-  const tone = changeTone(percent)
-  return <Money {...(tone && { tone })}>{signedPct(percent) + unit}</Money>
+  return <Signed>{signedPct(percent) + unit}</Signed>
 }
 
 export function Star({

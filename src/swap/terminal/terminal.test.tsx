@@ -93,6 +93,7 @@ test('the metrics are of the rows shown, and none have no average', () => {
 test.each([
   [signedPct(123.4), '+123'],
   [signedPct(-5.24), '-5.2'],
+  [signedPct(-0.04), '0.0'],
   [compactNumber(1_234_567), '1.23M'],
   [compactUsd(1_500), '$1.5K'],
   [compactUsd(0), '—'],

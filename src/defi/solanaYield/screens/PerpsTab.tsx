@@ -1,9 +1,10 @@
 import { Money } from '#app/ui/Money.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import type { PerpsRow } from '#defi/solanaYield/loadPerpsPositions.ts'
-import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+import { formatGain, formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 
 import { useSolYieldT } from './texts.ts'
 
@@ -32,14 +33,7 @@ function Position({ row }: { row: PerpsRow }) {
       head={{
         name: <Money tone={row.side === 'long' ? 'good' : 'bad'}>{name}</Money>,
         note: `${row.leverage.toFixed(1)}× · ${formatUsd(row.sizeUsd)}`,
-        value:
-          pnl === null ? (
-            '—'
-          ) : (
-            <Money
-              tone={pnl < 0 ? 'bad' : 'good'}
-            >{`${pnl < 0 ? '−' : '+'}${formatUsd(Math.abs(pnl))}`}</Money>
-          ),
+        value: pnl === null ? '—' : <Signed>{formatGain(pnl)}</Signed>,
         under: t('sol.perps.pnl'),
       }}
       figures={{

@@ -1,3 +1,5 @@
+import { formatPercent } from '#lib/format/percent.ts'
+import { signedText } from '#lib/format/signedText.ts'
 import { above, MILLI_NEAR, smaller } from '#near/core/yocto.ts'
 
 /** The free NEAR that the account keeps for network fees; delivered NEAR tops it up first. */
@@ -34,6 +36,6 @@ export function slippageForLimit(amountOut: bigint, limit: bigint, chosenBps: nu
 
 /** "−10.0%" for selling back at nine tenths of the price. */
 export function roundTripText(back: bigint, paid: bigint): string {
-  const lossPct = (1 - Number((back * 1_000_000n) / paid) / 1_000_000) * 100
-  return `${lossPct >= 0 ? '−' : '+'}${Math.abs(lossPct).toFixed(1)}%`
+  const gainPct = (Number((back * 1_000_000n) / paid) / 1_000_000 - 1) * 100
+  return signedText(gainPct, (size) => formatPercent(size, 1))
 }

@@ -58,7 +58,7 @@ test('a closed position shows only what it brought, and nothing when that is not
 test.each([
   [3.456, '+$3.46'],
   [-1234.5, '−$1,235'],
-  [0, '+$0'],
+  [0, '$0'],
 ])('%s reads %s', (usd, text) => {
   expect(formatPnl(usd)).toBe(text)
 })

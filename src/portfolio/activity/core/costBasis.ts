@@ -1,4 +1,5 @@
 import { englishNumber } from '#lib/format/englishNumber.ts'
+import { signedText } from '#lib/format/signedText.ts'
 
 /** Amounts are whole tokens. */
 export interface CostTrade {
@@ -92,6 +93,5 @@ export function positionPnl(
 
 /** +$3.46, −$1,235. */
 export function formatPnl(usd: number): string {
-  const size = Math.abs(usd)
-  return `${usd >= 0 ? '+' : '−'}$${englishNumber(size, { maximumFractionDigits: size < 10 ? 2 : 0 })}`
+  return signedText(usd, (size) => `$${englishNumber(size, { maximumFractionDigits: size < 10 ? 2 : 0 })}`)
 }

@@ -6,6 +6,7 @@ import { Money } from '#app/ui/Money.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { toneOfSign } from '#lib/format/signedText.ts'
 import { bestMultiple, currentMultiple, formatMultiple } from '#social/calls/callRecord.ts'
 import type { TokenCall } from '#social/calls/callsFile.ts'
 import { useSection } from '#social/screens/useSection.ts'
@@ -55,7 +56,7 @@ function CallState({ row }: { row: TokenCall | null | undefined }) {
   const best = bestMultiple(row) ?? 0
   const isBestFar = best > now * 1.05
   return renderRichText(isBestFar ? t('calls.sinceBest', { best: formatMultiple(best) }) : t('calls.since'), {
-    m: () => <Money tone={now >= 1 ? 'good' : 'bad'}>{formatMultiple(now)}</Money>,
+    m: () => <Money tone={now >= 2 ? 'good' : toneOfSign(formatMultiple(now))}>{formatMultiple(now)}</Money>,
     d: (words) => words,
   })
 }

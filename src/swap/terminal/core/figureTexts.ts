@@ -1,5 +1,6 @@
 // The terminal's short forms. A feed gives 0 for what it doesn't know.
 
+import { signedText } from '#lib/format/signedText.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 
 export function compactNumber(x: number): string {
@@ -25,10 +26,8 @@ export function tradeAgeText(atMs: number, nowMs: number): string {
   return seconds < 3600 ? `${Math.round(seconds / 60)}m` : `${Math.round(seconds / 3600)}h`
 }
 
-export const signedPct = (x: number): string => `${x >= 0 ? '+' : ''}${x.toFixed(Math.abs(x) >= 100 ? 0 : 1)}`
-
-export const changeTone = (x: number): 'good' | 'bad' | undefined =>
-  x > 0 ? 'good' : x < 0 ? 'bad' : undefined
+export const signedPct = (x: number): string =>
+  signedText(x, (size) => size.toFixed(size >= 100 ? 0 : 1), ['-', '+'])
 
 export const holderShareText = (share: number | null): string =>
   share === null ? '—' : `${(share * 100).toFixed(share < 0.001 ? 3 : 1)}%`

@@ -1,13 +1,15 @@
 import { Button } from '#app/ui/Button.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { formatPercent } from '#lib/format/percent.ts'
+import { formatGain } from '#lib/format/usd.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PerpPosition } from '#trading/perps/core/perpMaths.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
-import { aboutText, priceText, signedUsd, sizeText } from './figures.ts'
+import { aboutText, priceText, sizeText } from './figures.ts'
 
 export function PerpPositionCard({
   position,
@@ -42,7 +44,7 @@ export function PerpPositionCard({
           </>
         ),
         note: `${sizeText(position.size)} · ${formatUsd(position.notional)} · ${position.leverage}× ${modeText}`,
-        value: <Money tone={pnl < 0 ? 'bad' : 'good'}>{signedUsd(pnl)}</Money>,
+        value: <Signed>{formatGain(pnl)}</Signed>,
         under: formatPercent(position.roe * 100, 1),
         stale,
       }}
@@ -51,7 +53,7 @@ export function PerpPositionCard({
         [t('pos.mark')]: priceText(mark),
         [t('pos.liq')]: <Money tone="wait">{aboutText(position.liquidation)}</Money>,
         [t('margin')]: formatUsd(position.margin),
-        [t('pos.funding')]: fundingUsd !== undefined && signedUsd(fundingUsd),
+        [t('pos.funding')]: fundingUsd !== undefined && formatGain(fundingUsd),
       }}
       actions={
         <Button intent="ghost" disabled={disabled} onClick={onClose}>

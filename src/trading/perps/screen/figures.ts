@@ -21,9 +21,4 @@ export const aboutText = (price: number | null | undefined): string =>
 export const sizeText = (size: number | null): string =>
   size === null ? UNKNOWN : englishNumber(size, { maximumFractionDigits: 8 })
 
-export function signedUsd(usd: number): string {
-  const cents = Math.round(usd * 100)
-  return `${cents < 0 ? '−' : '+'}${formatUsd(Math.abs(cents) / 100)}`
-}
-
 export const fundingText = (rate: number): string => (rate * 100).toFixed(4)

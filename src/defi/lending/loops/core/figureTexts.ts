@@ -1,14 +1,12 @@
-/** One minus sign, before everything else; none before a zero. */
-function withSign(x: number, textOf: (size: number) => string): string {
-  const text = textOf(Math.abs(x))
-  return x < 0 && /[1-9∞]/.test(text) ? `−${text}` : text
-}
+import { signedText } from '#lib/format/signedText.ts'
+
+const withSign = (x: number, textOf: (size: number) => string) => signedText(x, textOf, ['−', ''])
 
 export const pctText = (x: number, decimals = 1): string =>
   Number.isFinite(x) ? withSign(x, (size) => `${(size * 100).toFixed(decimals)}%`) : '∞'
 
 export const signedPctText = (x: number, decimals = 1): string =>
-  (x < 0 ? '−' : '+') + pctText(Math.abs(x), decimals)
+  signedText(x, (size) => pctText(size, decimals))
 
 export const plainText = (x: number, maximumFractionDigits = 2): string =>
   withSign(x, (size) => size.toLocaleString('en-US', { maximumFractionDigits }))

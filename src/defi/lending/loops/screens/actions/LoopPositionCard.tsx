@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react'
 
 import { Money } from '#app/ui/Money.tsx'
+import { Signed } from '#app/ui/Signed.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
-import { pctText, plainText, usdText } from '#defi/lending/loops/core/figureTexts.ts'
+import { pctText, plainText, signedPctText, usdText } from '#defi/lending/loops/core/figureTexts.ts'
 import { loopProfit } from '#defi/lending/loops/core/loopBasis.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { borrowsMon, debtUnitUsd, positionEconomics } from '#defi/lending/loops/core/marketFigures.ts'
 import { useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
+import { signedText, toneOfSign } from '#lib/format/signedText.ts'
 
-const toneOf = (amount: number) => (amount < 0 ? 'bad' : 'good')
-const signed = (amount: number, decimals: number) =>
-  (amount < 0 ? '−' : '+') + plainText(Math.abs(amount), decimals)
+const signed = (amount: number, decimals: number) => signedText(amount, (size) => plainText(size, decimals))
 
 /** Amounts are whole tokens. */
 export function LoopPositionCard({
@@ -63,13 +63,15 @@ export function LoopPositionCard({
         ),
         [t('pos.stat.leverage')]: Number.isFinite(leverage) ? `${plainText(leverage)}×` : '—',
         [t('pos.stat.yield')]: isPriced ? (
-          <Money tone={toneOf(netApr)}>{t('pos.stat.yieldV', { apr: pctText(netApr) })}</Money>
+          <Money tone={toneOfSign(signedPctText(netApr))}>
+            {t('pos.stat.yieldV', { apr: pctText(netApr) })}
+          </Money>
         ) : (
           '—'
         ),
         [t('pos.stat.profit')]: profit ? (
           <>
-            <Money tone={toneOf(profit.amount)}>{`${signed(profit.amount, 2)} ${unit}`}</Money>
+            <Signed>{`${signed(profit.amount, 2)} ${unit}`}</Signed>
             <small>{`${signed(profit.pct * 100, 1)}%`}</small>
           </>
         ) : (
