@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { ageText } from './ageText.ts'
+import { aboutTime, ageText } from './ageText.ts'
 
 const MINUTE = 60_000
 
@@ -13,4 +13,13 @@ test.each([
   [60 * 60 * MINUTE, '3 days'],
 ])('%s ms is %s', (ms, text) => {
   expect(ageText(ms)).toBe(text)
+})
+
+test.each([
+  [0.4, '≈ 1 s'],
+  [89, '≈ 89 s'],
+  [150, '≈ 3 min'],
+  [undefined, '—'],
+])('%s s take %s', (seconds, text) => {
+  expect(aboutTime(seconds)).toBe(text)
 })

@@ -1,3 +1,4 @@
+import { aboutTime } from '#app/i18n/ageText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { networkFeeFact } from '#chains/networkFeeFact.tsx'
 import type { IntentAsset } from '#intents/core/intentTokens.ts'
@@ -22,7 +23,7 @@ export function quoteFacts(
   return {
     ...valueFacts(quote, coinPrice),
     [t('worstCase')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
-    [t('fillTime')]: timeEstimateSec === null ? '—' : fillTime(timeEstimateSec),
+    [t('fillTime')]: aboutTime(timeEstimateSec),
   }
 }
 
@@ -44,10 +45,4 @@ export function valueFacts(
     ),
     ...(depositFee && networkFeeFact(depositFee, depositFee.chainId, coinPrice)),
   }
-}
-
-export function fillTime(seconds: number): string {
-  return seconds < 90
-    ? t('seconds', { n: Math.round(seconds) })
-    : t('minutes', { n: Math.round(seconds / 60) })
 }

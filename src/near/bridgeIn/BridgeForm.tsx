@@ -1,3 +1,4 @@
+import { aboutTime } from '#app/i18n/ageText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
@@ -150,7 +151,7 @@ function Offers({ bridge }: { bridge: BridgeIn }) {
           name: `${railLabel(rail)}${rail === bestRail(offers)?.rail ? ` · ${t('bridgeIn.best')}` : ''}`,
           note: [
             note,
-            etaSec !== undefined && t('bridgeIn.minutes', { n: Math.max(1, Math.round(etaSec / 60)) }),
+            etaSec !== undefined && aboutTime(etaSec),
             Boolean(min) && t('bridgeIn.min', { amount: `${formatAmount(min, 8)} ${source.code}` }),
           ]
             .filter(Boolean)

@@ -1,3 +1,4 @@
+import { aboutTime } from '#app/i18n/ageText.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -50,5 +51,4 @@ export function paySum(raw: bigint, { decimals, symbol }: PortfolioToken): strin
   return `${short === '0' ? amountText(raw, decimals) : short} ${symbol}`
 }
 
-export const etaText = ({ etaSeconds }: RouteQuote): string =>
-  etaSeconds ? `~${Math.ceil(etaSeconds)}s` : '—'
+export const etaText = ({ etaSeconds }: RouteQuote): string => aboutTime(etaSeconds || undefined)

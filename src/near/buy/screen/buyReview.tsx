@@ -1,3 +1,4 @@
+import { aboutTime } from '#app/i18n/ageText.ts'
 import { commonT } from '#app/i18n/common.ts'
 import { Check } from '#app/ui/Check.tsx'
 import type { FactList } from '#app/ui/Facts.tsx'
@@ -6,7 +7,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
-import { fillTime, valueFacts } from '#intents/screens/quoteFacts.tsx'
+import { valueFacts } from '#intents/screens/quoteFacts.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { roundTripText } from '#near/buy/core/buyMath.ts'
@@ -103,7 +104,7 @@ function intentsReview(
     coin: coinPriceOf(chainId),
   }
   const { symbol: paySymbol, chainName: chain } = plan.source.token
-  const time = intents.timeEstimateSec === null ? '' : ` · ${fillTime(intents.timeEstimateSec)}`
+  const time = intents.timeEstimateSec === null ? '' : ` · ${aboutTime(intents.timeEstimateSec)}`
   const ack = t('buy.ack', { paySymbol, chain, symbol: target.symbol })
   return {
     children: (

@@ -2,7 +2,7 @@ import { parseEther } from 'viem'
 import { expect, test } from 'vitest'
 
 import { matchPayoutTarget, type PayoutTarget, payoutTargets, requestedTargets } from './payoutTargets.ts'
-import { costText, paySummary, timeText } from './paySummary.ts'
+import { costText, paySummary } from './paySummary.ts'
 import { cutAmount } from './payTokens.ts'
 
 const targets = payoutTargets()
@@ -38,15 +38,19 @@ test('what has no price is named in its own coin', () => {
 })
 
 test.each([
-  [9_940_000n, 45, 0, '$0.06 (0.60%)', '~45s'],
-  [9_999_000n, 150, 0, undefined, '~3 min'],
-  [10_200_000n, undefined, 0, undefined, '—'],
+  [9_940_000n, 0, '$0.06 (0.60%)'],
+  [9_999_000n, 0, undefined],
+  [10_200_000n, 0, undefined],
   // A bridge's fee in MON, which is no less gone.
-  [9_990_000n, 45, 192, '$5.77 (57.70%)', '~45s'],
-  [10_000_000n, 45, 0.1, '<$0.01', '~45s'],
-])('10 aUSD for %s in %s s and %s MON', (outAmountRaw, etaSeconds, coins, cost, time) => {
+  [9_990_000n, 192, '$5.77 (57.70%)'],
+  [10_000_000n, 0.1, '<$0.01'],
+])('10 aUSD for %s and %s MON', (outAmountRaw, coins, cost) => {
   const base = matchPayoutTarget('base', targets) as PayoutTarget
-  const costs = { quote: { outAmountRaw, etaSeconds }, coinsRaw: parseEther(String(coins)), coinPrice: 0.03 }
+  const costs = {
+    quote: { outAmountRaw, etaSeconds: 45 },
+    coinsRaw: parseEther(String(coins)),
+    coinPrice: 0.03,
+  }
   const summary = paySummary(10_000_000n, base, costs)
-  expect([costText(summary), timeText(summary)]).toEqual([cost, time])
+  expect(costText(summary)).toBe(cost)
 })

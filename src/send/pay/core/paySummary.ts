@@ -60,8 +60,3 @@ export function costText({ costUsd, costPct, coins, isCoinUnpriced }: PaySummary
   if (isCoinUnpriced) return [dollars, `${formatAmount(coins)} MON`].filter(Boolean).join(' + ')
   return dollars ? `${dollars} (${costPct.toFixed(2)}%)` : coins > 0 ? '<$0.01' : undefined
 }
-
-export function timeText({ etaSeconds }: PaySummary): string {
-  if (etaSeconds === undefined) return '—'
-  return etaSeconds < 60 ? `~${Math.round(etaSeconds)}s` : `~${Math.round(etaSeconds / 60)} min`
-}
