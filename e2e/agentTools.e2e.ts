@@ -221,7 +221,7 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
   }
   for (const shown of shows) await expect.poll(snapshot, { message: JSON.stringify(action) }).toMatch(shown)
   await panel
-    .getByRole('button', { name: /^(?:Close|Not now)$/ })
+    .getByRole('button', { name: 'Close', exact: true })
     .first()
     .click()
   await panel.waitFor({ state: 'detached' })

@@ -17,7 +17,6 @@ export function Gate() {
       ]}
       agreement="I understand that I can lose what I supply."
       accept="Open lending"
-      decline="Not now"
       onAccept={nothing}
       onClose={nothing}
     />

@@ -16,7 +16,6 @@ export function RiskGate({
   risks,
   agreement,
   accept,
-  decline,
   onAccept,
   onClose,
 }: {
@@ -26,15 +25,13 @@ export function RiskGate({
   /** The sentence beside the tick. */
   agreement: ReactNode
   accept: string
-  /** A quiet way out under the button, in place of the bar's "Close". */
-  decline?: string
   onAccept: () => void
   onClose: () => void
 }) {
   const [agreed, setAgreed] = useState(false)
   return (
     <Panel label={title} className="z-gate" onClose={onClose}>
-      <PanelBar title={title} onClose={decline ? undefined : onClose} />
+      <PanelBar title={title} onClose={onClose} />
       <WarningBox title={heading}>
         <ol className="z-points">
           {risks.map((risk, at) => (
@@ -52,11 +49,6 @@ export function RiskGate({
         <BigButton disabled={!agreed} onClick={onAccept}>
           {accept}
         </BigButton>
-        {decline && (
-          <BigButton variant="plain" onClick={onClose}>
-            {decline}
-          </BigButton>
-        )}
       </Footer>
     </Panel>
   )

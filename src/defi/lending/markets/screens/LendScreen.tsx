@@ -51,7 +51,6 @@ export function LendScreen({
         risks={gate.risks}
         agreement={t('lend.gate.ack')}
         accept={t('lend.gate.accept')}
-        decline={t('lend.gate.notNow')}
         onAccept={() => {
           writeLocalFlag(gate.flag, true)
           setAcknowledged(true)
