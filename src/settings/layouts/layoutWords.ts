@@ -29,7 +29,7 @@ export const { useT: useLayoutWords } = defineDictionary({
   en: english,
   zh: {
     'name.simple': '简洁',
-    'blurb.simple': '看到的是钱，不是代币。三个标签和一个提问按钮。',
+    'blurb.simple': '看到的是钱，不是代币。四个标签和一个提问按钮。',
     'name.simple-large': '简洁大字',
     'blurb.simple-large': '简洁模式，文字和按钮更大。',
     'name.classic': '经典',
@@ -74,7 +74,7 @@ export const { useT: useLayoutWords } = defineDictionary({
   },
   ja: {
     'name.simple': 'シンプル',
-    'blurb.simple': 'コインではなくお金が見えます。タブは3つと質問ボタンだけ。',
+    'blurb.simple': 'コインではなくお金が見えます。タブは4つと質問ボタンだけ。',
     'name.simple-large': 'シンプル（大）',
     'blurb.simple-large': 'シンプルのまま、文字とボタンが大きくなります。',
     'name.classic': 'クラシック',
@@ -119,7 +119,7 @@ export const { useT: useLayoutWords } = defineDictionary({
   },
   ko: {
     'name.simple': '간편',
-    'blurb.simple': '코인 대신 돈이 보여요. 탭 세 개와 질문 버튼뿐이에요.',
+    'blurb.simple': '코인 대신 돈이 보여요. 탭 네 개와 질문 버튼뿐이에요.',
     'name.simple-large': '간편, 크게',
     'blurb.simple-large': '간편 그대로, 글자와 버튼이 더 커요.',
     'name.classic': '클래식',

@@ -60,7 +60,7 @@ export const LAYOUT_PRESETS: readonly LayoutPreset[] = [
   {
     id: 'simple',
     name: 'Simple',
-    blurb: 'Money, not tokens. Three tabs and an Ask button.',
+    blurb: 'Money, not tokens. Four tabs and an Ask button.',
     spec: SIMPLE_LAYOUT,
   },
   {
