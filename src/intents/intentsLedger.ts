@@ -20,7 +20,7 @@ const followedEvery = (everyMs: number) =>
     everyMs,
     checkStatus: async ({ depositAddress, depositMemo }) => {
       const reply = await intentStatus(depositAddress, depositMemo)
-      return (stored) => withStatus(stored, reply, Date.now())
+      return reply.status === 'UNKNOWN' ? undefined : (stored) => withStatus(stored, reply, Date.now())
     },
     onFinal: refreshBalances,
   })

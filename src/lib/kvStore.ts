@@ -25,8 +25,9 @@ export function createKvStore(database: string, name: string) {
     all: (beginning: string): Promise<unknown[]> =>
       run('readonly', (store) => store.getAll(startingWith(beginning))),
 
-    keys: (beginning: string): Promise<IDBValidKey[]> =>
-      run('readonly', (store) => store.getAllKeys(startingWith(beginning))),
+    keys: (beginning: string): Promise<string[]> =>
+      // Nothing but texts lies between two texts.
+      run('readonly', (store) => store.getAllKeys(startingWith(beginning)) as IDBRequest<string[]>),
 
     set: (key: string, value: unknown): Promise<string> =>
       inTransaction('readwrite', (store, keep) => {

@@ -17,7 +17,6 @@ export async function goesWithWallet(): Promise<LeavingNote[]> {
   const kept = await kvStore.keys(appKeys.accountStore)
   // The other records there are only notes of the wallet's own.
   const has =
-    readLocalList(appKeys.addressBook).length > 0 ||
-    kept.some((key) => typeof key === 'string' && /:(?:contacts|threads)$/.test(key))
+    readLocalList(appKeys.addressBook).length > 0 || kept.some((key) => /:(?:contacts|threads)$/.test(key))
   return has ? [{ tone: 'wait', text: t('records') }] : []
 }

@@ -1,11 +1,14 @@
 import type { LeavingNote } from '#app/session/LeavingNote.ts'
 import { nearKeys } from '#config/storageKeys/near.ts'
-import { isDone } from '#intents/core/intentsOrder.ts'
+import { intentsLedger } from '#intents/intentsLedger.ts'
 import { unsettledOrders } from '#intents/unsettledOrders.ts'
 
-import { isOver } from './bridgeIn/core/bridgeOrder.ts'
+import { bridgeLedger } from './bridgeIn/bridgeLedger.ts'
 
-export const goesWithWallet = async (): Promise<LeavingNote[]> => [
-  ...(await unsettledOrders(nearKeys.intentsOrders, isDone)),
-  ...(await unsettledOrders(nearKeys.bridgeOrders, isOver)),
-]
+export async function goesWithWallet(): Promise<LeavingNote[]> {
+  const notes = await Promise.all([
+    unsettledOrders(nearKeys.intentsOrders, (owner) => intentsLedger({ id: owner, evmAddress: owner })),
+    unsettledOrders(nearKeys.bridgeOrders, bridgeLedger),
+  ])
+  return notes.flat()
+}

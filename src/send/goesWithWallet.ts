@@ -2,6 +2,7 @@ import { findContact } from '#app/contacts/findContact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import type { LeavingNote } from '#app/session/LeavingNote.ts'
+import { lookAtPayment } from '#chains/lookAtPayment.ts'
 import { paymentTitle } from '#chains/paymentTitle.ts'
 import { isOpenPayment, type Payment, payeeOf, readPayments } from '#chains/payments.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
@@ -10,6 +11,10 @@ import { asRecord } from '#lib/asValue.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+
+import { refreshPayLinks } from './pay/links/payLinkRecords.ts'
+import { isEnded } from './pending/shownPayments.ts'
 
 const { t } = defineDictionary({
   en: {
@@ -46,19 +51,35 @@ const { t } = defineDictionary({
 /** As long as Bitcoin's nodes keep a transaction that waits. */
 const FOLLOWED_MS = 14 * 24 * 3_600_000
 
+/** Somebody waits for the answer before they remove the wallet. */
+const ANSWER_MS = 4000
+
 /** A locked wallet doesn't tell whom it pays. */
 export async function goesWithWallet(accounts: readonly WalletAccount[]): Promise<LeavingNote[]> {
-  const [payments, links] = await Promise.all([readPayments(), kvStore.all(sendKeys.payLinks)])
-  const open = payments.filter(
-    (one) => isOpenPayment(one) && !one.unlisted && !one.dismissed && Date.now() - one.at < FOLLOWED_MS,
-  )
-  const hasLinks = links.flat().some((link) => ['pending', 'open'].includes(String(asRecord(link)['status'])))
+  const [open, links] = await Promise.all([readOpenPayments(), readPayLinks()])
+  const hasLinks = links.some((link) => ['pending', 'open'].includes(String(asRecord(link)['status'])))
   const named = { payments: open.map(nameOf).join(', ') }
   const texts = [
     ...(open.length > 0 ? [accounts.length > 0 ? t('payments', named) : t('payment')] : []),
     ...(hasLinks ? [t('links')] : []),
   ]
   return texts.map((text) => ({ tone: 'bad', text }))
+}
+
+/** Home only follows those of the open account. */
+async function readOpenPayments(): Promise<Payment[]> {
+  const open = (await readPayments()).filter(
+    (one) => isOpenPayment(one) && !one.unlisted && !one.dismissed && Date.now() - one.at < FOLLOWED_MS,
+  )
+  const looks = await Promise.all(open.map((one) => withTimeout(lookAtPayment(one), ANSWER_MS)))
+  return open.filter((_, place) => !isEnded(looks[place]) && !looks[place]?.isOver)
+}
+
+/** Of all accounts. Whether somebody has claimed one is only looked up while their list is open. */
+async function readPayLinks(): Promise<unknown[]> {
+  const owners = (await kvStore.keys(sendKeys.payLinks)).map((key) => key.slice(sendKeys.payLinks.length))
+  await withTimeout(Promise.allSettled(owners.map(refreshPayLinks)), ANSWER_MS)
+  return (await kvStore.all(sendKeys.payLinks)).flat()
 }
 
 function nameOf(payment: Payment): string {

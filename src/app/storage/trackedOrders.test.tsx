@@ -44,7 +44,7 @@ test('stored orders resume in two tabs, end once, and are not held up by one tha
   await vi.waitUntil(() => failures > 6, 10_000)
   for (const stop of stops) stop()
   expect(onFinal.mock.calls).toEqual([[{ id: 'good', status: 'done' }]])
-  expect(await openTab(check)('mira').hasOpen()).toBe(true)
+  expect(await openTab(check)('mira').readOpen()).toEqual([{ id: 'broken', status: 'open' }])
 })
 
 test.each([
@@ -74,4 +74,22 @@ test('a screen follows its owner’s orders, and never shows another’s or take
   rerender('noah')
   expect(result.current.orders).toBeUndefined()
   await waitFor(() => expect(result.current).toMatchObject({ orders: undefined, unreadable: true }))
+})
+
+test('whoever asks once learns what is still open, and whether the service has said so', async () => {
+  await kvStore.set(
+    'orders:mira',
+    ['settled', 'waits', 'silent', 'broken'].map((id) => ({ id, status: 'open' })),
+  )
+  const { stillOpen, read } = openTab(async ({ id }) => {
+    if (id === 'silent') return undefined
+    if (id === 'broken') throw new Error('offline')
+    return id === 'settled' ? settle : (stored) => stored
+  })('mira')
+  expect((await stillOpen(1000)).map(({ order, isAnswered }) => [order.id, isAnswered])).toEqual([
+    ['waits', true],
+    ['silent', false],
+    ['broken', false],
+  ])
+  expect((await read())[0]).toEqual({ id: 'settled', status: 'done' })
 })

@@ -16,9 +16,17 @@ export interface TrackedOrdersOptions<Order> extends Omit<RecordListOptions<Orde
   onFinal?: (order: Order) => void
 }
 
+export interface StillOpen<Order> {
+  readonly order: Order
+  readonly isAnswered: boolean
+}
+
 /** One owner's stored orders. Write an order before paying for it, so that a reload finds it. */
 export interface TrackedOrders<Order> extends RecordList<Order> {
-  hasOpen: () => Promise<boolean>
+  /** Those that weren't settled when the service was last asked. */
+  readOpen: () => Promise<readonly Order[]>
+  /** Asks the service once, within `timeoutMs`. Without an answer about an order, it may have been settled since. */
+  stillOpen: (timeoutMs: number) => Promise<readonly StillOpen<Order>[]>
   /**
    * Checks the open orders, now and at intervals, until the returned function is called. All followers share one loop.
    * `onChange` hears of every write here and of every round, which also brings what other tabs wrote.
@@ -50,15 +58,17 @@ function ordersUnder<Order>(key: string, options: TrackedOrdersOptions<Order>): 
   const notify = () => followers.forEach(({ onChange }) => onChange?.())
   const readOpen = async () => (await list.read()).filter((order) => !isFinal(order))
 
-  const refresh = async (order: Order, stopped: AbortSignal) => {
-    const signal = AbortSignal.any([stopped, AbortSignal.timeout(CHECK_TIMEOUT_MS)])
-    const change = await withTimeout(checkStatus(order, signal), CHECK_TIMEOUT_MS, undefined)
+  /** Whether the service has answered. */
+  const refresh = async (order: Order, stopped: AbortSignal, timeoutMs = CHECK_TIMEOUT_MS) => {
+    const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
+    const change = await withTimeout(checkStatus(order, signal), timeoutMs, undefined)
     // After a stop the wallet may have been wiped, and a write would bring its key back.
-    if (!change || stopped.aborted) return
+    if (!change || stopped.aborted) return false
     let changed: Order | undefined
     await list.patch(idOf(order), (stored) => (isFinal(stored) ? stored : (changed = change(stored))))
     notify()
     if (changed !== undefined && isFinal(changed)) onFinal?.(changed)
+    return true
   }
   const round = async (stopped: AbortSignal) => {
     notify()
@@ -78,7 +88,15 @@ function ordersUnder<Order>(key: string, options: TrackedOrdersOptions<Order>): 
     save: written(list.save),
     patch: written(list.patch),
     change: written(list.change),
-    hasOpen: async () => (await readOpen()).length > 0,
+    readOpen,
+    stillOpen: async (timeoutMs) => {
+      const { signal } = new AbortController()
+      const asked = (await readOpen()).map(
+        async (order) => [idOf(order), await refresh(order, signal, timeoutMs).catch(() => false)] as const,
+      )
+      const answers = new Map(await Promise.all(asked))
+      return (await readOpen()).map((order) => ({ order, isAnswered: answers.get(idOf(order)) === true }))
+    },
     follow: (onChange) => {
       const follower = { onChange }
       followers.add(follower)

@@ -21,7 +21,7 @@ const ledgers = trackedOrders<PqTransferRecord>({
   everyMs: 12_000,
   checkStatus: async ({ depositAddress, depositMemo }) => {
     const reply = await intentStatus(depositAddress, depositMemo)
-    return (stored) => (reply.explicit ? withStatus(stored, reply, Date.now()) : stored)
+    return reply.explicit ? (stored) => withStatus(stored, reply, Date.now()) : undefined
   },
   onFinal: refreshVaults,
 })

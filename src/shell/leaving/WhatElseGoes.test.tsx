@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto'
 
-import { cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, render } from '@testing-library/react'
 import { IDBFactory } from 'fake-indexeddb'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { addPayment, endPayment } from '#chains/payments.ts'
@@ -13,14 +13,23 @@ import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { ruleOf } from '#orders/testing/testRules.ts'
+import { ROOMS } from '#shell/wiring/rooms.ts'
 
 import { WhatElseGoes } from './WhatElseGoes.tsx'
 
+/** What NEAR Intents says of any order; nothing while nobody answers. */
+let status: string | undefined
 beforeEach(() => {
   indexedDB = new IDBFactory()
+  status = undefined
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (status && String(url).includes('/status?')) return Response.json({ status })
+    throw new TypeError('offline')
+  })
 })
 afterEach(() => {
   cleanup()
+  vi.unstubAllGlobals()
   useWalletStore.setState(useWalletStore.getInitialState())
 })
 
@@ -44,14 +53,12 @@ const BITCOIN = {
   amount: 0.01,
 }
 
-/** What stands there once everybody has spoken: passwords are always kept here. */
+/** What stands there once everybody has spoken. */
 async function told(): Promise<string[]> {
-  await kvStore.set(appKeys.kovraProfile, 'profile')
+  const spoken = ROOMS.map((room) => room.goesWithWallet && vi.spyOn(room, 'goesWithWallet'))
   render(<WhatElseGoes />)
-  await screen.findByText(/^Your Kovra passwords/)
-  return [...document.querySelectorAll('.z-say')]
-    .map((note) => note.textContent ?? '')
-    .filter((text) => !text.startsWith('Your Kovra'))
+  await act(() => Promise.allSettled(spoken.map((room) => room?.mock.results.at(-1)?.value)))
+  return [...document.querySelectorAll('.z-say')].map((note) => note.textContent ?? '')
 }
 
 test.each([
@@ -71,9 +78,34 @@ test.each([
   expect(await told()).toHaveLength(times)
 })
 
+const SWAP = {
+  depositAddress: '0x1',
+  depositTx: 'bb',
+  status: 'PROCESSING',
+  createdAt: 1,
+  from: 'USDC',
+  fromChain: 'Monad',
+  to: 'MON',
+  toChain: 'Monad',
+  amount: '5',
+  expected: '9',
+  recipient: '',
+}
+
+test.each([
+  ['PROCESSING', [/^A swap is paid and hasn’t ended/]],
+  ['SUCCESS', []],
+  [undefined, [/^A swap is paid and may have ended/]],
+])('of a paid swap that the service calls %s', async (word, said) => {
+  status = word
+  await kvStore.set(`${nearKeys.intentsOrders}0x71`, [SWAP])
+  expect(await told()).toEqual(said.map((text) => expect.stringMatching(text)))
+})
+
 test('a payment on its way, armed rules and an unsettled swap are named, on a locked wallet without their coins', async () => {
   await kvStore.set(`${ordersKeys.rules}:0x71`, [STOP])
-  await kvStore.set(`${nearKeys.intentsOrders}0x71`, [{ status: 'PROCESSING', depositTx: 'bb' }])
+  status = 'PROCESSING'
+  await kvStore.set(`${nearKeys.intentsOrders}0x71`, [SWAP])
   await kvStore.set(`${appKeys.accountStore}a:threads`, 'sealed')
   await addPayment(BITCOIN)
   open('hd w1')
@@ -92,8 +124,8 @@ test('what has ended is not told of, nor the notes that the wallet keeps for its
   await kvStore.set(`${appKeys.accountStore}a:addresses`, 'sealed')
   await kvStore.set(`${ordersKeys.rules}:0x71`, [{ ...STOP, state: { is: 'cancelled' } }])
   await kvStore.set(`${nearKeys.intentsOrders}0x71`, [
-    { status: 'SUCCESS', depositTx: 'bb' },
-    { status: 'PENDING_DEPOSIT' },
+    { ...SWAP, status: 'SUCCESS' },
+    { ...SWAP, status: 'PENDING_DEPOSIT', depositAddress: '0x2', depositTx: undefined },
   ])
   await addPayment(BITCOIN)
   await endPayment(BITCOIN.id, { is: 'done', at: Date.now() })

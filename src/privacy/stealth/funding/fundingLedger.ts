@@ -14,7 +14,7 @@ const ledgers = trackedOrders<IntentsOrder>({
   everyMs: 5000,
   checkStatus: async ({ depositAddress, depositMemo }) => {
     const reply = await intentStatus(depositAddress, depositMemo, undefined, ONECLICK_DIRECT)
-    return (stored) => withStatus(stored, reply, Date.now())
+    return reply.status === 'UNKNOWN' ? undefined : (stored) => withStatus(stored, reply, Date.now())
   },
   onFinal: refreshBalances,
 })
