@@ -101,6 +101,8 @@ export interface Payment extends NewPayment {
   readonly end?: PaymentEnd
   /** The screen that sent it has shown its end. False when it was closed by then, and only home could. */
   readonly seen?: boolean
+  /** What became of the money where a service swaps it, once that says so. */
+  readonly payout?: 'arrived' | 'returned'
   /** Cleared away from the strip. */
   readonly dismissed?: boolean
 }
@@ -178,8 +180,14 @@ export const markSeen = (id: string): Promise<void> => patch(id, (payment) => ({
 
 /** Its screen was closed before it could show the end. The hash is its own, or that of what settled it. */
 export async function markUnseen(hash: string): Promise<void> {
-  const payment = (await knownPayments()).find((one) => one.hash === hash || one.end?.hash === hash)
+  const payment = await paymentWith(hash)
   if (payment && !payment.dismissed) await patch(payment.id, (one) => ({ ...one, seen: false }))
+}
+
+/** `hash`: of the deposit that a service has paid out for, or given back. */
+export async function endPayout(hash: string, payout: NonNullable<Payment['payout']>): Promise<void> {
+  const payment = await paymentWith(hash)
+  if (payment) await patch(payment.id, (one) => ({ ...one, payout }))
 }
 
 export async function forgetPaymentsOf(accountId: string): Promise<void> {
@@ -269,6 +277,9 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
 }
 
 const keyOf = (id: string) => `${chainsKeys.payments}${id}`
+
+const paymentWith = async (hash: string) =>
+  (await knownPayments()).find((one) => one.hash === hash || one.end?.hash === hash)
 
 const patch = (id: string, change: (payment: Payment) => Payment): Promise<void> =>
   announced(

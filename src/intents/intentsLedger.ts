@@ -1,9 +1,17 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { type TrackedOrders, trackedOrders } from '#app/storage/trackedOrders.ts'
+import { endPayout } from '#chains/payments.ts'
 import { nearKeys } from '#config/storageKeys/near.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { type IntentsOrder, isDone, isIntentsOrder, orderId, withStatus } from './core/intentsOrder.ts'
+import {
+  type IntentsOrder,
+  isDone,
+  isIntentsOrder,
+  orderId,
+  type OrderProgress,
+  withStatus,
+} from './core/intentsOrder.ts'
 import { intentStatus } from './intentStatus.ts'
 
 export type IntentsLedger = TrackedOrders<IntentsOrder>
@@ -22,7 +30,10 @@ const followedEvery = (everyMs: number) =>
       const reply = await intentStatus(depositAddress, depositMemo)
       return reply.status === 'UNKNOWN' ? undefined : (stored) => withStatus(stored, reply, Date.now())
     },
-    onFinal: refreshBalances,
+    onFinal: (order) => {
+      tellPayout(order)
+      refreshBalances()
+    },
   })
 
 const PACES = { list: followedEvery(12_000), watched: followedEvery(8_000) }
@@ -35,7 +46,15 @@ export function intentsLedger(
   return PACES[pace](id || evmAddress)
 }
 
+const PAYOUTS = { SUCCESS: 'arrived', REFUNDED: 'returned' } as const
+
+/** The list of payments learns what became of an order's deposit. */
+export function tellPayout({ depositTx, status }: OrderProgress): void {
+  const payout = PAYOUTS[status as keyof typeof PAYOUTS]
+  if (depositTx && payout) void endPayout(depositTx, payout).catch(console.error)
+}
+
 export function refreshBalances(): void {
-  for (const family of ['portfolio', 'external-balances', 'activity'])
+  for (const family of ['portfolio', 'external-balances', 'own-coins', 'activity'])
     void queryClient.invalidateQueries({ queryKey: [family] })
 }

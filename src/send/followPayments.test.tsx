@@ -18,13 +18,24 @@ test('what a bridge pays out is looked for when it is due', async () => {
   const gets = { network: 'base', symbol: 'ETH', afterSeconds: 90 }
   const paid = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 5, use: 'trade', gets } as const
   await addPayment({ id: 'b', hash: 'b', at: 7, network: 'monad', accountId: 'a', payer: '0x1', ...paid })
-  await endPayment('b', { is: 'done', at: 9 })
+  await endPayment('b', { is: 'done', at: Date.now() })
   vi.advanceTimersByTime(1000)
   const atOnce = read.mock.calls.length
   vi.advanceTimersByTime(88_000)
   expect([atOnce > 0, read.mock.calls.length]).toEqual([true, atOnce])
   vi.advanceTimersByTime(2000)
   expect(read.mock.calls.length).toBe(2 * atOnce)
+})
+
+test('what a bridge paid out while another account was open is looked for at once', async () => {
+  const gets = { network: 'base', symbol: 'ETH', afterSeconds: 30 }
+  const paid = { to: '', coin: { address: 'native', symbol: 'MON' }, amount: 5, use: 'trade', gets } as const
+  await addPayment({ id: 'c', hash: 'c', at: 7, network: 'monad', accountId: 'a', payer: '0x1', ...paid })
+  await endPayment('c', { is: 'done', at: Date.now() - 40_000 })
+  const read = vi.spyOn(queryClient, 'invalidateQueries')
+  read.mockClear()
+  onTestFinished(followPayments())
+  await expect.poll(() => read.mock.calls.length).toBeGreaterThan(0)
 })
 
 test('the end of a payment, found by whoever, makes a recent recipient of a person and history of a swap', async () => {

@@ -2,6 +2,7 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { type TrackedOrders, trackedOrders } from '#app/storage/trackedOrders.ts'
 import { pqKeys } from '#config/storageKeys/pq.ts'
 import { isDone, withStatus } from '#intents/core/intentsOrder.ts'
+import { tellPayout } from '#intents/intentsLedger.ts'
 import { intentStatus } from '#intents/intentStatus.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
@@ -23,7 +24,10 @@ const ledgers = trackedOrders<PqTransferRecord>({
     const reply = await intentStatus(depositAddress, depositMemo)
     return reply.explicit ? (stored) => withStatus(stored, reply, Date.now()) : undefined
   },
-  onFinal: refreshVaults,
+  onFinal: (record) => {
+    tellPayout(record)
+    refreshVaults()
+  },
 })
 
 /** An account's transfers, which are followed while a screen shows them. */

@@ -6,7 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { recordSent } from '#chains/evm/sentLedger.ts'
 import { newPendingRecord } from '#chains/evm/sentTransaction.ts'
-import { addPayment, forgetPaymentsOf, type Payment } from '#chains/payments.ts'
+import { addPayment, endPayout, forgetPaymentsOf, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PendingStrip } from './PendingStrip.tsx'
@@ -75,6 +75,22 @@ test.each<[string, Partial<Payment>]>([
     </QueryClientProvider>,
   )
   expect(await screen.findByText('Left your wallet')).toBeDefined()
+  await forgetPaymentsOf('strip')
+})
+
+test('once the service has said what became of a swap’s deposit, home says so', async () => {
+  const swap = { use: 'swap', gets: { network: 'bitcoin', symbol: 'BTC' } } as const
+  await send('monad', '0x09', { end: { is: 'done', at: Date.now() }, ...swap })
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>,
+  )
+  await screen.findByText('Left your wallet')
+  await endPayout('0x09', 'arrived')
+  expect(await screen.findByText('Arrived')).toBeDefined()
+  await endPayout('0x09', 'returned')
+  expect(await screen.findByText('Came back to you')).toBeDefined()
   await forgetPaymentsOf('strip')
 })
 

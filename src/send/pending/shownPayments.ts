@@ -54,11 +54,14 @@ export type PaymentStatus =
   | 'state.confirmedSpedUp'
   | 'state.wentThrough'
   | 'state.left'
+  | 'state.returned'
   | 'state.notPaid'
 
 export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
   if (!look) return 'checking'
   if (look.state === 'confirmed' && payment.use === 'begun') return 'state.notPaid'
+  if (look.state === 'confirmed' && payment.payout)
+    return payment.payout === 'arrived' ? 'state.confirmed' : 'state.returned'
   if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap'))
     // What another network pays out for it hasn't arrived by then.
     return payment.gets && payment.gets.network !== payment.network ? 'state.left' : 'state.wentThrough'
