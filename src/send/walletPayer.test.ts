@@ -12,6 +12,7 @@ import { rowPayer } from './walletPayer.ts'
 afterEach(() => void vi.unstubAllGlobals())
 
 const BASE_USDC = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
+const SOLANA_USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 const MONAD_USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
 
 async function paying(chainId: string, symbol: string, address = 'native') {
@@ -42,6 +43,17 @@ test.each([
   })
   mend()
   expect(await pay({ ...deposit, mostFee: fee.most })).toMatchObject({ is: 'done' })
+})
+
+test('a deposit address on Solana has no place for dollars yet, and the quote counts what that takes', async () => {
+  const { world, payer } = await phraseWallet()
+  vi.stubGlobal('fetch', world.fetch)
+  const { solanaAddress } = payer.account
+  await world.fund('solana', solanaAddress, '1')
+  await world.fund('solana', solanaAddress, '50', 'USDC')
+  const token = { address: SOLANA_USDC, symbol: 'USDC', decimals: 6 }
+  const pay = rowPayer({ chainId: 'solana', chainName: 'Solana', token, raw: 50_000_000n, ui: 50, usd: 50 })
+  expect((await pay.feeOf({ ...payer, amount: '2' })).about).toBeGreaterThan(2_039_280n)
 })
 
 test('ZELVAR pays the fee of dollars that are paid in from Monad, and the quote says so', async () => {

@@ -2,10 +2,11 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { solanaRpc } from './solanaRpc.ts'
 
-const LEAST_LAMPORTS = 890_880n
+/** A token account of the newer token program; the older one's are 5 bytes smaller. */
+export const TOKEN_ACCOUNT_BYTES = 170
 
-/** The lamports that an account without data must hold: the least that a first payment to an address can be. */
-export async function leastToOpen({ rpcs }: Pick<ChainDescriptor, 'rpcs'>): Promise<bigint> {
-  const least = await solanaRpc(rpcs, 'getMinimumBalanceForRentExemption', [0]).catch(() => undefined)
-  return Number.isSafeInteger(least) ? BigInt(least as number) : LEAST_LAMPORTS
+/** The lamports that an account must hold. Without data, that is the least that a first payment to an address can be. */
+export async function leastToOpen({ rpcs }: Pick<ChainDescriptor, 'rpcs'>, bytes = 0): Promise<bigint> {
+  const least = await solanaRpc(rpcs, 'getMinimumBalanceForRentExemption', [bytes]).catch(() => undefined)
+  return Number.isSafeInteger(least) ? BigInt(least as number) : BigInt(128 + bytes) * 6960n
 }

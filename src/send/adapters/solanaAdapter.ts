@@ -3,7 +3,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { earlierPayment } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, keepPayment, type NewPayment, knownPayments } from '#chains/payments.ts'
-import { leastToOpen } from '#chains/solana/leastToOpen.ts'
+import { leastToOpen, TOKEN_ACCOUNT_BYTES } from '#chains/solana/leastToOpen.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
 import {
@@ -41,7 +41,7 @@ export const solanaAdapter: TransferAdapter = {
     }
     const transfer: Transfer = {
       ...payment,
-      feeRaw: SOLANA_BASE_FEE,
+      feeRaw: SOLANA_BASE_FEE + (draft.opensAccount ? await leastToOpen(chain, TOKEN_ACCOUNT_BYTES) : 0n),
       notes: draft.opensAccount ? [{ level: 'info', code: 'ata-rent', message: t('note.rent') }] : [],
       send: (onProgress) =>
         keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>

@@ -49,7 +49,7 @@ export interface TransferWarning {
 
 /** What the user confirms. */
 export interface Transfer extends Payment {
-  /** The most that the network can charge, in its own coin. */
+  /** The most that the network can charge, in its own coin, with what opens a place for the token. */
   readonly feeRaw: bigint
   /** Present while the sponsor can pay, and always for a passkey account. */
   readonly feeChoice?: FeeChoice

@@ -199,7 +199,7 @@ test('a first token payment on Solana says what the place for it costs', async (
   await world.fund('solana', OURS, '5', 'USDC')
   const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
   const transfer = await plan(await payment('solana', '1', { token, raw: 5_000_000n }))
-  expect(transfer).toMatchObject({ notes: [{ code: 'ata-rent' }] })
+  expect(transfer).toMatchObject({ notes: [{ code: 'ata-rent' }], feeRaw: 2_079_080n })
 })
 
 test.each([
