@@ -39,6 +39,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': "An import isn't finished",
     'import.text':
       '{saved} of {total} items are saved. Open the same file in Import again and choose the same folders: only the rest is added.',
+    'import.rows.title': 'Not everything in your file was imported',
+    'import.rows':
+      "{saved} of {total} items are saved. Kovra can't read row {rows} of the file: add what stands there by hand, and keep the file until then.",
     'stillSaving.title': 'Still saving',
     'stillSaving.text': 'It takes a few seconds. If Kovra closes first, it may have to be saved again.',
     'stillSharing.title': 'Still changing who has a folder',
@@ -123,6 +126,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': '有一次导入没有完成',
     'import.text':
       '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，选择同样的文件夹，只会添加其余的。',
+    'import.rows.title': '文件里有内容没有导入',
+    'import.rows':
+      '已保存 {saved} 个条目，共 {total} 个。Kovra 读不了文件的第 {rows} 行。手动添加那里的内容，在那之前保留文件。',
     'stillSaving.title': '正在保存',
     'stillSaving.text': '需要几秒钟。现在关闭 Kovra，可能要重新保存。',
     'stillSharing.title': '正在更改谁能访问文件夹',
@@ -205,6 +211,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': 'インポートが完了していません',
     'import.text':
       '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開き、同じ保存先を選ぶと、残りだけを追加します。',
+    'import.rows.title': 'ファイルの一部がインポートされていません',
+    'import.rows':
+      '{total}件中{saved}件を保存しました。ファイルの{rows}行目はKovraで読み取れません。その内容を手で追加し、それまでファイルを残しておいてください。',
     'stillSaving.title': 'まだ保存中です',
     'stillSaving.text': '数秒かかります。先にKovraを閉じると、もう一度保存が必要になることがあります。',
     'stillSharing.title': 'まだ共有相手を変更中です',
@@ -290,6 +299,9 @@ export const { useT: useKovraT } = defineDictionary({
     'import.title': '가져오기가 끝나지 않았어요',
     'import.text':
       '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열고 같은 폴더를 고르면 나머지만 추가해요.',
+    'import.rows.title': '파일의 일부를 가져오지 못했어요',
+    'import.rows':
+      '항목 {total}개 중 {saved}개를 저장했어요. 파일의 {rows}행은 Kovra가 읽을 수 없어요. 그 내용을 직접 추가하고, 그때까지 파일을 보관해 두세요.',
     'stillSaving.title': '아직 저장 중이에요',
     'stillSaving.text': '몇 초 걸려요. 먼저 Kovra를 닫으면 다시 저장해야 할 수 있어요.',
     'stillSharing.title': '아직 공유 상대를 바꾸고 있어요',

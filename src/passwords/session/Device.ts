@@ -165,8 +165,13 @@ export class Device {
 
   async readStoppedImport(): Promise<KovraState['stoppedImport']> {
     const text = await this.#inTurn(() => this.platform.storage.get(IMPORT_NAME)).catch(() => undefined)
-    const { saved, total } = asRecord(text && attempt((): unknown => JSON.parse(text)))
-    return isWhole(saved) && isWhole(total) ? { saved, total } : null
+    const { saved, total, unreadRows } = asRecord(text && attempt((): unknown => JSON.parse(text)))
+    if (!isWhole(saved) || !isWhole(total)) return null
+    return {
+      saved,
+      total,
+      ...(Array.isArray(unreadRows) && { unreadRows: unreadRows.filter((row) => isWhole(row)) }),
+    }
   }
 
   async keepImport(progress: KovraState['stoppedImport']): Promise<void> {

@@ -352,7 +352,7 @@ test('a running import keeps Kovra open, and the unlock after a lock says how fa
   await reopened.runImport(reopened.previewImport('name,password\nh,1\nempty,\ni,#NAME?\n'))
   reopened.lock()
   await reopened.unlock()
-  expect(reopened.getState().stoppedImport).toEqual({ saved: 1, total: 2 })
+  expect(reopened.getState().stoppedImport).toEqual({ saved: 1, total: 2, unreadRows: [4] })
   reopened.stop()
 })
 

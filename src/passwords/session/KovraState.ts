@@ -87,8 +87,15 @@ export interface KovraState {
   /** How many changes of a folder's members the person waits for. */
   readonly changingMembers: number
   readonly importing: { readonly saved: number; readonly total: number } | null
-  readonly stoppedImport: { readonly saved: number; readonly total: number } | null
+  readonly stoppedImport: StoppedImport | null
   readonly autofillSave: AutofillSave | null
+}
+
+export interface StoppedImport {
+  readonly saved: number
+  readonly total: number
+  /** Of the file, where nothing else is missing. */
+  readonly unreadRows?: readonly number[]
 }
 
 export const NO_OPEN_VAULT = {

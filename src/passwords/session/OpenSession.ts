@@ -17,7 +17,7 @@ import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 
 import { autofillIndex } from './autofill/autofillIndex.ts'
 import type { Device, Waiting } from './Device.ts'
-import type { FolderSummary } from './KovraState.ts'
+import type { FolderSummary, StoppedImport } from './KovraState.ts'
 import { Posting } from './posting/Posting.ts'
 import { saidOf } from './said.ts'
 
@@ -174,7 +174,7 @@ export class OpenSession {
   }
 
   /** Kept by the device, for the next unlock. `null` when all of it is saved. */
-  keepImport(progress: { saved: number; total: number } | null): Promise<void> {
+  keepImport(progress: StoppedImport | null): Promise<void> {
     return this.closed ? Promise.resolve() : this.#device.keepImport(progress)
   }
 

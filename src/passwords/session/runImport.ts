@@ -85,9 +85,11 @@ export async function runImport(
   }
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)
   // What is in the file alone is told again at the next unlock: whoever wasn't looking would delete it.
-  const all = total + skipped.filter((row) => !isEmpty(row)).length
+  const unreadRows = skipped.filter((one) => !isEmpty(one)).map(({ row }) => row)
+  const all = total + unreadRows.length
   const { saved } = progress()
-  void session.keepImport(saved < all ? { saved, total: all } : null)
+  const left = { saved, total: all, ...(saved === total && { unreadRows }) }
+  void session.keepImport(saved < all ? left : null)
   return { saved, total, rest: [...rest], error }
 }
 

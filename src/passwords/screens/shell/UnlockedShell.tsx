@@ -83,6 +83,7 @@ export function UnlockedShell({
   }, [tab])
 
   const { Screen } = TABS[tab]
+  const unreadRows = stoppedImport?.unreadRows
   const count = grants.length
   return (
     <>
@@ -90,7 +91,7 @@ export function UnlockedShell({
       {stoppedImport && (
         <Banner
           kind="warn"
-          title={t('import.title')}
+          title={t(unreadRows ? 'import.rows.title' : 'import.title')}
           action={
             <>
               <Button intent="plain" onClick={() => void controller.forgetStoppedImport()}>
@@ -100,7 +101,9 @@ export function UnlockedShell({
             </>
           }
         >
-          {t('import.text', stoppedImport)}
+          {unreadRows
+            ? t('import.rows', { ...stoppedImport, rows: unreadRows.join(', ') })
+            : t('import.text', stoppedImport)}
         </Banner>
       )}
       {/* Otherwise the screen that began it says so. */}
@@ -150,7 +153,7 @@ export function UnlockedShell({
           }
         />
       )}
-      <nav className="kovra-nav" aria-label="Kovra">
+      <nav className="kovra-nav" aria-label="Kovra" data-at-foot>
         {(Object.keys(TABS) as TabId[]).map((id) => (
           <button
             key={id}
