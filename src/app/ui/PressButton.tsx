@@ -18,6 +18,8 @@ export interface PressProps {
   children: ReactNode
   onClick?: (() => void) | undefined
   disabled?: boolean
+  /** Why it can't be pressed yet: it rests, and says so under itself. Nothing is missing at `null`; the line keeps its room. */
+  missing?: ReactNode
   /** Something runs: the label stays, a line of light moves along the foot, further presses do nothing. */
   busy?: boolean
   icon?: IconName
@@ -34,6 +36,7 @@ export function PressButton({
   children,
   onClick,
   disabled = false,
+  missing,
   busy = false,
   icon,
   expanded,
@@ -48,12 +51,12 @@ export function PressButton({
   paused?: boolean
 }) {
   const deaf = busy || paused
-  return (
+  const button = (
     <button
       className={`btn z-btn ${LOOKS[look]} ${className}`}
       type={deaf ? 'button' : type}
       title={title}
-      disabled={disabled}
+      disabled={disabled || Boolean(missing)}
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
       aria-disabled={deaf || undefined}
       aria-busy={busy || undefined}
@@ -65,5 +68,12 @@ export function PressButton({
       {children}
       {expanded !== undefined && <Chevron open={expanded} />}
     </button>
+  )
+  if (missing === undefined) return button
+  return (
+    <>
+      {button}
+      <p className="z-note z-center">{missing ?? '\u00a0'}</p>
+    </>
   )
 }

@@ -98,8 +98,8 @@ function Funding({ account, onPublish }: { account: WalletAccount; onPublish: ()
         <p className="z-note">{t('msg.onb.publishCost', { mon: amountText(gas.publishWei, 18, 4) })}</p>
       )}
       <MailKeyTopUp account={account} onFunded={again} needWei={gas.publishWei - gas.gasWei} />
-      <BigButton disabled={!isFunded} onClick={onPublish}>
-        {t(isFunded ? 'msg.onb.publish' : 'msg.onb.fundFirst')}
+      <BigButton missing={isFunded ? null : t('msg.onb.fundFirst')} onClick={onPublish}>
+        {t('msg.onb.publish')}
       </BigButton>
     </>
   )

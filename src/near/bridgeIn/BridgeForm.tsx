@@ -51,7 +51,11 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
     (order) =>
       order.depositTx !== undefined && !isOver(order) && order.from === symbol && order.to === target.code,
   )
-  const canCreate = chosen !== undefined && fault === undefined && bridge.refundAddress !== ''
+  const noRefund = bridge.refundAddress === '' && t('bridgeIn.noRefund', { coin: source.label })
+  const missing =
+    noRefund ||
+    (fault ??
+      (amountRaw === 0n ? t('bridgeIn.enter') : chosen && !bridge.isAgreed ? t('bridgeIn.missingAck') : null))
   return (
     <>
       <Columns inert={bridge.isCreating}>
@@ -80,9 +84,8 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
             error={fault}
             note={t(NOTES[symbol as keyof typeof NOTES])}
           />
-          {bridge.refundAddress === '' && (
-            <Notice tone="bad">{t('bridgeIn.noRefund', { coin: source.label })}</Notice>
-          )}
+        </div>
+        <div className="z-group">
           <Section title={t('bridgeIn.to')}>
             <Segments
               label={t('bridgeIn.to')}
@@ -91,8 +94,6 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
               onChoose={(to) => change({ to })}
             />
           </Section>
-        </div>
-        <div className="z-group">
           <Offers bridge={bridge} />
           {chosen && earlierOrder(earlier && sidesOf(earlier))}
           {chosen && valueWarning(bridge.gap)}
@@ -104,11 +105,12 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
           {bridge.problem && <WarningBox tone="bad">{bridge.problem}</WarningBox>}
         </div>
       </Columns>
-      <Footer stays note={canCreate && !bridge.isAgreed ? t('bridgeIn.missingAck') : '\u00a0'}>
+      <Footer stays>
         <ConfirmButton
           about={[bridge.quotes.quote, chosen?.rail]}
           busy={bridge.isCreating}
-          disabled={!canCreate || !bridge.isAgreed}
+          missing={missing}
+          disabled={!chosen}
           onClick={() => void bridge.create()}
         >
           {bridge.isCreating
@@ -125,7 +127,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
 function Offers({ bridge }: { bridge: BridgeIn }) {
   const t = useBridgeInT()
   const { quotes, offers, chosen, target, source, amountRaw } = bridge
-  if (amountRaw === 0n) return <Notice icon="info">{t('bridgeIn.enter')}</Notice>
+  if (amountRaw === 0n) return null
   if (quotes.is === 'loading') return <Notice icon="clock">{t('bridgeIn.quoting')}</Notice>
   if (quotes.is === 'failed')
     return (

@@ -16,7 +16,7 @@ import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
-import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { intentsScreenT, useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
@@ -26,7 +26,7 @@ import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 import { DeliveryFields } from './DeliveryFields.tsx'
 import { quoteFailure } from './quoteFailure.ts'
 import { mostOf, type Source } from './readIntentsForm.ts'
-import { useNearIntentsT } from './texts.ts'
+import { nearIntentsT, useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
 interface FormProps {
@@ -61,15 +61,7 @@ export function SwapForm({ panel, source }: FormProps) {
             }
             balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
             onMax={() => change({ amount: amountText(mostOf(source), decimals) })}
-            error={
-              form.isOver
-                ? t('ni.over', { symbol })
-                : form.isTooFine
-                  ? t('ni.tooFine', { symbol, decimals })
-                  : form.leavesNoFee
-                    ? screenT('leaveFee', { symbol })
-                    : undefined
-            }
+            error={amountFault(form, source)}
           />
           <TokenSelect
             label={t('ni.youReceive')}
@@ -125,13 +117,7 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: Fo
         <Reason {...quoteFailure(preview.error, form.trade, 'ni.noQuote')} />
       </Notice>
     )
-  if (!preview.quote || !destination)
-    return (
-      <Notice icon="info">
-        {form.refundTo ? t('ni.enterAmount') : screenT('noRefundAddr', { chain: source.token.chainName })}
-      </Notice>
-    )
-  if (preview.quote.amountOut === 0n) return <Notice tone="bad">{screenT('noSolver')}</Notice>
+  if (!preview.quote?.amountOut || !destination) return null
   const output = `${outputFigure(preview.quote.amountOut, destination)} ${destination.symbol}`
   const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
     priceOf(chainId, { symbol, token: contract ?? undefined })
@@ -153,6 +139,12 @@ function QuoteBox({ panel: { form, preview, priceOf, coinPriceOf }, source }: Fo
   )
 }
 
+function amountFault(form: IntentsPanelState['form'], { token: { symbol, decimals } }: Source) {
+  if (form.isOver) return nearIntentsT('ni.over', { symbol })
+  if (form.isTooFine) return nearIntentsT('ni.tooFine', { symbol, decimals })
+  return form.leavesNoFee ? intentsScreenT('leaveFee', { symbol }) : undefined
+}
+
 function SwapButton({ panel, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
@@ -160,8 +152,17 @@ function SwapButton({ panel, source }: FormProps) {
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
   const isAgreed = form.isAgreed && form.memo !== 'open'
-  const refusal = (panel.refusal ?? panel.payee?.notes.find(({ missing }) => missing))?.missing
-  const isPriced = !form.isOver && !form.leavesNoFee && (preview.quote?.amountOut ?? 0n) > 0n
+  const out = preview.quote?.amountOut
+  const missing = () => {
+    const refusal = (panel.refusal ?? panel.payee?.notes.find((note) => note.missing))?.missing
+    if (refusal) return refusal
+    if (!form.refundTo) return screenT('noRefundAddr', { chain: source.token.chainName })
+    const fault = amountFault(form, source)
+    if (fault) return fault
+    if (!form.trade) return t('ni.enterAmount')
+    if (out === 0n) return screenT('noSolver')
+    return out && !isAgreed ? screenT('missingAck') : null
+  }
   const words =
     destination && form.amountRaw > 0n
       ? t(fields.route === 'confidential' ? 'ni.swapCtaConfidential' : 'ni.swapCta', {
@@ -172,11 +173,12 @@ function SwapButton({ panel, source }: FormProps) {
         })
       : common('act.swap')
   return (
-    <Footer stays note={refusal ?? (isPriced && !isAgreed ? screenT('missingAck') : '\u00a0')}>
+    <Footer stays>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}
-        disabled={!isPriced || !isAgreed || refusal !== undefined}
+        missing={missing()}
+        disabled={!out}
         onClick={() => void panel.create()}
       >
         {isCreating ? screenT('reserving') : words}

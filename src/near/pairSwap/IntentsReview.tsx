@@ -73,8 +73,13 @@ export function IntentsReview({
       <Check checked={agreed} onChange={setAgreed}>
         {screenT('ack', sent)}
       </Check>
-      <Footer note={agreed ? '\u00a0' : screenT('missingAck')}>
-        <ConfirmButton about={[plan, earlier?.depositTx]} busy={busy} disabled={!agreed} onClick={onConfirm}>
+      <Footer>
+        <ConfirmButton
+          about={[plan, earlier?.depositTx]}
+          busy={busy}
+          missing={agreed ? null : screenT('missingAck')}
+          onClick={onConfirm}
+        >
           {busy ? screenT('reserving') : t('review.confirm', sent)}
         </ConfirmButton>
         <BigButton variant="plain" disabled={busy} onClick={onBack}>

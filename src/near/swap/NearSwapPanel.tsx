@@ -123,8 +123,8 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       form={{
         title: t('swap.title'),
         text: t('swap.intro'),
-        button: nearT('getQuote'),
-        missing: pair ? pair.amount.missing : nearT('enterAmount'),
+        button: pair && nearT('getQuote'),
+        missing: pair?.amount.missing,
         children: (
           <>
             {pair ? (

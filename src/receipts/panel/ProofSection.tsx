@@ -62,12 +62,7 @@ export function ProofSection({ provable }: { provable: ReturnType<typeof provabl
           onChange={(to) => setTyped({ ...shown, to })}
         />
       </div>
-      {fault && <Notice tone="bad">{fault}</Notice>}
-      <BigButton
-        busy={progress !== undefined}
-        disabled={fault !== undefined}
-        onClick={() => start(chosen, range)}
-      >
+      <BigButton busy={progress !== undefined} missing={fault ?? null} onClick={() => start(chosen, range)}>
         {progress
           ? t('receipts.proving')
           : t(chosen.length === 1 ? 'receipts.makeProof.one' : 'receipts.makeProof.other', {

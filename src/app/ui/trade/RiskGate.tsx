@@ -9,6 +9,8 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 
+import { useTradePartsT } from './texts.ts'
+
 /** The panel that stands in place of a risky feature until its risks are accepted. The feature stores the yes. */
 export function RiskGate({
   title,
@@ -28,6 +30,7 @@ export function RiskGate({
   onAccept: () => void
   onClose: () => void
 }) {
+  const t = useTradePartsT()
   const [agreed, setAgreed] = useState(false)
   return (
     <Panel label={title} className="z-gate" onClose={onClose}>
@@ -46,7 +49,7 @@ export function RiskGate({
         <Check checked={agreed} onChange={setAgreed}>
           {agreement}
         </Check>
-        <BigButton disabled={!agreed} onClick={onAccept}>
+        <BigButton missing={agreed ? null : t('tick')} onClick={onAccept}>
           {accept}
         </BigButton>
       </Footer>

@@ -166,12 +166,11 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
       )}
       <ConfirmButton
         about={[pool.address, draft]}
-        disabled={
-          Boolean(missing) || !state || run.blocked || (strangers.length > 0 ? !accepts : check.isHeld)
-        }
+        missing={missing || null}
+        disabled={!state || run.blocked || (strangers.length > 0 ? !accepts : check.isHeld)}
         onClick={add}
       >
-        {missing || t('lfj.addTo', { count })}
+        {t('lfj.addTo', { count })}
       </ConfirmButton>
       <p className="z-note">{emphasised(t('lfj.signingUp'))}</p>
     </OnceKnown>

@@ -165,10 +165,11 @@ function Deposit({ form, pool, owner, run, onMinted }: NewPositionProps & { pool
       {check.warning}
       <ConfirmButton
         about={[pool.id, texts, form.preset, form.customBand]}
-        disabled={Boolean(missing) || run.blocked || check.isHeld}
+        missing={missing || null}
+        disabled={run.blocked || check.isHeld}
         onClick={mint}
       >
-        {missing || t('v4.mint')}
+        {t('v4.mint')}
       </ConfirmButton>
       <p className="z-note">
         {base.currency === zeroAddress

@@ -280,13 +280,14 @@ function SendButton({
   const refusal = payee?.notes.find(({ missing }) => missing)?.missing
   const missing =
     refusal ??
-    (problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : undefined)
+    (problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : null)
   return (
-    <Footer stays note={missing ?? '\u00a0'}>
+    <Footer stays>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}
-        disabled={!isPriced || !isAgreed || refusal !== undefined}
+        missing={missing}
+        disabled={!isPriced}
         onClick={() => void create()}
       >
         {isCreating

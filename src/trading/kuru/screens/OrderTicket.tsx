@@ -137,6 +137,7 @@ export function OrderTicket({
           isBuy={isBuy}
           about={[market.id, isBuy, price, size, postOnly]}
           busy={desk.action.busy}
+          missing={missingIn(t, ticket) ?? null}
           disabled={!canPlace && !desk.action.busy}
           onClick={onPlace}
         >
@@ -156,9 +157,14 @@ function feeText(t: T, fee: OrderTicketProps['fee'], { order, token }: Ticket): 
   return fee === 'exact' ? amount : t('kuru.form.fee.upTo', { amount })
 }
 
-function buttonText(t: T, { base }: BookMarket, isBuy: boolean, { order, token, fault }: Ticket): string {
+function missingIn(t: T, { order, token, fault }: Ticket): string | undefined {
   if (!order) return t(fault ? 'kuru.form.adjust' : 'kuru.form.enter')
-  if (order.missing) return t('kuru.form.needMore', { amount: amountOf(order.missing, token) })
+  return order.missing ? t('kuru.form.needMore', { amount: amountOf(order.missing, token) }) : undefined
+}
+
+function buttonText(t: T, market: BookMarket, isBuy: boolean, { order }: Ticket): string {
+  const { base } = market
+  if (!order) return t(isBuy ? 'kuru.form.buy' : 'kuru.form.sell', market)
   const values = { base, size: formatAmount(order.size, 10), price: formatAmount(order.price, 8) }
   return t(isBuy ? 'kuru.form.placeBuy' : 'kuru.form.placeSell', values)
 }

@@ -159,10 +159,11 @@ export function PerpsTicket({
         <SideButton
           isBuy={isLong}
           about={[symbol, isLong, form.kind]}
-          disabled={disabled || obstacle !== undefined || !ticket.isReady}
+          missing={obstacle ?? null}
+          disabled={disabled || !ticket.isReady}
           onClick={onPlace}
         >
-          {working ?? obstacle ?? t(isLong ? 'btn.long' : 'btn.short', { symbol, lev })}
+          {working ?? t(isLong ? 'btn.long' : 'btn.short', { symbol, lev })}
         </SideButton>
       </Footer>
     </>
