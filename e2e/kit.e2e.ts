@@ -146,6 +146,25 @@ test('a thread of 5,000 messages opens at its end, and older ones join without m
   await expect.poll(() => inSight('Bring a coat')).toBe(true)
 })
 
+test('a notice stands above the place to write, and who sends it away goes on writing', async () => {
+  const { page, show } = await gallery()
+  await show('messages')
+  await page.getByRole('button', { name: 'Notice' }).click()
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Bring a')
+  const gap = async () => {
+    const [notice, write] = await Promise.all(
+      ['.z-toast', '.z-write'].map((part) => page.locator(part).boundingBox()),
+    )
+    return notice && write && write.y - notice.y - notice.height
+  }
+  await expect.poll(gap).toBeGreaterThan(0)
+  await page.getByRole('button', { name: 'Hide this notice' }).click()
+  await page.locator('.z-toast').waitFor({ state: 'detached' })
+  await page.keyboard.type(' coat')
+  await expect.poll(() => field.inputValue()).toBe('Bring a coat')
+})
+
 test('the keyboard works a menu and a picture viewer, and comes back to where it was', async () => {
   const { page, show } = await gallery()
   await show('posts')

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { holdToasts, toast } from './toast.ts'
@@ -42,4 +42,16 @@ test('what is said during a review waits for its end, and then has its whole tim
   expect(shown()).toEqual(['arrived'])
   after(1000)
   expect(shown()).toEqual([])
+})
+
+test('one that stays for long can be sent away without following it', () => {
+  render(<Toaster />)
+  const run = vi.fn<() => void>()
+  act(() => {
+    toast('read at once', 'info', 3000)
+    toast('rule hit', 'alert', 60_000, { label: 'Open', run })
+  })
+  fireEvent.click(screen.getByRole('button', { name: 'Hide this notice' }))
+  expect(shown()).toEqual(['read at once'])
+  expect(run).not.toHaveBeenCalled()
 })

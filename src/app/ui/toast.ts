@@ -9,6 +9,8 @@ export interface ToastItem {
   text: string
   kind: ToastKind
   act?: ToastAct | undefined
+  /** It stays for longer than it takes to read, so the person can send it away. */
+  lingers: boolean
 }
 
 /** For what mustn't take the screen from somebody who is writing. Pressing it also sends the toast away. */
@@ -23,6 +25,8 @@ export const TOAST_MARKS: Readonly<Record<ToastKind, IconName | undefined>> = {
   alert: 'warn',
 }
 
+const READ_MS = 5000
+
 let nextId = 1
 let toasts: readonly ToastItem[] = []
 
@@ -34,7 +38,7 @@ export const currentToasts = (): readonly ToastItem[] => toasts
 export function toast(text: string, kind: ToastKind = 'info', ms = 2600, act?: ToastAct): void {
   if (holds > 0) return void waiting.push([text, kind, ms, act])
   const id = nextId++
-  show([...toasts, { id, text, kind, act }].slice(-3))
+  show([...toasts, { id, text, kind, act, lingers: ms > READ_MS }].slice(-3))
   setTimeout(() => dropToast(id), ms)
 }
 

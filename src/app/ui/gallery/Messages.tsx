@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { Button } from '#app/ui/Button.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -11,6 +12,7 @@ import { Conversation } from '#app/ui/talk/Conversation.tsx'
 import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
+import { toast } from '#app/ui/toast.ts'
 
 interface Message {
   text: string
@@ -37,7 +39,11 @@ export function Messages() {
   const [open, setOpen] = useState<string | undefined>('@mira')
   return (
     <Panel wide label="Messages">
-      <PanelBar title="Messages" onClose={() => undefined} />
+      <PanelBar title="Messages" onClose={() => undefined}>
+        <Button intent="ghost" onClick={() => toast('Rule hit: MON', 'alert', 60_000)}>
+          Notice
+        </Button>
+      </PanelBar>
       <ListDetail
         list={
           <Rows>
