@@ -23,6 +23,8 @@ export function useUnlockField(wrongPassword: string) {
       },
       placeholder: common('common.password'),
       error: isWrong ? wrongPassword : error,
+      // The line keeps its room: the field stays where it is as the error appears.
+      note: '\u00a0',
     },
   }
 }
