@@ -57,9 +57,15 @@ function Pages({
     return (
       <div ref={place} className="z-settings" tabIndex={-1}>
         <PanelBar title={t('title.settings')} onBack={onBack} onClose={closable ? host.onClose : undefined} />
-        <div className="z-settings__sections">
-          {SECTIONS.filter(({ of }) => !of || has(of)).map(({ id, Draw }) => (
-            <Draw key={id} {...host} open={open} />
+        <div>
+          {SECTIONS.map((part, at) => (
+            <div key={at} className="z-settings__sections">
+              {part
+                .filter(({ of }) => !of || has(of))
+                .map(({ id, Draw }) => (
+                  <Draw key={id} {...host} open={open} />
+                ))}
+            </div>
           ))}
         </div>
       </div>

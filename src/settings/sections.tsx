@@ -32,34 +32,39 @@ export interface SettingsSection {
   of?: PanelId
 }
 
-export const SECTIONS: readonly SettingsSection[] = [
-  { id: 'language', Draw: LanguageSection },
-  { id: 'look', Draw: LookSection },
-  { id: 'privacy', Draw: PrivacySection },
-  { id: 'safety', Draw: SafetySection },
-  { id: 'passkeyBackup', Draw: PasskeyBackupSection },
-  { id: 'pairing', Draw: PairSendButton },
-  { id: 'passkeyAccount', Draw: PasskeyAccountsSection },
-  { id: 'saved', Draw: SavedSection },
-  { id: 'sites', Draw: SitesSection },
-  { id: 'extensionSites', Draw: ExtensionSitesSection },
-  { id: 'gasless', Draw: GaslessUndoSection },
-  { id: 'offlineRelay', Draw: OfflineRelaySection },
-  {
-    id: 'ordinals',
-    Draw: () => <KeySection title="sec.ordinals" field="ordiscanApiKey" words="ordinals" />,
-    of: 'nfts',
-  },
-  {
-    id: 'tokenDiscovery',
-    Draw: () => <KeySection title="sec.tokenDiscovery" field="etherscanApiKey" words="etherscan" />,
-  },
-  { id: 'networks', Draw: NetworksSection },
-  { id: 'nodeProviders', Draw: NodeProvidersSection },
-  { id: 'postQuantum', Draw: PostQuantumSection, of: 'pqsend' },
-  { id: 'monero', Draw: MoneroSection },
-  { id: 'zcash', Draw: ZcashSection, of: 'zcash' },
-  { id: 'exportKeys', Draw: ExportKeysSection },
-  { id: 'about', Draw: AboutSection },
-  { id: 'danger', Draw: DangerSection },
+/** What people look for comes first: on a wide screen it stands above all the rest. */
+export const SECTIONS: readonly (readonly SettingsSection[])[] = [
+  [
+    { id: 'language', Draw: LanguageSection },
+    { id: 'look', Draw: LookSection },
+    { id: 'privacy', Draw: PrivacySection },
+    { id: 'safety', Draw: SafetySection },
+    { id: 'passkeyBackup', Draw: PasskeyBackupSection },
+    { id: 'pairing', Draw: PairSendButton },
+  ],
+  [
+    { id: 'passkeyAccount', Draw: PasskeyAccountsSection },
+    { id: 'saved', Draw: SavedSection },
+    { id: 'sites', Draw: SitesSection },
+    { id: 'extensionSites', Draw: ExtensionSitesSection },
+    { id: 'gasless', Draw: GaslessUndoSection },
+    { id: 'offlineRelay', Draw: OfflineRelaySection },
+    {
+      id: 'ordinals',
+      Draw: () => <KeySection title="sec.ordinals" field="ordiscanApiKey" words="ordinals" />,
+      of: 'nfts',
+    },
+    {
+      id: 'tokenDiscovery',
+      Draw: () => <KeySection title="sec.tokenDiscovery" field="etherscanApiKey" words="etherscan" />,
+    },
+    { id: 'networks', Draw: NetworksSection },
+    { id: 'nodeProviders', Draw: NodeProvidersSection },
+    { id: 'postQuantum', Draw: PostQuantumSection, of: 'pqsend' },
+    { id: 'monero', Draw: MoneroSection },
+    { id: 'zcash', Draw: ZcashSection, of: 'zcash' },
+    { id: 'exportKeys', Draw: ExportKeysSection },
+    { id: 'about', Draw: AboutSection },
+    { id: 'danger', Draw: DangerSection },
+  ],
 ]
