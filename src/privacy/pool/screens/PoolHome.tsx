@@ -52,6 +52,7 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
   const { label } = network
   const { tokens, access, registered, balances } = usePoolAccount(network, address)
   const [first, ...others] = tokens.data ?? []
+  if (tokens.data && !first && !open) return <Notice icon="info">{t('dz.none', { network: label })}</Notice>
   const hasAccess = access.data === true
 
   const Sheet = open && SHEETS[open.verb]
@@ -68,7 +69,7 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
         )}
         <p className="z-note">{t('dz.privateOn', { network: label })}</p>
       </div>
-      {!hasAccess && <SetUp network={network} account={account} access={access} />}
+      {!hasAccess && !tokens.isPending && <SetUp network={network} account={account} access={access} />}
       {tokens.isPending && (
         <>
           <p className="z-note">{t('dz.reading', { network: label })}</p>
@@ -93,7 +94,6 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
           }))}
         />
       )}
-      {tokens.data && !first && <Notice icon="info">{t('dz.none', { network: label })}</Notice>}
       {first && (
         <Rows>
           {[first, ...others].map((token) => {
