@@ -147,12 +147,12 @@ test('and through every panel, whatever it shows first', async () => {
   const everything = page.getByRole('dialog', { name: 'Everything' })
   const show = () => page.getByRole('button', { name: 'Everything', exact: true }).click()
   await show()
-  await everything.locator('.z-row').first().waitFor()
-  const features = await everything.locator('.z-row .z-name').allInnerTexts()
+  await everything.locator('button.z-row').first().waitFor()
+  const features = await everything.locator('button.z-row .z-name').allInnerTexts()
   const found: string[] = []
   for (const [at, name] of features.entries()) {
     if (at > 0) await show()
-    await everything.locator('.z-row').nth(at).click()
+    await everything.locator('button.z-row').nth(at).click()
     await everything.waitFor({ state: 'detached' })
     await page.locator('.z-panel').waitFor()
     await settled(600)

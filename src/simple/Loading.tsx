@@ -1,6 +1,3 @@
-import { useSimpleT } from './texts.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 
-export function Loading() {
-  const t = useSimpleT()
-  return <p className="z-note">{t('loading')}</p>
-}
+export const Loading = () => <GhostRows count={4} />

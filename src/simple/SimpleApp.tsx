@@ -1,14 +1,16 @@
 import './simple.css'
 
-import { createElement, useMemo, useState, type CSSProperties } from 'react'
+import { createElement, useEffect, useMemo, useState, type CSSProperties } from 'react'
 
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Face } from '#app/ui/Face.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { Title } from '#app/ui/Title.tsx'
 import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 import { useStockHoldings } from '#portfolio/stocks/useStockHoldings.ts'
@@ -26,7 +28,7 @@ import { useSimpleT } from './texts.ts'
 
 const Explore = lazyScreen(
   () => import('./explore/Explore.tsx').then((file) => file.Explore),
-  () => <Loading />,
+  () => <ExploreComing />,
 )
 const Friends = lazyScreen(
   () => import('./friends/Friends.tsx').then((file) => file.Friends),
@@ -41,6 +43,25 @@ const Social = lazyScreen(
   () => <Loading />,
 )
 
+/** In the shape that it will have, so that nothing moves. */
+function ExploreComing() {
+  const t = useSimpleT()
+  return (
+    <div className="simple-explore">
+      <Title>{t('nav.explore')}</Title>
+      <div className="z-chips z-chips--scroll">
+        {[3, 3.5, 4, 5].map((width) => (
+          <span key={width} className="z-chip">
+            <Ghost width={width} />
+          </span>
+        ))}
+      </div>
+      <div className="z-input" />
+      <Loading />
+    </div>
+  )
+}
+
 const LAZY_TABS = { explore: Explore, friends: Friends, social: Social }
 
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
@@ -54,6 +75,11 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
     () => groupPortfolio(portfolio, external.publicRows, stocks),
     [portfolio, external, stocks],
   )
+
+  const isRead = portfolio !== undefined
+  useEffect(() => {
+    if (isRead) void Explore.preload()
+  }, [isRead])
 
   const go = (next: SimpleTab) => {
     if (next === tab) return

@@ -73,7 +73,7 @@ function Feed({
 }: MarketsProps & { text: string; rows?: DiscoverRow[] | undefined }) {
   const t = useExploreT()
   if (list.isError) return <Notice tone="wait">{t(`ex.err.${segment}`)}</Notice>
-  if (!rows) return <GhostRows count={6} />
+  if (!rows) return <GhostRows count={4} />
   if (rows.length === 0) return <p className="z-text">{t(text.trim() ? 'ex.none' : 'ex.empty')}</p>
   return (
     <Rows>
