@@ -1,11 +1,16 @@
+import { type CanvasType, encodeCanvas } from '#lib/encodeCanvas.ts'
+
 import { type PreparedMedia, staysOut } from './PreparedMedia.ts'
 import { t } from './texts.ts'
 import { withoutMetadata } from './withoutMetadata.ts'
 
 const MOST_PIXELS = 50_000_000
 const QUALITY = 0.9
-const ENDINGS = { 'image/png': 'png', 'image/jpeg': 'jpg', 'image/webp': 'webp' } as const
-type Drawn = keyof typeof ENDINGS
+const ENDINGS: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+} satisfies Record<CanvasType, string>
 
 /**
  * Without the place and device that the file names: drawn anew, or with its metadata cut out, whichever is smaller.
@@ -20,9 +25,11 @@ export async function cleanImage(file: File): Promise<PreparedMedia> {
     return cut
   }
   try {
-    const mime: Drawn = type in ENDINGS ? (type as Drawn) : 'image/webp'
-    const drawn = await redraw(file, mime)
-    if (cut && cut.file.size <= drawn.size) return cut
+    const wanted = type in ENDINGS ? (type as CanvasType) : 'image/webp'
+    const drawn = await redraw(file, wanted)
+    const mime = drawn.type
+    // In another type it may have lost its transparency.
+    if (cut && (cut.file.size <= drawn.size || mime !== wanted)) return cut
     return { file: new File([drawn], `picture.${ENDINGS[mime]}`, { type: mime }), mime, compressed: true }
   } catch (error) {
     if (!cut) throw staysOut(error)
@@ -36,7 +43,7 @@ async function withMetadataCut(file: File): Promise<PreparedMedia | undefined> {
   return bytes && { file: new File([bytes], name, { type }), mime: type, compressed: false }
 }
 
-async function redraw(file: File, type: Drawn): Promise<Blob> {
+async function redraw(file: File, type: CanvasType): Promise<Blob> {
   const bitmap = await createImageBitmap(file, { imageOrientation: 'from-image' })
   try {
     const { width, height } = bitmap
@@ -46,10 +53,7 @@ async function redraw(file: File, type: Drawn): Promise<Blob> {
     const surface = canvas.getContext('2d')
     if (!surface) throw new Error('No surface to draw on')
     surface.drawImage(bitmap, 0, 0)
-    const drawn = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, QUALITY))
-    // A browser that can't write a type writes PNG.
-    if (!drawn?.size || drawn.type !== type) throw new Error(`No ${type} came out`)
-    return drawn
+    return await encodeCanvas(canvas, type, QUALITY)
   } finally {
     bitmap.close()
   }

@@ -126,17 +126,36 @@ describe('a picture is posted as the smallest file that names no place', () => {
   const photo = jpeg(jfif, exif(false), frame, scans)
   const clean = jpeg(turned, jfif, frame, scans)
 
+  /** A browser whose canvas writes each type in so many bytes, and PNG for any that it doesn't know. */
+  function stubCanvas(sizes: Readonly<Record<string, number>>) {
+    vi.stubGlobal('createImageBitmap', async () => ({ width: 9, height: 9, close: () => undefined }))
+    const toBlob = (done: (blob: Blob) => void, asked: string) => {
+      const type = asked in sizes ? asked : 'image/png'
+      done(new Blob([new Uint8Array(sizes[type] ?? 1e6)], { type }))
+    }
+    const createElement = () => ({ toBlob, getContext: () => ({ drawImage: () => undefined }) })
+    vi.stubGlobal('document', { createElement })
+  }
+
   test.each([
     ['drawn anew', clean.length - 1, { compressed: true, file: { size: clean.length - 1 } }],
     ['with its own pixels', 3 * clean.length, { compressed: false, file: { size: clean.length } }],
   ])('%s', async (_, drawnSize, expected) => {
-    vi.stubGlobal('createImageBitmap', async () => ({ width: 9, height: 9, close: () => undefined }))
-    const toBlob = (done: (blob: Blob) => void, type: string) =>
-      done(new Blob([new Uint8Array(drawnSize)], { type }))
-    const createElement = () => ({ toBlob, getContext: () => ({ drawImage: () => undefined }) })
-    vi.stubGlobal('document', { createElement })
+    stubCanvas({ 'image/jpeg': drawnSize })
     const prepared = await cleanImage(new File([photo], 'home.jpg', { type: 'image/jpeg' }))
     expect(prepared).toMatchObject(expected)
+  })
+
+  const still = webp(riffChunk('VP8 ', text('even')))
+  test.each([
+    ['an AVIF as WebP', 'image/avif', text('ftypavif'), { 'image/webp': 5, 'image/jpeg': 7 }, 'webp', 5],
+    ['an AVIF as JPEG in Safari', 'image/avif', text('ftypavif'), { 'image/jpeg': 7 }, 'jpeg', 7],
+    // A JPEG has no transparency.
+    ['a WebP as it is in Safari', 'image/webp', still, { 'image/jpeg': 7 }, 'webp', still.length],
+  ])('%s', async (_, type, bytes, sizes, mime, size) => {
+    stubCanvas(sizes)
+    const { file, ...prepared } = await cleanImage(new File([bytes], 'home', { type }))
+    expect([prepared.mime, file.type, file.size]).toEqual([`image/${mime}`, `image/${mime}`, size])
   })
 })
 

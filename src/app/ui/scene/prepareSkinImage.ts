@@ -1,5 +1,7 @@
 import { dominantColours } from '#app/settings/core/dominantColours.ts'
 import type { ThemeColours } from '#app/settings/core/paletteFromColours.ts'
+import { encodeCanvas } from '#lib/encodeCanvas.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { sceneT } from './texts.ts'
@@ -23,7 +25,7 @@ export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; c
     const picture = draw(bitmap, width, height)
     const sample = draw(bitmap, SAMPLE_SIDE, SAMPLE_SIDE)
     return {
-      dataUrl: encode(picture.canvas),
+      dataUrl: await dataUrlOf(picture.canvas),
       colors: dominantColours(sample.getImageData(0, 0, SAMPLE_SIDE, SAMPLE_SIDE).data),
     }
   } finally {
@@ -47,7 +49,7 @@ function draw(bitmap: ImageBitmap, width: number, height: number): CanvasRenderi
   return context
 }
 
-function encode(canvas: HTMLCanvasElement): string {
-  const webp = canvas.toDataURL('image/webp', QUALITY)
-  return webp.startsWith('data:image/webp') ? webp : canvas.toDataURL('image/jpeg', QUALITY)
+async function dataUrlOf(canvas: HTMLCanvasElement): Promise<string> {
+  const file = await encodeCanvas(canvas, 'image/webp', QUALITY)
+  return `data:${file.type};base64,${bytesToBase64(new Uint8Array(await file.arrayBuffer()))}`
 }
