@@ -3,8 +3,9 @@ import { createPortal } from 'react-dom'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { Button } from '#app/ui/Button.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import type { IconName } from '#app/ui/icons.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
@@ -67,24 +68,40 @@ export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }
 function GuideButton() {
   const t = useNavT()
   const { open } = usePanels()
-  const wide = useWideScreen()
-  if (!wide) return <IconButton icon="info" label={t('header.guide')} raised onClick={() => open('guide')} />
   return (
-    <Button intent="ghost" icon="info" title={t('header.guideTitle')} onClick={() => open('guide')}>
-      {t('header.guide')}
-    </Button>
+    <HeadButton
+      icon="info"
+      label={t('header.guide')}
+      title={t('header.guideTitle')}
+      onClick={() => open('guide')}
+    />
   )
 }
 
 function LockButton() {
   const t = useNavT()
   const lock = useWalletStore((wallet) => wallet.lock)
+  return <HeadButton icon="lock" label={t('header.lock')} onClick={() => void lock()} />
+}
+
+/** With its word where there is room, as its neighbours have theirs. */
+function HeadButton({
+  icon,
+  label,
+  title,
+  onClick,
+}: {
+  icon: IconName
+  label: string
+  title?: string
+  onClick: () => void
+}) {
   const wide = useWideScreen()
-  const press = () => void lock()
-  if (!wide) return <IconButton icon="lock" label={t('header.lock')} raised onClick={press} />
+  if (!wide) return <IconButton icon={icon} label={label} raised onClick={onClick} />
   return (
-    <Button intent="ghost" icon="lock" onClick={press}>
-      {t('header.lock')}
-    </Button>
+    <button className="z-chip" type="button" title={title} onClick={onClick}>
+      <Icon name={icon} small />
+      {label}
+    </button>
   )
 }

@@ -77,13 +77,14 @@ export function LoopChart({
         {yTicks.map((y) => (
           <g key={y}>
             <path className="z-plot__grid" d={`M${left} ${yOf(y)}H${right}`} />
-            <text x={left - 6} y={yOf(y) + 6} textAnchor="end">
+            <text x={left - 6} y={Math.min(yOf(y) + 6, floor - 1)} textAnchor="end">
               {fmtY(y)}
             </text>
           </g>
         ))}
         {xTicks.map((x) => (
-          <text key={x} x={xOf(x)} y={height - 2} textAnchor="middle">
+          // In the corner each axis keeps to its own side.
+          <text key={x} x={xOf(x)} y={height - 2} textAnchor={xOf(x) < left + 12 ? 'start' : 'middle'}>
             {fmtX(x)}
           </text>
         ))}
