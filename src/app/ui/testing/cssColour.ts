@@ -34,13 +34,13 @@ export function resolveColour(value: string, properties: Properties): Lab {
     const [from, to] = [resolveColour(colour, properties), resolveColour(second, properties)]
     return blend(from, to, share)
   }
+  if (name === 'oklab') {
+    const relative = /^from ([^]+) (min|max)\(l, ([\d.]+)\) a b$/.exec(inside.trim())
+    const [, origin = '', bound, edge] = relative ?? []
+    const [lightness, a, b] = resolveColour(origin, properties)
+    return [bound === 'min' ? Math.min(lightness, Number(edge)) : Math.max(lightness, Number(edge)), a, b]
+  }
   if (name === 'oklch') {
-    const relative = /^from ([^]+) (min|max)\(l, ([\d.]+)\) c h$/.exec(inside.trim())
-    if (relative) {
-      const [, origin = '', bound, edge] = relative
-      const [lightness, a, b] = resolveColour(origin, properties)
-      return [bound === 'min' ? Math.min(lightness, Number(edge)) : Math.max(lightness, Number(edge)), a, b]
-    }
     const [lightness = 0, chroma = 0, hue = 0] = inside.split(/\s+/).map(Number)
     const angle = (hue * Math.PI) / 180
     return [lightness, chroma * Math.cos(angle), chroma * Math.sin(angle)]
