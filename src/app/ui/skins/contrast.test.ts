@@ -28,13 +28,18 @@ const PAIRS: readonly (readonly [least: number, colour: string, ...on: string[]]
   [3, 'light', 'key', 'sheet-key'],
 ]
 
-function tooFaint(palette: Palette, whiteUi: boolean): string[] {
+function coloursOf(palette: Palette, whiteUi: boolean) {
   const names = { accent: 'accent', accentHi: 'accent-hi', bg: 'bg', card: 'card', line: 'line', dim: 'dim' }
   const given = Object.entries(names).map(
     ([field, name]) => [`--color-zelvar-${name}`, palette[field as keyof Palette]] as const,
   )
   const properties = new Map([...rules.root, ...(whiteUi ? rules.whiteUi : []), ...given])
-  const colour = (name: string) => resolveColour(`var(--z-${name})`, properties)
+  return (value: string) => resolveColour(value, properties)
+}
+
+function tooFaint(palette: Palette, whiteUi: boolean): string[] {
+  const colours = coloursOf(palette, whiteUi)
+  const colour = (name: string) => colours(`var(--z-${name})`)
   return PAIRS.flatMap(([least, name, ...surfaces]) =>
     surfaces.flatMap((surface) => {
       const ratio = contrastOf(colour(name), colour(surface))
@@ -48,6 +53,15 @@ test.each([
   ...Object.entries(CHAIN_PALETTES).map(([id, palette]) => ({ id, palette, whiteUi: false })),
 ])('everything is readable in $id', ({ palette, whiteUi }) => {
   expect(tooFaint(palette, whiteUi)).toEqual([])
+})
+
+test.each(SKINS)('a switch stands out while it is on in $id', ({ palette, whiteUi }) => {
+  const css = readFileSync('src/app/ui/kit/choices.css', 'utf8')
+  const [off = '', on = ''] = ['  .z-switch {', ".z-switch[aria-checked='true'] {"].map(
+    (rule) => /background: ([^;]+);/.exec(css.slice(css.indexOf(rule)))?.[1],
+  )
+  const colour = coloursOf(palette, whiteUi)
+  expect(contrastOf(colour(on), colour(off))).toBeGreaterThan(2.8)
 })
 
 test('everything is readable in a theme of any two colours', () => {
