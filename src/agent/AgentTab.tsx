@@ -6,9 +6,9 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/settlementChains.ts'
 import { toast } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
@@ -47,11 +47,12 @@ export function AgentTab(props: AgentTabProps) {
   const { agent, settlementChain, privacyMode } = useSettingsStore()
   const { data: holdings } = useExternalBalances(account)
   const models = useModelLoad()
+  const home = SETTLEMENT_CHAINS[settlementChain]
   const briefing: Briefing = {
     account,
     portfolio,
     holdings,
-    homeBase: chainById(settlementChain)?.gasToken.symbol ?? 'MON',
+    homeBase: `${home.symbol} on ${home.name}`,
     permissions: agentPermissions(agent, has),
     facts: [autonomyLine(agent)],
   }

@@ -1,7 +1,13 @@
 import type { AgentContext } from '#agent/prompt/agentContext.ts'
 import { dollars, figure, signedPercent } from '#agent/prompt/figures.ts'
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
-import { type HoldingLine, UNVERIFIED_NOTE, holdingLines, totalUsd } from '#agent/prompt/holdingLines.ts'
+import {
+  type HoldingLine,
+  UNVERIFIED_NOTE,
+  holdingLines,
+  totalText,
+  totalUsd,
+} from '#agent/prompt/holdingLines.ts'
 import { isKnown } from '#lib/format/englishNumber.ts'
 
 import type { Lookup } from './lookup.ts'
@@ -27,7 +33,7 @@ export function portfolioToolText({ portfolio, holdings, homeBase }: AgentContex
     return `Nothing held matches "${sanitizeUntrusted(wanted, 40)}". Held: ${[...new Set(held)].slice(0, 20).join(', ')}.`
   }
   return [
-    `${wanted ? `Holdings matching "${wanted}"` : 'All holdings'}: ${lines.length} assets, ${dollars(totalUsd(lines))} priced. Home base: ${homeBase}.`,
+    `${wanted ? `Holdings matching "${wanted}"` : 'All holdings'}: ${lines.length} assets, priced at ${totalText(lines, dollars)}. Home base: ${homeBase}.`,
     ...lines.slice(0, LISTED).map(holdingText),
     lines.length > LISTED && `…and ${lines.length - LISTED} smaller ones.`,
     biggestMove(lines),

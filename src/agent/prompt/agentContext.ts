@@ -9,7 +9,7 @@ export interface AgentContext {
   readonly account: WalletAccount | null
   readonly portfolio?: AgentPortfolio | undefined
   readonly holdings?: readonly ExternalHolding[] | undefined
-  /** The symbol that sales settle in. */
+  /** What sales settle in: "ETH on Base". */
   readonly homeBase: string
 }
 

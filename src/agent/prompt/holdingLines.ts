@@ -1,4 +1,7 @@
+import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { tokenPlace } from '#portfolio/core/holdingKey.ts'
+import { isPrivateCoinHolding } from '#portfolio/core/splitPrivateHoldings.ts'
 
 import type { AgentContext } from './agentContext.ts'
 
@@ -12,6 +15,7 @@ export interface HoldingLine {
   /** The chain didn't answer: the amount is the last one known. */
   readonly stale: boolean
   readonly unverified?: boolean
+  readonly isPrivate?: boolean
 }
 
 export const UNVERIFIED_NOTE =
@@ -39,6 +43,7 @@ export function holdingLines(
       change24h: holding.change24h,
       stale: holding.stale === true,
       unverified: holding.nearUnverified === true,
+      isPrivate: isPrivateCoinHolding(holding),
     })),
   ]
   return lines.filter(({ amount }) => amount > 0).sort((a, b) => (b.usd ?? -1) - (a.usd ?? -1))
@@ -47,7 +52,14 @@ export function holdingLines(
 export const totalUsd = (lines: readonly HoldingLine[]): number =>
   lines.reduce((sum, { usd }) => sum + (usd ?? 0), 0)
 
-function chainOf({ tronToken, nearToken, swapToken, cosmosChainId, name }: ExternalHolding): string {
-  if (tronToken) return 'Tron'
-  return nearToken ? 'NEAR' : (swapToken?.chain ?? cosmosChainId ?? name)
+/** As the home names it, where private coins have a sum of their own. */
+export function totalText(lines: readonly HoldingLine[], dollars: (usd: number) => string): string {
+  const hidden = totalUsd(lines.filter(({ isPrivate }) => isPrivate))
+  const shown = dollars(totalUsd(lines.filter(({ isPrivate }) => !isPrivate)))
+  return hidden > 0 ? `${shown}, and ${dollars(hidden)} in private coins` : shown
+}
+
+function chainOf(holding: ExternalHolding): string {
+  const network = tokenPlace(holding)?.network ?? holding.cosmosChainId
+  return network === undefined ? holding.name : (coinNetwork(network)?.name ?? network)
 }

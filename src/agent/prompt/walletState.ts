@@ -4,7 +4,7 @@ import { isKnown } from '#lib/format/englishNumber.ts'
 import type { AgentContext } from './agentContext.ts'
 import { figure, signedPercent } from './figures.ts'
 import { sanitizeUntrusted } from './framing.ts'
-import { type HoldingLine, UNVERIFIED_NOTE, holdingLines, totalUsd } from './holdingLines.ts'
+import { type HoldingLine, UNVERIFIED_NOTE, holdingLines, totalText } from './holdingLines.ts'
 import { type AgentPermissions, enabledAgentTools } from './permissions.ts'
 
 export interface WalletStateOptions {
@@ -52,7 +52,7 @@ export function walletStateSummary(
   const lines = holdingLines(portfolio, holdings)
   if (lines.length === 0) return 'The wallet is empty or still loading.'
   return [
-    `Total ≈ $${figure(totalUsd(lines), 2)}. Home base: ${homeBase}.`,
+    `Total ≈ ${totalText(lines, (usd) => `$${figure(usd, 2)}`)}. Home base: ${homeBase}.`,
     'Holdings:',
     ...lines.slice(0, max).map(summaryLine),
     ...(lines.length > max

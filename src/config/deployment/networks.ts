@@ -169,7 +169,7 @@ const known: Readonly<Record<string, NetworkRecord>> = {
       intents: 'pol',
       openOcean: 'polygon',
     },
-    aka: ['matic'],
+    aka: ['matic', 'pol'],
     reserve: 0.5,
     traits: ['relayed', 'replaceable'],
   }),
@@ -191,6 +191,7 @@ const known: Readonly<Record<string, NetworkRecord>> = {
       intents: 'bera',
       openOcean: 'bera',
     },
+    aka: ['bera'],
   }),
   sonic: evm(146, 'Sonic', coin('S', 40, 'sonic-3'), '#fe9a4d', {
     rpcs: ['https://rpc.soniclabs.com'],
@@ -201,6 +202,7 @@ const known: Readonly<Record<string, NetworkRecord>> = {
     rpcs: ['https://rpc.hyperliquid.xyz/evm'],
     explorer: 'https://hyperevmscan.io',
     names: { dexScreener: 'hyperevm', gecko: 'hyperevm', openOcean: 'hyperevm' },
+    aka: ['hype'],
   }),
   unichain: evm(130, 'Unichain', ETH, '#ff007a', {
     rpcs: ['https://mainnet.unichain.org'],

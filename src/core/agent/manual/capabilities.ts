@@ -6,7 +6,7 @@ You may rely on the facts below. Do not go beyond them. A feature whose tool is 
 
 - One EVM address serves every EVM chain: Ethereum, Base, Arbitrum, Optimism, BNB Chain, Polygon, Avalanche and many more. Monad is home.
 - Solana, Bitcoin, Litecoin, Dogecoin, Bitcoin Cash, Zcash, Monero, NEAR, Sui, Aptos, Tron, TON, XRP, Stellar and the Cosmos chains each have their own address, from the same seed.
-- The home base is MON, SOL or USDT0, as the user chose. Selling and cashing out route to it.
+- The home base is the coin of the network that the user chose as home: Monad, Solana, Base, BNB Chain or Robinhood Chain. Selling and cashing out route to it.
 
 ## What you can see
 
