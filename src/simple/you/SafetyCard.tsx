@@ -1,24 +1,26 @@
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { Icon } from '#app/ui/Icon.tsx'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import type { Safety } from '#security/useSafety.ts'
 
 import { useYouT } from './texts.ts'
 
-/** How well the wallet would survive this device: two things to have, and a ring that closes with them. */
+/** How well the wallet would survive this device: what there is to have, and a ring that closes with it. */
 export function SafetyCard({ passkey = false, backup }: Safety) {
   const t = useYouT()
   const { Name } = useBiometricWords()
   const checks = [
-    { name: Name, done: passkey },
+    ...(passkeySupported() ? [{ name: Name, done: passkey }] : []),
     { name: t('you.backupFile'), done: backup },
   ]
   const done = checks.filter((check) => check.done).length
+  const left = checks.length - done
   return (
     <section className="z-pane z-pane--pad simple-safety">
       <Ring share={done / checks.length} label={`${done}/${checks.length}`} />
       <div>
         <h2 className="z-name">
-          {t(done === 2 ? 'you.secured.all' : done === 1 ? 'you.secured.some' : 'you.secured.none')}
+          {t(left === 0 ? 'you.secured.all' : left === 1 ? 'you.secured.some' : 'you.secured.none')}
         </h2>
         <ul className="z-note">
           {checks.map((check) => (

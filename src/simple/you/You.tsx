@@ -8,6 +8,7 @@ import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { hasSavedBackup } from '#security/backup/savedBackup.ts'
 import { useSafety } from '#security/useSafety.ts'
@@ -92,15 +93,21 @@ function Main({
       </div>
       <SafetyCard {...safety} />
       <Rows>
-        <Row
-          icon="touch"
-          name={t('you.bio.title', { bio })}
-          note={t(
-            safety.passkey === undefined ? 'you.bio.checking' : safety.passkey ? 'you.bio.on' : 'you.bio.off',
-          )}
-          go
-          onClick={show('safety')}
-        />
+        {passkeySupported() && (
+          <Row
+            icon="touch"
+            name={t('you.bio.title', { bio })}
+            note={t(
+              safety.passkey === undefined
+                ? 'you.bio.checking'
+                : safety.passkey
+                  ? 'you.bio.on'
+                  : 'you.bio.off',
+            )}
+            go
+            onClick={show('safety')}
+          />
+        )}
         <Row
           icon="file"
           name={t('you.backupFile')}

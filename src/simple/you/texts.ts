@@ -4,7 +4,7 @@ export const { useT: useYouT } = defineDictionary({
   en: {
     'you.title': 'You',
     'you.sub': '{name}, on this device only.',
-    'you.secured.all': 'Both safety steps are done',
+    'you.secured.all': 'All safety steps are done',
     'you.secured.some': 'One safety step is left',
     'you.secured.none': 'Two safety steps are left',
     'you.bio.title': '{bio} unlock',
@@ -38,7 +38,7 @@ export const { useT: useYouT } = defineDictionary({
   zh: {
     'you.title': '我的',
     'you.sub': '{name}，只在这台设备上。',
-    'you.secured.all': '两项安全设置都已完成',
+    'you.secured.all': '安全设置都已完成',
     'you.secured.some': '还差一项安全设置',
     'you.secured.none': '还有两项安全设置',
     'you.bio.title': '解锁方式：{bio}',
@@ -72,7 +72,7 @@ export const { useT: useYouT } = defineDictionary({
   ja: {
     'you.title': '自分',
     'you.sub': '{name}。この端末だけにあります。',
-    'you.secured.all': '安全対策は2つとも完了',
+    'you.secured.all': '安全対策はすべて完了',
     'you.secured.some': '安全対策があと1つ',
     'you.secured.none': '安全対策があと2つ',
     'you.bio.title': '{bio}でロック解除',
@@ -106,7 +106,7 @@ export const { useT: useYouT } = defineDictionary({
   ko: {
     'you.title': '나',
     'you.sub': '{name}, 이 기기에만 있어요.',
-    'you.secured.all': '안전 설정 2개를 모두 마쳤어요',
+    'you.secured.all': '안전 설정을 모두 마쳤어요',
     'you.secured.some': '안전 설정이 1개 남았어요',
     'you.secured.none': '안전 설정이 2개 남았어요',
     'you.bio.title': '{bio} 잠금 해제',
