@@ -2,9 +2,8 @@ import './simple.css'
 
 import { createElement, useEffect, useMemo, useState, type CSSProperties } from 'react'
 
-import { useAccountName } from '#app/session/useAccountName.ts'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { Face } from '#app/ui/Face.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
@@ -66,7 +65,6 @@ const LAZY_TABS = { explore: Explore, friends: Friends, social: Social }
 
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const t = useSimpleT()
-  const nameOf = useAccountName()
   const { sheet, leaving, openSheet, close } = useSheet()
   const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
   const { portfolio, external } = bridge
@@ -100,7 +98,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
       <div className={`simple ${behind ? 'is-behind' : ''}`} style={behind ? shrinkHere() : undefined}>
         <header className="z-bar simple-head">
           <button className="z-round" type="button" aria-label={t('nav.you')} onClick={() => tap('you')}>
-            <Face name={nameOf(bridge.account)} seed={bridge.account.evmAddress || bridge.account.id} />
+            <AccountFace account={bridge.account} />
           </button>
           <IconButton icon="search" label={t('nav.everything')} raised onClick={() => tap('everything')} />
         </header>

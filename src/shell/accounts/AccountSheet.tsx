@@ -1,13 +1,13 @@
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletName } from '#app/session/useWalletName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Face } from '#app/ui/Face.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -108,7 +108,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
         {group.accounts.map((account) => (
           <Row
             key={account.id}
-            mark={<Face name={String(account.index + 1)} seed={account.evmAddress || account.id} />}
+            mark={<AccountFace account={account} />}
             name={nameOf(account)}
             note={addressesOf(account)}
             current={account.id === current?.id}
@@ -124,5 +124,11 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
   )
 }
 
+/** Each in one piece, however narrow the row is. */
 const addressesOf = ({ evmAddress, solanaAddress }: WalletAccount) =>
-  [evmAddress, solanaAddress].filter(Boolean).map(shortAddress4).join(' · ')
+  [evmAddress, solanaAddress].filter(Boolean).map((address, at) => (
+    <Fragment key={address}>
+      {at > 0 && ' · '}
+      <span className="z-money">{shortAddress4(address)}</span>
+    </Fragment>
+  ))

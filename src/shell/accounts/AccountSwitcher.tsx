@@ -2,8 +2,8 @@ import { useState } from 'react'
 
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { Chevron } from '#app/ui/Chevron.tsx'
-import { Face } from '#app/ui/Face.tsx'
 import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 
 import { AccountSheet } from './AccountSheet.tsx'
@@ -25,7 +25,7 @@ export function AccountSwitcher() {
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
       >
-        <Face name={String(account.index + 1)} seed={account.evmAddress || account.id} size={32} />
+        <AccountFace account={account} size={32} />
         <span className="z-name">{nameOf(account)}</span>
         <Chevron open={open} />
       </button>

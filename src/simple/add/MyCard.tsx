@@ -1,9 +1,8 @@
-import { useAccountName } from '#app/session/useAccountName.ts'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Face } from '#app/ui/Face.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -14,7 +13,6 @@ import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
 
 export function MyCard({ bridge, close }: SheetProps) {
-  const nameOf = useAccountName()
   const t = useAddT()
   const { account, homeChainId } = bridge
   const address = shownAddress(account, homeChainId)
@@ -30,7 +28,7 @@ export function MyCard({ bridge, close }: SheetProps) {
       <PanelBar title={t('card.title')} onClose={() => close()} />
       <p className="z-text">{t(card ? 'card.introMail' : 'card.intro')}</p>
       <div className="z-pane z-pane--pad simple-card">
-        <Face name={handle ?? nameOf(account)} seed={account.evmAddress} />
+        <AccountFace account={account} />
         <p className="z-name">
           {handle === undefined ? '…' : handle === null ? t('card.noName') : `@${handle}`}
         </p>

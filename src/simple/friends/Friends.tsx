@@ -1,6 +1,6 @@
 import { ContactList } from '#app/contacts/ContactList.tsx'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
-import { useAccountName } from '#app/session/useAccountName.ts'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
@@ -18,9 +18,7 @@ import { useFriendsT } from './texts.ts'
 
 export function Friends({ bridge, groups, openSheet }: TabProps) {
   const t = useFriendsT()
-  const nameOf = useAccountName()
   const contacts = useAddressBookStore((book) => book.contacts)
-  const { evmAddress } = bridge.account
   const handle = useMailHandle(bridge.account)
   const go = (way: Way) => {
     haptic()
@@ -39,7 +37,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       <h1 className="z-title">{t('fr.title')}</h1>
       <Rows>
         <Row
-          mark={<Face name={handle ?? nameOf(bridge.account)} seed={evmAddress} />}
+          mark={<AccountFace account={bridge.account} />}
           name={handle === undefined ? '…' : handle === null ? t('fr.yourCard') : `@${handle}`}
           note={t(handle ? 'fr.shareHandle' : 'fr.shareAddr')}
           go
