@@ -7,7 +7,6 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import { getAlgorandActivity } from '#chains/algorand/getAlgorandActivity.ts'
-import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import { formatUnixTime } from '#lib/format/time.ts'
 import { sumOf } from '#otherchains/parts/sumOf.ts'
 
@@ -33,13 +32,14 @@ export function AlgorandActivity({ address, held }: { address: string; held: rea
         <Rows>
           {rows.slice(0, SHOWN).map(({ id, direction, type, time, assetId, amount }) => {
             const token = popularAlgoToken(assetId) ?? held.find((one) => one.id === assetId)
+            const isTransfer = type === 'pay' || type === 'axfer'
             return (
               <Row
                 key={id}
                 icon={ICONS[direction]}
-                name={t(direction)}
-                note={`${formatUnixTime(time / 1000)} · ${cleanTokenText(type, 8)}`}
-                value={token ? sumOf(amount, token) : `#${assetId}`}
+                name={t(isTransfer ? direction : type === 'appl' ? 'call' : 'other')}
+                note={formatUnixTime(time / 1000)}
+                value={isTransfer && (token ? sumOf(amount, token) : `#${assetId}`)}
                 under={<ReceiptLink hash={id} href={algorandExplorerTx(id)} />}
               />
             )

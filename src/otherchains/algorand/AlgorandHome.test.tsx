@@ -8,6 +8,7 @@ import type { AlgorandAccount } from '#chains/algorand/algorandAccount.ts'
 import { algorandAddressOf } from '#chains/algorandType.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import { AlgorandActivity } from './AlgorandActivity.tsx'
 import { AlgorandHome } from './AlgorandHome.tsx'
 
 vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')))
@@ -54,4 +55,30 @@ test.each([
   [201_000n, ['Add USDC', 'Send ALGO', 'Swap']],
 ])('with %s microALGO, of which 100000 must stay, it offers %j', async (amount, offers) => {
   expect(await offersOf({ amount })).toEqual(offers)
+})
+
+test('what happened is told in words, and only a transfer has an amount', async () => {
+  const client = new QueryClient()
+  const rows = [
+    { id: 'a', direction: 'in', type: 'axfer', assetId: 31566704n, amount: 2_500_000n },
+    { id: 'b', direction: 'out', type: 'pay', assetId: 0n, amount: 1_000_000n },
+    { id: 'c', direction: 'out', type: 'appl', assetId: 0n, amount: 0n },
+  ]
+  client.setQueryData(
+    ['algo-activity', ADDRESS],
+    rows.map((row) => ({ ...row, time: 1_700_000_000_000 })),
+  )
+  render(
+    <QueryClientProvider client={client}>
+      <AlgorandActivity address={ADDRESS} held={[]} />
+    </QueryClientProvider>,
+  )
+  await screen.findByText('Received')
+  const texts = [...document.querySelectorAll('.z-row')].map(({ textContent }) => textContent)
+  expect(texts).toEqual([
+    expect.stringMatching(/^Received.*2\.5 USDC/),
+    expect.stringMatching(/^Sent.*1 ALGO/),
+    expect.stringMatching(/^Contract call(?!.*ALGO)/),
+  ])
+  expect(texts.join()).not.toMatch(/axfer|appl|pay/)
 })
