@@ -35,6 +35,14 @@ test.each([
   expect(strandedInsights(rows).map(({ chainId }) => chainId)).toEqual(found ? ['base'] : [])
 })
 
+test('payments are called free only where the sponsor pays for them', () => {
+  const rows = [row('monad', 'MON', 0, 'native'), row('monad', 'USDC', 30)]
+  const [said] = strandedInsights(rows, 'monad')
+  expect(said?.detail).toContain('Sending it is free')
+  const [plain] = strandedInsights(rows)
+  expect(plain?.detail).toContain('Moving it takes a little')
+})
+
 test.each([
   [150, 4, '$150 is idle. At about 4.0% a year, that would be $6.'],
   [150, 3, undefined],

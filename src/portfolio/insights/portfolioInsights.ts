@@ -9,17 +9,18 @@ const ORDER: readonly Insight['tone'][] = ['warn', 'opportunity', 'info']
 
 /**
  * Most urgent first, then by how much money it is about. `apy` is in percent. `external` is what the home adds up beside
- * the portfolio.
+ * the portfolio, `sponsored` the network on which ZELVAR pays for payments now.
  */
 export function portfolioInsights(
   portfolio: Portfolio | undefined,
   apy = 0,
   external?: ExternalView,
+  sponsored?: string,
 ): Insight[] {
   if (!portfolio || portfolio.rows.length === 0) return []
   const { rows } = portfolio
   return [
-    ...strandedInsights(rows),
+    ...strandedInsights(rows, sponsored),
     // Without its service, nobody can follow this advice.
     ...(EARN_DOMAIN ? idleStablecoinInsight(rows, apy) : []),
     ...(knowsEverything(portfolio, external)

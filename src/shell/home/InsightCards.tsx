@@ -6,7 +6,7 @@ import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
-import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
+import { useInsights } from '#portfolio/insights/useInsights.ts'
 import type { TabContext } from '#shell/tabs.tsx'
 import { hasPanel } from '#shell/wiring/rooms.ts'
 
@@ -27,7 +27,7 @@ export function InsightCards({
   const t = useHomeT()
   const external = useExternalView(account)
   const [dismissed, setDismissed] = useState<readonly string[]>([])
-  const insights = portfolioInsights(portfolio, YEARLY_YIELD, external)
+  const insights = useInsights(portfolio, YEARLY_YIELD, external)
     // An opportunity that nobody can take is none.
     .filter((insight) => insight.tone !== 'opportunity' || answerTo(insight))
     .filter((insight) => !dismissed.includes(keyOf(insight)))

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 
@@ -23,11 +24,18 @@ const bridge = {
   },
 } as unknown as SimpleBridge
 
+const show = (hidden = false) =>
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <Notes bridge={bridge} quiet={false} hidden={hidden} go={() => undefined} />
+    </QueryClientProvider>,
+  )
+
 test.each([
   [false, 1],
   [true, 0],
 ])('with amounts hidden: %s, advice about them names %i', async (hidden, named) => {
-  render(<Notes bridge={bridge} quiet={false} hidden={hidden} go={() => undefined} />)
+  show(hidden)
   await screen.findByText('Your dollars could earn')
   expect(screen.queryAllByText(/\$5,000/)).toHaveLength(named)
 })
@@ -39,7 +47,7 @@ test.each([
   Object.assign(keyring, { portableDigest: () => Promise.resolve(now) })
   useWalletStore.setState({ booted: true, durableStorage: false })
   await recordPasskeyBackup('0x1', 'id', false, { digestSalt: '0x', digest: '0xab' })
-  render(<Notes bridge={bridge} quiet={false} hidden={false} go={() => undefined} />)
+  show()
   await screen.findByText('Your dollars could earn')
   await pause(50)
   await waitFor(() => expect(screen.queryAllByText(/may clear the wallet/)).toHaveLength(told))

@@ -5,7 +5,7 @@ import type { IconName } from '#app/ui/icons.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { market } from '#config/deployment/market.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
-import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
+import { useInsights } from '#portfolio/insights/useInsights.ts'
 import { useIsBackedUp } from '#security/useIsBackedUp.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -45,11 +45,10 @@ export function Notes({
   const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !isBackedUp
   const { portfolio, external } = bridge
   const open = t('promo.open')
+  const insights = useInsights(portfolio, YEARLY_YIELD, external)
   const suggestion = quiet
     ? undefined
-    : portfolioInsights(portfolio, YEARLY_YIELD, external)
-        .flatMap((insight) => noteOf(insight, bridge, open, hidden) ?? [])
-        .at(0)
+    : insights.flatMap((insight) => noteOf(insight, bridge, open, hidden) ?? []).at(0)
   const notes: (Note | false | undefined)[] = [
     mayBeForgotten && {
       icon: 'shield',
