@@ -9,10 +9,13 @@ import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
+import { useProposedAmount } from '#defi/useProposedAmount.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
 import { averageApy, DEFAULT_MINIMUM_USDC, type EarnStrategy, USDC_DECIMALS } from './core/earnRecords.ts'
@@ -29,13 +32,31 @@ import { earnT, useEarnT } from './texts.ts'
 import { TopVaults } from './TopVaults.tsx'
 import { earnFacts, earnReceiptUrl, useEarnFlow } from './useEarnFlow.ts'
 
-const USUAL_CAPITAL = 1000
+const USUAL_CAPITAL = '1000'
 
 export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'>) {
   const t = useEarnT()
-  // "Half of my USDC" must not become the usual capital.
-  const opening = initialAmount === undefined ? String(USUAL_CAPITAL) : normalizeAmountText(initialAmount)
-  const [text, setText] = useState(opening)
+  const { data: held } = useQuery({
+    queryKey: ['earn-usdc', account.evmAddress],
+    queryFn: () => readHeldUsdc(account.evmAddress),
+    enabled: account.evmAddress !== '',
+    refetchInterval: 20_000,
+    // The form begins with what is there now.
+    gcTime: 0,
+  })
+  const all = held ? amountText(held, USDC_DECIMALS) : undefined
+  const isRead = held !== undefined || account.evmAddress === ''
+  const {
+    amount: text,
+    isProposed,
+    setAmount: setText,
+  } = useProposedAmount(
+    isRead ? (all ?? '') : undefined,
+    USUAL_CAPITAL,
+    // "Half of my USDC" must not become all of it.
+    initialAmount === undefined ? undefined : normalizeAmountText(initialAmount),
+  )
+  const opening = Number(normalizeAmountText(initialAmount)) || Number(USUAL_CAPITAL)
   const [leaving, setLeaving] = useState<EarnStrategy>()
   const {
     data: offer,
@@ -44,20 +65,11 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
   } = useQuery({
     queryKey: ['earn-offer', opening],
     queryFn: async () => {
-      const [minimum, vaults] = await Promise.all([
-        fetchEarnMinimum(),
-        fetchEarnRankings(Number(opening) || USUAL_CAPITAL),
-      ])
+      const [minimum, vaults] = await Promise.all([fetchEarnMinimum(), fetchEarnRankings(opening)])
       return { minimum, vaults }
     },
   })
   const { minimum = DEFAULT_MINIMUM_USDC, vaults = [] } = offer ?? {}
-  const { data: held = null } = useQuery({
-    queryKey: ['earn-usdc', account.evmAddress],
-    queryFn: () => readHeldUsdc(account.evmAddress),
-    enabled: account.evmAddress !== '',
-    refetchInterval: 20_000,
-  })
   const amountRaw = parseUnitsText(text, USDC_DECIMALS)
   const capital = displayNumber(amountRaw, USDC_DECIMALS)
   // Going back and asking again must not leave a row of empty strategies with the service.
@@ -83,7 +95,7 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
         title: t('earn.title'),
         text: apy === undefined ? t('earn.introNoRate') : t('earn.intro', { apy }),
         button: t('earn.cta', { amount }),
-        missing: missingIn(account, capital, minimum) ?? usdcShortage(held, amountRaw),
+        missing: missingIn(account, capital, minimum) ?? usdcShortage(held ?? null, amountRaw),
         note: t('earn.signsFirst'),
         children: (
           <>
@@ -96,9 +108,11 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
             <AmountField
               label={t('earn.depositUsdc')}
               value={text}
-              proposed={text === opening}
+              proposed={isProposed}
               onChange={setText}
               coin="USDC"
+              balance={typeof held === 'bigint' ? formatAmount(displayNumber(held, USDC_DECIMALS)) : '—'}
+              onMax={all === undefined ? undefined : () => setText(all)}
               note={Number.isFinite(minimum) && t('earn.minNote', { min: formatUsd(minimum) })}
             />
             <TopVaults vaults={vaults} />

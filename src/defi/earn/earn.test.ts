@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { approveCall } from '#chains/evm/allowance.ts'
+import { assertFee } from '#chains/evm/assertFee.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -62,6 +63,13 @@ const check = (entries: readonly unknown[], order: EarnOrder) =>
 const run = async (entries: readonly unknown[], order: EarnOrder) =>
   runEarnTransactions(wallet, { order, transactions: await check(entries, order) })
 const holds = (token: string) => readTokenBalance(wallet.chain, OWNER, token)
+
+test('a missing fee is named before the review, and a silent node forbids nothing', async () => {
+  const fee = { about: 10n ** 16n, most: 2n * 10n ** 16n }
+  await expect(assertFee(wallet.chain, someone(), fee, 0n)).rejects.toMatchObject({ code: 'fee-short' })
+  await assertFee(wallet.chain, OWNER, fee, 0n)
+  await assertFee({ ...wallet.chain, rpcs: [] }, someone(), fee, 0n)
+})
 
 test('a strategy is signed for, paid into, and withdrawn with its interest', async () => {
   const keyring = { signPersonalMessage: (_: string, message: string) => key.signMessage({ message }) }

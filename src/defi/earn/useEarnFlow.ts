@@ -7,6 +7,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { assertFee } from '#chains/evm/assertFee.ts'
 import { quoteCallsFee } from '#chains/evm/quoteCallsFee.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -39,14 +40,18 @@ export function useEarnFlow(
           account.evmAddress as Hex,
           activeChain,
         )
-        const networkFees = networksOf(transactions).map(async (chain) => ({
-          chain,
-          fee: await quoteCallsFee(
+        const owner = account.evmAddress as Hex
+        const networkFees = networksOf(transactions).map(async (chain) => {
+          const calls = transactions.filter((tx) => tx.chain === chain)
+          const fee = await quoteCallsFee(chain, owner, calls)
+          await assertFee(
             chain,
-            account.evmAddress as Hex,
-            transactions.filter((tx) => tx.chain === chain),
-          ),
-        }))
+            owner,
+            fee,
+            calls.reduce((sum, { value }) => sum + value, 0n),
+          )
+          return { chain, fee }
+        })
         return { order, transactions, networkFees: await Promise.all(networkFees) }
       } catch (error) {
         return new Declined(humanizeError(error, t(`earn.${order.kind}Failed`)), error)
