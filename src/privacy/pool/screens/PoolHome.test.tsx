@@ -16,9 +16,9 @@ afterAll(() => world.close())
 afterEach(cleanup)
 
 test.each([
-  ['monad', 1],
-  ['hood', 0],
-])('on %s the pool can be set up where it takes coins: %i', async (id, buttons) => {
+  ['monad', 'Set up on Monad', 1],
+  ['hood', 'The pool takes nothing on Robinhood Chain yet.', 0],
+])('on %s stands "%s"', async (id, text, buttons) => {
   const network = DIZEDORU_NETWORKS.find((one) => one.id === id) as DizedoruNetwork
   const account = { id: 'a', evmAddress: `0x${'7'.repeat(40)}` } as WalletAccount
   render(<PoolHome network={network} account={account} />, {
@@ -26,6 +26,6 @@ test.each([
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
     ),
   })
-  await screen.findByText(buttons ? 'MON' : `The pool takes nothing on ${network.label} yet.`)
+  await screen.findByText(text)
   expect(screen.queryAllByRole('button')).toHaveLength(buttons)
 })
