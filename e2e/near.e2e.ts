@@ -20,7 +20,7 @@ test('a NEAR name is paid once, though the answer to the broadcast is lost', asy
   await page.getByText('you’ll pay it in NEAR').waitFor()
   await page.getByRole('button', { name: 'Next' }).click()
 
-  await page.getByText('Available 4.99818 NEAR').waitFor()
+  await page.getByText('Balance 4.99818').waitFor()
   await page.getByLabel('Amount in NEAR').fill('1,5')
   await page.getByRole('button', { name: 'Review' }).click()
   await page.getByText('That named account does not exist on NEAR.').waitFor()

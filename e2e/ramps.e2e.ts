@@ -43,7 +43,7 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
   await page.getByText('20 of 58 USDC sold', { exact: true }).waitFor()
   await button(page, 'Take back 38 USDC').click()
   await page.getByText('Returned to you', { exact: true }).waitFor()
-  await page.getByText('You have 80').waitFor()
+  await page.getByText('Balance 80').waitFor()
 
   await button(page, 'Close').click()
   await openFeature(page, 'Withdraw')

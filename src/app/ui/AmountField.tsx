@@ -19,7 +19,7 @@ export interface AmountFieldProps {
   sign?: string | undefined
   /** After the figure: a symbol, or a control such as the token picker. */
   coin?: ReactNode
-  /** What there is, in words: "Balance 4,310.2". */
+  /** What there is of the coin, as a bare figure: "4,310.2", or a dash while it is unknown. */
   balance?: string | undefined
   onMax?: (() => void) | undefined
   /** Offers parts of this many base units, cut and never rounded up. 100 calls `onMax` where there is one. */
@@ -46,6 +46,7 @@ export function AmountField({
 }: AmountFieldProps) {
   const id = useId()
   const common = useCommonT()
+  const t = usePartsT()
   const typed = useTypedAmount(field.value, field.onChange)
   const error = typed.error ?? field.error
   const chars = Math.max(4, (typed.input.value || placeholder).length + (sign?.length ?? 0))
@@ -57,7 +58,9 @@ export function AmountField({
             <label id={`${id}-label`} className="z-label" htmlFor={id}>
               {label}
             </label>
-            {field.balance && <span className="z-note z-figure">{field.balance}</span>}
+            {field.balance && (
+              <span className="z-note z-figure">{t('amount.balance', { amount: field.balance })}</span>
+            )}
             {field.onMax && (
               // Two fields on one screen have a "Max" each.
               <button

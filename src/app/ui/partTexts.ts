@@ -4,6 +4,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: usePartsT } = defineDictionary({
   en: {
+    'amount.balance': 'Balance {amount}',
     'amount.noNumber': 'That isn’t a number.',
     'amount.readAs': 'Read as {amount}',
     'amount.shares': 'Share of the balance',
@@ -32,6 +33,7 @@ export const { useT: usePartsT } = defineDictionary({
     'notices.fewer': 'Show fewer',
   },
   zh: {
+    'amount.balance': '余额 {amount}',
     'amount.noNumber': '这不是数字。',
     'amount.readAs': '按 {amount} 计算',
     'amount.shares': '余额比例',
@@ -60,6 +62,7 @@ export const { useT: usePartsT } = defineDictionary({
     'notices.fewer': '收起',
   },
   ja: {
+    'amount.balance': '残高 {amount}',
     'amount.noNumber': '数値として読めません。',
     'amount.readAs': '{amount}として扱います',
     'amount.shares': '残高に対する割合',
@@ -88,6 +91,7 @@ export const { useT: usePartsT } = defineDictionary({
     'notices.fewer': 'たたむ',
   },
   ko: {
+    'amount.balance': '잔액 {amount}',
     'amount.noNumber': '숫자가 아니에요.',
     'amount.readAs': '입력한 값: {amount}',
     'amount.shares': '잔액 비율',

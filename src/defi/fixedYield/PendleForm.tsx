@@ -132,9 +132,7 @@ export function PendleForm({
         value={text}
         onChange={(typed) => onChange({ text: typed })}
         coin={spend.symbol}
-        balance={t('pendle.balance', {
-          amount: held ? formatUnitsText(held.raw, spend.decimals) : '—',
-        })}
+        balance={held ? formatUnitsText(held.raw, spend.decimals) : '—'}
         onMax={
           held?.raw
             ? () => onChange({ text: amountText(spendableAfterReserve(held), spend.decimals) })

@@ -9,7 +9,6 @@ export const { t: liquidityT, useT: useLiquidityT } = defineDictionary({
       'Bins further than {window} from a pool’s price show here once you have opened that pool.',
     'shared.inRange': 'In range',
     'shared.outOfRange': 'Out of range',
-    'shared.balance': 'Balance {amount}',
     'shared.done': 'It went through.',
     'shared.offMarket': 'This pool’s price isn’t the market’s',
     'shared.offMarketText':
@@ -27,7 +26,6 @@ export const { t: liquidityT, useT: useLiquidityT } = defineDictionary({
     'liqPos.footer': '距离当前价格超过 {window} 格的仓位，打开过对应的资金池后才会显示。',
     'shared.inRange': '区间内',
     'shared.outOfRange': '区间外',
-    'shared.balance': '余额 {amount}',
     'shared.done': '已完成。',
     'shared.offMarket': '这个资金池的价格偏离市价',
     'shared.offMarketText':
@@ -44,7 +42,6 @@ export const { t: liquidityT, useT: useLiquidityT } = defineDictionary({
     'liqPos.footer': 'プールの価格から{window}ビンより離れたものは、そのプールを一度開くと表示されます。',
     'shared.inRange': '範囲内',
     'shared.outOfRange': '範囲外',
-    'shared.balance': '残高 {amount}',
     'shared.done': '完了しました。',
     'shared.offMarket': 'このプールの価格は市場とずれています',
     'shared.offMarketText':
@@ -62,7 +59,6 @@ export const { t: liquidityT, useT: useLiquidityT } = defineDictionary({
     'liqPos.footer': '풀의 가격에서 구간 {window}개보다 멀리 있는 것은 그 풀을 한 번 열면 보여요.',
     'shared.inRange': '범위 안',
     'shared.outOfRange': '범위 밖',
-    'shared.balance': '잔액 {amount}',
     'shared.done': '완료됐어요.',
     'shared.offMarket': '이 풀의 가격이 시장과 달라요',
     'shared.offMarketText':

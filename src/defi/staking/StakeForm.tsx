@@ -112,9 +112,7 @@ export function StakeForm({
               onChange={onText}
               coin={symbol}
               placeholder="0.0"
-              balance={t('shared.maxAmount', {
-                amount: held ? formatUnitsText(held.raw, decimals) : '—',
-              })}
+              balance={held ? formatUnitsText(held.raw, decimals) : '—'}
               onMax={held && (() => onText(amountText(spendableAfterReserve(held), decimals)))}
               note={held && gasReserveNote(held)}
             />

@@ -15,7 +15,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.note.wstETH':
       'No LSTs live on Robinhood Chain yet — your ETH bridges and the wstETH lands on Arbitrum.',
     'stake.amountLabel': '{symbol} to stake',
-    'shared.maxAmount': 'Balance {amount}',
     'stake.getRoute': 'Get a quote',
     'stake.enterAmount': 'Enter an amount.',
     'stake.notEnough': 'That’s more {symbol} than you have.',
@@ -52,7 +51,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.providerApy': '{provider} · 年化收益率 {apy}',
     'stake.note.wstETH': 'Robinhood Chain 上还没有质押代币。你的 ETH 会跨网络转出，wstETH 将到达 Arbitrum。',
     'stake.amountLabel': '质押的 {symbol} 数量',
-    'shared.maxAmount': '余额 {amount}',
     'stake.getRoute': '获取报价',
     'stake.enterAmount': '输入金额。',
     'stake.notEnough': '{symbol} 余额不足。',
@@ -90,7 +88,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.note.wstETH':
       'Robinhood Chainにはまだステーキング用のコインがありません。ETHはブリッジされ、wstETHはArbitrumに届きます。',
     'stake.amountLabel': 'ステーキングする{symbol}',
-    'shared.maxAmount': '残高 {amount}',
     'stake.getRoute': '見積もりを見る',
     'stake.enterAmount': '金額を入力してください。',
     'stake.notEnough': '{symbol}の残高が足りません。',
@@ -128,7 +125,6 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.note.wstETH':
       'Robinhood Chain에는 아직 스테이킹 코인이 없어요. ETH를 옮겨서 Arbitrum에서 wstETH로 받아요.',
     'stake.amountLabel': '스테이킹할 {symbol}',
-    'shared.maxAmount': '잔액 {amount}',
     'stake.getRoute': '견적 받기',
     'stake.enterAmount': '수량을 입력해 주세요.',
     'stake.notEnough': '{symbol} 잔액이 부족해요.',

@@ -77,9 +77,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
             value={bridge.amount}
             onChange={(typed) => change({ amount: typed })}
             coin={symbol}
-            balance={t('bridgeIn.balance', {
-              amount: bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN,
-            })}
+            balance={bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN}
             onMax={mostRaw > 0n ? () => change({ amount: amountText(mostRaw, source.decimals) }) : undefined}
             error={fault}
             note={t(NOTES[symbol as keyof typeof NOTES])}

@@ -59,7 +59,7 @@ export function SwapForm({ panel, source }: FormProps) {
                 onChange={({ key }) => change({ sourceKey: key, amount: '' })}
               />
             }
-            balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
+            balance={formatAmount(source.balance, 8)}
             onMax={() => change({ amount: amountText(mostOf(source), decimals) })}
             error={amountFault(form, source)}
           />

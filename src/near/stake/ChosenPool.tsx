@@ -31,7 +31,12 @@ export function ChosenPool({ account, freeYocto, initial, runner, poolId, valida
     queryFn: () => readPoolInfo(poolId),
     staleTime: 300_000,
   })
-  const input: StakeInput = { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE) }
+  const input: StakeInput = {
+    text,
+    symbol: 'NEAR',
+    most: freeYocto && above(freeYocto, RESERVE),
+    held: freeYocto,
+  }
   const { raw } = parseNearAmount(input)
   const pool = poolDisplayName(poolId)
   const uptime = validator && validatorUptime(validator)

@@ -52,7 +52,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
   const isFresh = isFetchedAfterMount && !error
   const input: StakeInput =
     side === 'stake'
-      ? { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE) }
+      ? { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE), held: freeYocto }
       : { text, symbol: 'stNEAR', most: isFresh ? pool?.stNear : undefined }
   const { raw } = parseNearAmount(input)
   const { blocked } = runner.action

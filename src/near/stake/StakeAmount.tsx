@@ -10,6 +10,8 @@ export interface StakeInput {
   readonly symbol: 'NEAR' | 'stNEAR'
   /** Undefined while unknown. */
   readonly most: bigint | undefined
+  /** What there is, where not all of it can be moved. */
+  readonly held?: bigint | undefined
 }
 
 export const parseNearAmount = ({ text, symbol, most = 0n }: StakeInput): TypedAmount =>
@@ -25,14 +27,14 @@ interface StakeAmountProps {
 
 export function StakeAmount({ input, onChange, maxPlaces, disabled }: StakeAmountProps) {
   const t = useNearT()
-  const { text, symbol, most } = input
+  const { text, symbol, most, held = most } = input
   return (
     <AmountField
       label={t('amountIn', input)}
       value={text}
       onChange={onChange}
       coin={symbol}
-      balance={t('maxAmount', { amount: most === undefined ? '—' : nearFigure(most) })}
+      balance={held === undefined ? '—' : nearFigure(held)}
       onMax={most === undefined ? undefined : () => onChange(amountText(most, NEAR_DECIMALS, maxPlaces))}
       error={most !== undefined && parseNearAmount(input).error}
       disabled={disabled}

@@ -38,7 +38,7 @@ export function SwapFields({ form, pair }: { form: NearSwapForm; pair: NonNullab
             onChange={({ key }) => change({ fromId: key, amount: '' })}
           />
         }
-        balance={nearT('maxAmount', { amount: figure(most, from.decimals, 6) })}
+        balance={figure(from.raw, from.decimals, 6)}
         onMax={() => change({ amount: amountText(most, from.decimals, paysNear ? 6 : from.decimals) })}
         note={paysNear && nearT('maxKeeps', { reserve })}
         error={amount.error}

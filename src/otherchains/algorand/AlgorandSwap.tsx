@@ -118,7 +118,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
 function SwapFields({ form }: { form: AlgorandSwapForm }) {
   const t = useAlgorandT()
   const parts = useChainPartsT()
-  const { from, to, held, maxRaw } = form
+  const { from, to, held, heldRaw, maxRaw } = form
   return (
     <>
       <PayReceive
@@ -130,7 +130,7 @@ function SwapFields({ form }: { form: AlgorandSwapForm }) {
             coin={
               <AlgorandTokenPicker label={t('sw.from')} value={from} held={held} onPick={form.pickFrom} />
             }
-            balance={t('sw.max', { amount: maxRaw === undefined ? '—' : figureOf(maxRaw, from) })}
+            balance={heldRaw === undefined ? '—' : figureOf(heldRaw, from)}
             onMax={maxRaw ? () => form.setAmount(amountText(maxRaw, from.decimals)) : undefined}
           />
         }

@@ -43,8 +43,8 @@ export function useAlgorandSwapForm(
   const risk = bought.risk?.level === 'ok' ? undefined : bought.risk
   const heldOf = (id: bigint) => own?.holdings.find(({ assetId }) => assetId === id)
   const needsOptIn = own !== undefined && to.id !== 0n && !heldOf(to.id)
-  const maxRaw =
-    own && (from.id === 0n ? maxAlgoSwapInput(own, Number(needsOptIn)) : (heldOf(from.id)?.amount ?? 0n))
+  const heldRaw = own && (from.id === 0n ? own.amount : (heldOf(from.id)?.amount ?? 0n))
+  const maxRaw = own && from.id === 0n ? maxAlgoSwapInput(own, Number(needsOptIn)) : heldRaw
 
   const plan = async (): Promise<AlgorandSwapPlan | Declined> => {
     const inputRaw = typedAmount(amount, from.decimals)
@@ -81,6 +81,8 @@ export function useAlgorandSwapForm(
     needsOptIn,
     held: assets.map(heldAlgoToken),
     /** Nothing while it is unknown. */
+    heldRaw: given.isKnown ? heldRaw : undefined,
+    /** What of it can be swapped. */
     maxRaw: given.isKnown ? maxRaw : undefined,
     amount,
     setAmount,

@@ -189,7 +189,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
               onChange={setText}
               placeholder="0.0"
               coin={symbol}
-              balance={t('common.maxAmount', { amount: most })}
+              balance={formatAmount(displayNumber(maxRaw, decimals), 6)}
               onMax={() => setText(amountText(spendable, decimals))}
               note={t(chainId === 'tron' ? 'native.reserveMostNote' : 'native.reserveNote', {
                 amount: NATIVE_GAS_RESERVE[chainId],

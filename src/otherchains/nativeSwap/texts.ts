@@ -11,7 +11,6 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.oneWayMissing': 'Read the warning, then tick the box.',
     'native.swapTo': 'Swap to',
     'native.amount': 'Amount in {symbol}',
-    'common.maxAmount': 'Up to {amount}',
     'native.reserveNote': '{amount} {symbol} stays in your wallet for network fees.',
     'native.reserveMostNote':
       '{amount} {symbol} stays in your wallet for network fees. They are usually less, and at most {most} {symbol}.',
@@ -57,7 +56,6 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.oneWayMissing': '阅读警告后勾选。',
     'native.swapTo': '兑换为',
     'native.amount': '{symbol} 数量',
-    'common.maxAmount': '最多 {amount}',
     'native.reserveNote': '钱包中会留下 {amount} {symbol} 用于网络费。',
     'native.reserveMostNote':
       '钱包中会留下 {amount} {symbol} 用于网络费。通常用不到这么多，最多 {most} {symbol}。',
@@ -101,7 +99,6 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.oneWayMissing': '警告を読んでチェックを入れてください。',
     'native.swapTo': 'スワップ先',
     'native.amount': '数量（{symbol}）',
-    'common.maxAmount': '最大{amount}',
     'native.reserveNote': 'ネットワーク手数料のために{amount} {symbol}を残します。',
     'native.reserveMostNote':
       'ネットワーク手数料のために{amount} {symbol}を残します。ふつうはこれより少なく、最大でも{most} {symbol}です。',
@@ -148,7 +145,6 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.oneWayMissing': '경고를 읽고 체크해 주세요.',
     'native.swapTo': '받을 코인',
     'native.amount': '수량({symbol})',
-    'common.maxAmount': '최대 {amount}',
     'native.reserveNote': '네트워크 수수료용으로 {amount} {symbol}만큼 남겨 둬요.',
     'native.reserveMostNote':
       '네트워크 수수료용으로 {amount} {symbol}만큼 남겨 둬요. 보통 이보다 적고, 많아도 {most} {symbol}까지예요.',

@@ -78,7 +78,7 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
         value={amount}
         onChange={setAmount}
         coin={sell.symbol}
-        balance={parts('swap.balance', { amount: balance === undefined ? '—' : figureOf(balance, sell) })}
+        balance={balance === undefined ? '—' : figureOf(balance, sell)}
         onMax={balance ? () => setAmount(amountText(mostOf(sell, balance), sell.decimals)) : undefined}
       />
       <SlippageChoice bps={slippageBps} onChange={setSlippageBps} />

@@ -4,7 +4,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usePqT } from '#pq/texts.ts'
 
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
-import { limitText } from './sums.ts'
+import { limitFigure } from './sums.ts'
 
 export interface PqAmountProps {
   view: PqHolder
@@ -31,13 +31,14 @@ export function PqAmountField({
   note,
 }: PqAmountProps) {
   const t = usePqT()
+  const held = token.address === 'native' ? view.coinRaw : most
   return (
     <AmountField
       label={label ?? t('swap.pay')}
       value={value}
       onChange={onChange}
       coin={<PqTokenField label={t('swap.pay')} view={view} value={token} onChange={onToken} />}
-      balance={most === undefined ? undefined : t('send.available', { amount: limitText(most, token) })}
+      balance={held === undefined ? undefined : limitFigure(held, token)}
       onMax={most ? () => onChange(amountText(most, token.decimals)) : undefined}
       note={note}
       error={fault}

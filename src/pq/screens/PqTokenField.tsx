@@ -26,6 +26,8 @@ export interface PqHolder {
   readonly chain: ChainDescriptor
   /** The network's own. */
   readonly coin: PortfolioToken
+  /** What it has of it. */
+  readonly coinRaw: bigint | undefined
   /** What it has, beside the network's own coin. */
   readonly tokens: readonly PqToken[]
   /** The network didn't tell of them. */

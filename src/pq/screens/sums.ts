@@ -13,12 +13,15 @@ export function sumOf(raw: bigint, { decimals, symbol }: Coin): string {
   return `${formatFineAmount(displayNumber(raw, decimals))} ${symbol}`
 }
 
-/** The same for the most that can be sent. It is cut, not rounded, so that it can be typed. */
-export function limitText(raw: bigint, coin: Coin): string {
-  const amount = displayNumber(raw, coin.decimals)
-  if (amount < 0.000001) return sumOf(raw, coin)
-  const places = amount >= 1000 ? 2 : coin.decimals <= 8 ? coin.decimals : 6
-  return `${formatAmount(Number(amountText(raw, coin.decimals, places)), places)} ${coin.symbol}`
+/** The same for the most that can be sent. */
+export const limitText = (raw: bigint, coin: Coin): string => `${limitFigure(raw, coin)} ${coin.symbol}`
+
+/** It is cut, not rounded, so that it can be typed. */
+export function limitFigure(raw: bigint, { decimals }: Pick<Coin, 'decimals'>): string {
+  const amount = displayNumber(raw, decimals)
+  if (amount < 0.000001) return formatFineAmount(amount)
+  const places = amount >= 1000 ? 2 : decimals <= 8 ? decimals : 6
+  return formatAmount(Number(amountText(raw, decimals, places)), places)
 }
 
 /** The same for the network's own coin; a dash while it is unknown. */

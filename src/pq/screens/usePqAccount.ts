@@ -51,6 +51,7 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     account,
     chain,
     coin: { chainId: net, address: 'native', ...chain.gasToken },
+    coinRaw: data?.balance,
     state: data,
     problem: data === undefined ? state.error : null,
     fees: fees.data,
@@ -62,7 +63,7 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     readToken: (token: string) => readPqToken(net, data?.address ?? '0x', token),
     /** The fee of an operation, for its review. Rejects when it couldn't be sent now. */
     quote: async (draftOf: PqDraftOf) => {
-      // What the form calls available follows the same price.
+      // The most that the form takes follows the same price.
       void queries.invalidateQueries({ queryKey: ['pq-fees', net, account.id] })
       return quotePqOperation({ account, keyring, net }, draftOf)
     },

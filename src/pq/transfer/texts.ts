@@ -37,7 +37,6 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     send: 'You send',
     receive: 'You receive',
     pickFrom: 'Send from',
-    available: '{amount} available',
     btcCoin:
       'A Bitcoin vault pays with one coin at a time. After the network fee, your largest can send {amount}.',
     delivery: 'Deliver to',
@@ -106,7 +105,6 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     send: '转出',
     receive: '收到',
     pickFrom: '从哪里转出',
-    available: '可用 {amount}',
     btcCoin: 'Bitcoin 金库每次只能用一笔存款付款。扣除网络费后，最大的一笔可以转出 {amount}。',
     delivery: '收款方',
     toMine: '我的账户',
@@ -177,7 +175,6 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     send: '送る数量',
     receive: '受け取る数量',
     pickFrom: '送り元',
-    available: '利用可能 {amount}',
     btcCoin:
       'Bitcoinの金庫から1回に送れるのは、入金1件分だけです。いちばん大きい入金から手数料を引くと、{amount}まで送れます。',
     delivery: '届け先',
@@ -246,7 +243,6 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     send: '보내는 수량',
     receive: '받는 코인',
     pickFrom: '보내는 곳',
-    available: '사용 가능 {amount}',
     btcCoin:
       'Bitcoin 금고에서는 한 번에 입금 한 건만 보낼 수 있어요. 가장 큰 입금에서 수수료를 빼면 {amount}까지 보낼 수 있어요.',
     delivery: '받는 사람',

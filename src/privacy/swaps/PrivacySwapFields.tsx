@@ -60,7 +60,7 @@ export function PrivacySwapFields({
             onChange={({ key }) => onChange({ rowKey: key, amount: '' })}
           />
         }
-        balance={t('pv.balance', { amount: balance })}
+        balance={balance}
         onMax={() => onChange({ amount: amountText(spendableAfterReserve(row), row.token.decimals) })}
         error={form.fault && errors[form.fault]}
         note={minimum()}

@@ -138,7 +138,7 @@ export function ShieldedSend({
                   setIsAll(true)
                 }}
                 coin="ZEC"
-                balance={t('zs.send.balance', { amount: zecText(available) })}
+                balance={zecText(available)}
                 error={raw === 'tooFine' ? t('zs.send.tooFine') : tooMuch}
               />
             </>

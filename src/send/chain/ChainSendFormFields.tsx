@@ -16,6 +16,7 @@ import { useSendPanelsT } from './texts.ts'
 /** Recipient, memo and amount. */
 export function ChainSendFormFields<Prepared>({
   adapter,
+  heldRaw,
   capRaw,
   fields,
   verdicts: { isRecipient, memoError, amountFault },
@@ -23,6 +24,8 @@ export function ChainSendFormFields<Prepared>({
   onChange,
 }: {
   adapter: ChainSendAdapter<Prepared>
+  heldRaw: bigint
+  /** The most of it that can go. */
   capRaw: bigint
   fields: ChainSendFields
   verdicts: ChainSendVerdicts
@@ -35,12 +38,12 @@ export function ChainSendFormFields<Prepared>({
   const { symbol, amountDecimals: decimals, recipient } = adapter
   const { invalidText } = recipient
   const memoRule = adapter.memo && MEMO_RULES[adapter.memo]
-  const cap = `${formatAmount(displayNumber(capRaw, decimals), adapter.displayDigits)} ${symbol}`
+  const figure = (raw: bigint) => formatAmount(displayNumber(raw, decimals), adapter.displayDigits)
   const amountErrors = {
     empty: undefined,
     unreadable: sendT('form.noNumber'),
     tooFine: sendT('form.tooFine', { symbol, decimals }),
-    over: joinSentences(t('shared.overMax', { amount: cap }), adapter.amountNote),
+    over: joinSentences(t('shared.overMax', { amount: `${figure(capRaw)} ${symbol}` }), adapter.amountNote),
   }
   return (
     <>
@@ -79,7 +82,7 @@ export function ChainSendFormFields<Prepared>({
         symbol={symbol}
         value={fields.amount}
         onChange={(amount) => onChange({ amount })}
-        balance={t('shared.max', { amount: cap })}
+        balance={figure(heldRaw)}
         onMax={() =>
           onChange({ amount: amountText(capRaw, decimals), maxed: adapter.maxMode === 'whole-balance' })
         }

@@ -89,8 +89,8 @@ export function ChainSendPanel<Prepared>({
   const figure = (amount: number) =>
     formatAmount(amount, amount < 10 ** -adapter.displayDigits ? 18 : adapter.displayDigits)
 
-  const spendableRaw =
-    (given.maxRaw ?? uiToBaseUnits(given.max, adapter.amountDecimals)) - (adapter.reserveRaw ?? 0n)
+  const heldRaw = given.maxRaw ?? uiToBaseUnits(given.max, adapter.amountDecimals)
+  const spendableRaw = heldRaw - (adapter.reserveRaw ?? 0n)
   const capRaw = spendableRaw > 0n ? spendableRaw : 0n
   const verdicts = readChainSendForm(adapter, fields, capRaw)
   const payee = (to: string) => ({
@@ -236,6 +236,7 @@ export function ChainSendPanel<Prepared>({
           children: payThrough ? undefined : (
             <ChainSendFormFields
               adapter={adapter}
+              heldRaw={heldRaw}
               capRaw={capRaw}
               fields={fields}
               verdicts={verdicts}

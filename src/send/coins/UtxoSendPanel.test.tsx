@@ -23,7 +23,7 @@ test('after a payment the form says what is free, and that the rest waits for a 
       <UtxoSendPanel coin="bitcoin" account={account} max={1} onClose={() => undefined} />
     </QueryClientProvider>,
   )
-  await screen.findByText('Available 0 BTC')
+  await screen.findByText('Balance 0')
   screen.getByText(/^0\.5999\d+ BTC more waits for a block/)
   fireEvent.change(screen.getByLabelText('Amount in BTC'), { target: { value: '0.1' } })
   screen.getByText(/^You can send up to 0 BTC\. 0\.5999\d+ BTC more waits for a block/)

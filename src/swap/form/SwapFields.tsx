@@ -43,7 +43,7 @@ export function SwapFields({ form, accountId, onNearToken }: SwapFieldsProps) {
                 onChange={({ token }) => form.setFrom(token)}
               />
             }
-            balance={t('form.balance', held)}
+            balance={held.amount}
             onMax={balance?.raw ? form.takeAll : undefined}
             note={balance && gasReserveNote(balance)}
             error={

@@ -3,7 +3,6 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { tooMuch } from '#chains/tooMuch.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
@@ -33,7 +32,7 @@ export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow })
         value={form.amount}
         onChange={form.writeAmount}
         coin={symbol}
-        balance={t('sell.form.spendable', { amount: formatAmount(displayNumber(form.spendable, decimals)) })}
+        balance={formatAmount(row.ui, 6)}
         onMax={() => form.writeAmount(amountText(form.spendable, decimals))}
         note={gasReserveNote(row)}
         error={

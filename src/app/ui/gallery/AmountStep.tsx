@@ -11,7 +11,7 @@ export function AmountStep({ amount, onChange }: { amount: string; onChange: (am
         sign="$"
         value={amount}
         onChange={onChange}
-        note="$4,310.20 available, in USDC on Monad"
+        note="Balance $4,310.20, in USDC on Monad"
       />
       <Choices
         label="Amounts"

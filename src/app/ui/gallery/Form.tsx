@@ -37,7 +37,7 @@ export function Form() {
             value={amount}
             onChange={setAmount}
             coin={coin('MON', 'monad', 'Monad')}
-            balance="Balance 1,204.5"
+            balance="1,204.5"
             onMax={takeAll}
             error={
               over && (

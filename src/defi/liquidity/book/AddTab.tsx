@@ -17,7 +17,6 @@ import { movableRaw, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { useActFee } from '#defi/useActFee.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
-import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 import { usePriceCheck } from '#defi/liquidity/usePriceCheck.tsx'
 
@@ -43,7 +42,6 @@ interface AddTabProps {
 
 export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const t = useLbT()
-  const shared = useLiquidityT()
   const { width, payNative } = draft
   const change = (part: Partial<Draft>) => onDraft((old) => ({ ...old, ...part }))
   const typed = (side: LbSide) => {
@@ -109,9 +107,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
           value={draft[side]}
           onChange={(text) => change({ [side]: text })}
           coin={symbol}
-          balance={shared('shared.balance', {
-            amount: held ? formatUnitsText(held.raw, decimals) : '—',
-          })}
+          balance={held ? formatUnitsText(held.raw, decimals) : '—'}
           note={held && gasReserveNote(held)}
           onMax={most === undefined ? undefined : () => change({ [side]: maxText(most, decimals) })}
           error={

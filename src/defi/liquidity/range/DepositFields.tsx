@@ -2,7 +2,6 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
 import type { HeldPoolToken } from '#defi/liquidity/poolTokens.ts'
-import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 
 import { bothSides } from './core/liquidityMath.ts'
@@ -29,7 +28,6 @@ export function DepositFields({
   disabled: boolean
 }) {
   const t = useV4T()
-  const shared = useLiquidityT()
   const status = range && rangeStatus(pool.tick, range)
   return bothSides((side) => {
     const { currency, symbol, decimals } = pool.tokens[side]
@@ -42,7 +40,7 @@ export function DepositFields({
         coin={symbol}
         value={texts[side]}
         onChange={type}
-        balance={coin && shared('shared.balance', { amount: formatUnitsText(coin.raw, decimals) })}
+        balance={coin && formatUnitsText(coin.raw, decimals)}
         onMax={coin && (() => type(amountText(maxDeposit(coin), decimals)))}
         note={coin && gasReserveNote(coin)}
         disabled={disabled || status === (side === 0 ? 'above' : 'below')}

@@ -73,10 +73,7 @@ export function MoveForm({
         value={text}
         onChange={(plain) => change({ text: plain })}
         coin={symbol}
-        balance={t(direction === 'in' ? 'sol.walletBal' : 'sol.depositedBal', {
-          amount: tokensOf(available, decimals),
-          symbol,
-        })}
+        balance={tokensOf(available, decimals)}
         onMax={
           most > 0n
             ? () => change({ text: amountText(most, decimals), takesAll: direction === 'out' })

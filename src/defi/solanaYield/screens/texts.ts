@@ -14,8 +14,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.asset': 'Coin',
     'sol.apy': 'Yearly yield',
     'sol.assetApy': '{symbol}, {apy} a year',
-    'sol.walletBal': 'Balance {amount} {symbol}',
-    'sol.depositedBal': 'Deposited {amount} {symbol}',
     'sol.keepsSol': 'Max keeps {amount} SOL for fees and rent.',
     'sol.withdrawAllSol':
       'This takes out all {amount} {symbol} with its interest. If you keep a wrapped SOL account, it arrives there.',
@@ -91,8 +89,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.asset': '代币',
     'sol.apy': '年化收益率',
     'sol.assetApy': '{symbol} 年化 {apy}',
-    'sol.walletBal': '余额 {amount} {symbol}',
-    'sol.depositedBal': '已存入 {amount} {symbol}',
     'sol.keepsSol': '“全部”会留下 {amount} SOL 用于网络费和租金。',
     'sol.withdrawAllSol': '将取出全部 {amount} {symbol} 及利息。如果你有封装 SOL 账户，会转入该账户。',
     'sol.withdrawAll': '将取出全部 {amount} {symbol} 及利息。',
@@ -159,8 +155,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.asset': 'コイン',
     'sol.apy': '年利回り',
     'sol.assetApy': '{symbol} 年{apy}',
-    'sol.walletBal': '残高 {amount} {symbol}',
-    'sol.depositedBal': '預け入れ {amount} {symbol}',
     'sol.keepsSol': '「全額」でも、手数料とレントのために{amount} SOLを残します。',
     'sol.withdrawAllSol':
       '{amount} {symbol}を利息ごとすべて引き出します。ラップドSOLのアカウントがある場合はそこに届きます。',
@@ -233,8 +227,6 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.asset': '코인',
     'sol.apy': '연 수익률',
     'sol.assetApy': '{symbol} 연 {apy}',
-    'sol.walletBal': '잔액 {amount} {symbol}',
-    'sol.depositedBal': '예치 {amount} {symbol}',
     'sol.keepsSol': '최대를 누르면 수수료와 임대료로 {amount} SOL을 남겨요.',
     'sol.withdrawAllSol':
       '{amount} {symbol} 전부를 이자와 함께 인출해요. 래핑된 SOL 계정이 있으면 그 계정으로 들어와요.',

@@ -25,7 +25,7 @@ export function PayFields({ form, payment: { option, amount }, symbol }: PayFiel
   const t = useBuyT()
   const { fields, change, known } = form
   const { most, decimals } = option
-  const isWholeBalance = option.kind === 'near' ? most === option.token.raw : most === option.source.raw
+  const held = option.kind === 'near' ? option.token.raw : option.source.raw
   return (
     <>
       <AmountField
@@ -44,8 +44,8 @@ export function PayFields({ form, payment: { option, amount }, symbol }: PayFiel
             onChange={(row) => form.choose(row.option)}
           />
         }
-        balance={nearT('maxAmount', { amount: figure(most, decimals, 6) })}
-        onMax={() => change({ amount: amountText(most, decimals, isWholeBalance ? decimals : 8) })}
+        balance={figure(held, decimals, 6)}
+        onMax={() => change({ amount: amountText(most, decimals, most === held ? decimals : 8) })}
         note={noteOf(option, symbol, form.keptYocto)}
         error={amount.error}
       />

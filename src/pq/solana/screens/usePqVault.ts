@@ -42,6 +42,7 @@ export function usePqVault(account: WalletAccount) {
     vault: data,
     problem: data === undefined ? error : null,
     coin: { chainId: chain.id, address: 'native', ...chain.gasToken },
+    coinRaw: data?.vaultLamports,
     tokens,
     isMissingTokens: data !== undefined && data.tokens === undefined,
     /** How much of a coin a payment or a swap can move. */

@@ -28,7 +28,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
-import { coinSum, limitText } from '#pq/screens/sums.ts'
+import { coinSum, limitFigure, limitText } from '#pq/screens/sums.ts'
 import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
 import { usePqT } from '#pq/texts.ts'
 import {
@@ -70,7 +70,6 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
   const pq = usePqT()
   if (!fromAsset) return null
   const held = source?.block === null ? (source.balances[fromAsset.id] ?? 0n) : undefined
-  const amount = held === undefined ? '—' : limitText(held, fromAsset)
   const isBitcoin = from === 'bitcoin'
   return (
     <>
@@ -87,7 +86,7 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
             onChange={(coin) => change(payingWith(coin, form))}
           />
         }
-        balance={source?.block ? undefined : t('available', { amount })}
+        balance={source?.block ? undefined : held === undefined ? '—' : limitFigure(held, fromAsset)}
         onMax={
           held && !isBitcoin
             ? () => change(withAmount(amountText(held, fromAsset.decimals), form))
@@ -100,7 +99,9 @@ function SourceFields({ panel }: { panel: TransferPanel }) {
               ? t('problem.tooMuch')
               : undefined
         }
-        note={isBitcoin && held !== undefined ? t('btcCoin', { amount }) : undefined}
+        note={
+          isBitcoin && held !== undefined ? t('btcCoin', { amount: limitText(held, fromAsset) }) : undefined
+        }
       />
       <Standing chain={from} endpoint={source} panel={panel} />
     </>

@@ -114,7 +114,7 @@ export function MoveForm({
               value={text}
               onChange={setText}
               coin={coin}
-              balance={t('conf.form.have', { amount: have === undefined ? '—' : asText(have) })}
+              balance={have === undefined ? '—' : asText(have)}
               // The coin that pays for the transaction can't all be put away.
               onMax={
                 have === undefined || (move === 'wrap' && native)

@@ -45,7 +45,7 @@ export function usePoolAmount(
           value={text}
           onChange={setText}
           coin={symbol}
-          balance={balances && t('dz.privateBal', { amount: shownAmount(have, token) })}
+          balance={balances && shownAmount(have, token)}
           onMax={balances && (() => setText(amountText(have, decimals)))}
           error={error}
         />

@@ -136,7 +136,7 @@ export function FundingForm({
                   onChange={(option) => setKey(option.key)}
                 />
               }
-              balance={t('st.fund.balance', { amount: formatAmount(source.balance, 8) })}
+              balance={formatAmount(source.balance, 8)}
             />
             {isSameAddress(source.token) && (
               <WarningBox>{t('st.fund.weaker', { chain: source.token.chainName })}</WarningBox>

@@ -17,7 +17,6 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.none': 'Nothing outside Monad can pay for it. NEAR, SOL or a coin on another network can.',
     'st.fund.unavailable': 'NEAR Intents doesn’t answer. Try again in a moment.',
     'st.fund.from': 'Pay with',
-    'st.fund.balance': 'Balance {amount}',
     'st.fund.weaker':
       'On {chain} your address is the same as on Monad, so somebody who looks closely can still tie the two together.',
     'st.fund.see': 'See the price',
@@ -49,7 +48,6 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.none': 'Monad 以外没有可用的资产。可以用 NEAR、SOL 或其他网络上的代币。',
     'st.fund.unavailable': 'NEAR Intents 没有响应。稍后再试。',
     'st.fund.from': '支付代币',
-    'st.fund.balance': '余额 {amount}',
     'st.fund.weaker': '你在 {chain} 上的地址与 Monad 相同，仔细查看的人仍能看出两者有关。',
     'st.fund.see': '查看价格',
     'st.fund.missing': '先输入数量。',
@@ -81,7 +79,6 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.none': 'Monad以外に使える資産がありません。NEAR、SOL、別のネットワークのコインが使えます。',
     'st.fund.unavailable': 'NEAR Intentsが応答しません。少し待ってから、もう一度試してください。',
     'st.fund.from': '支払うコイン',
-    'st.fund.balance': '残高 {amount}',
     'st.fund.weaker':
       '{chain}のアドレスはMonadと同じなので、よく調べる人にはつながりがわかることがあります。',
     'st.fund.see': '価格を見る',
@@ -114,7 +111,6 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.none': 'Monad 밖에 쓸 수 있는 돈이 없어요. NEAR, SOL, 다른 네트워크의 코인을 쓸 수 있어요.',
     'st.fund.unavailable': 'NEAR Intents에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'st.fund.from': '낼 코인',
-    'st.fund.balance': '잔액 {amount}',
     'st.fund.weaker': '{chain} 주소는 Monad 주소와 같아서, 자세히 보면 둘의 연결을 알 수 있어요.',
     'st.fund.see': '가격 보기',
     'st.fund.missing': '수량을 입력해 주세요.',

@@ -153,7 +153,7 @@ export function StealthSendPanel({
                     onChange={({ key }) => choose(key)}
                   />
                 }
-                balance={t('st.send.balance', { amount: balance })}
+                balance={balance}
                 onMax={() => void takeAll(row)}
                 error={fault}
               />

@@ -127,7 +127,7 @@ function Transfer({
         placeholder="0.0"
         value={recover.amount}
         onChange={recover.setAmount}
-        balance={`${balanceText(asset)} ${asset.symbol}`}
+        balance={balanceText(asset)}
         onMax={most > 0n ? () => recover.setAmount(amountText(most, asset.decimals)) : undefined}
         disabled={transfer.blocked}
       />

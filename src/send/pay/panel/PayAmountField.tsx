@@ -21,7 +21,7 @@ export function PayAmountField({
 }) {
   const t = usePayT()
   const { symbol, decimals } = token
-  const amount = held === undefined ? '—' : `${amountText(held, decimals, 6)} ${symbol}`
+  const figure = held === undefined ? '—' : amountText(held, decimals, 6)
   return (
     <AmountField
       label={t('pay.amountLabel', { symbol })}
@@ -29,9 +29,13 @@ export function PayAmountField({
       coin={symbol}
       value={value}
       onChange={onChange}
-      balance={t('pay.max', { amount })}
+      balance={figure}
       onMax={most ? () => onChange(amountText(most, decimals)) : undefined}
-      error={held !== undefined && cutAmount(value, decimals) > held && t('pay.overBalance', { amount })}
+      error={
+        held !== undefined &&
+        cutAmount(value, decimals) > held &&
+        t('pay.overBalance', { amount: `${figure} ${symbol}` })
+      }
     />
   )
 }

@@ -165,7 +165,7 @@ function Amount({ form, funds, onMove }: FormPart & Pick<Props, 'funds' | 'onMov
         placeholder={t('cashOut.amountPlaceholder')}
         value={form.amountText}
         onChange={form.setAmountText}
-        balance={funds && t('cashOut.youHave', { amount: usdcText(funds.usdc) })}
+        balance={funds && usdcText(funds.usdc)}
         onMax={funds && (() => form.setAmountText(amountText(funds.usdc, USDC_DECIMALS)))}
         error={form.belowMin && t('cashOut.min', { amount: usdcText(form.min) })}
       />

@@ -29,7 +29,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.attest':
       'Peer must have verified your {platform} account once. Do that on <a>Peer’s page</a> first.',
     'cashOut.amount': 'Amount to sell',
-    'cashOut.youHave': 'You have {amount}',
     'cashOut.amountPlaceholder': '0',
     'cashOut.min': 'The smallest order is {amount} USDC.',
     'cashOut.short': 'That is more USDC than you have on Base.',
@@ -122,7 +121,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.handle': '你的 {platform} 账号',
     'cashOut.attest': 'Peer 需要先验证一次你的 {platform} 账户。先到 <a>Peer 页面</a>完成。',
     'cashOut.amount': '卖出数量',
-    'cashOut.youHave': '余额 {amount}',
     'cashOut.amountPlaceholder': '0',
     'cashOut.min': '最小订单为 {amount} USDC。',
     'cashOut.short': '超过了你在 Base 上的 USDC 余额。',
@@ -212,7 +210,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.attest':
       '{platform}のアカウントは、Peerでの確認が一度必要です。先に<a>Peerのページ</a>で済ませてください。',
     'cashOut.amount': '売る金額',
-    'cashOut.youHave': '残高 {amount}',
     'cashOut.amountPlaceholder': '0',
     'cashOut.min': '最小の注文は{amount} USDCです。',
     'cashOut.short': 'Base上のUSDCの残高を超えています。',
@@ -305,7 +302,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.attest':
       '{platform} 계정은 Peer에서 한 번 인증해야 해요. 먼저 <a>Peer 페이지</a>에서 인증해 주세요.',
     'cashOut.amount': '팔 금액',
-    'cashOut.youHave': '잔액 {amount}',
     'cashOut.amountPlaceholder': '0',
     'cashOut.min': '최소 주문은 {amount} USDC예요.',
     'cashOut.short': 'Base에 있는 USDC보다 많아요.',

@@ -115,7 +115,7 @@ export function TavriskCreateTab({ owner }: { owner: ConfidentialOwner }) {
         value={text}
         onChange={setText}
         coin={hidden}
-        balance={t('tav.create.have', { amount: total === undefined ? '…' : formatHidden(total, decimals) })}
+        balance={total === undefined ? '…' : formatHidden(total, decimals)}
         onMax={total === undefined || made ? undefined : () => setText(amountText(total, decimals))}
         disabled={made !== undefined}
         error={

@@ -12,7 +12,6 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.create.off': 'A Tavrisk is paid from your private balance. Turn that on first.',
     'tav.create.toBalance': 'Private balance',
     'tav.create.amount': 'Amount in {hidden}',
-    'tav.create.have': 'You have {amount}',
     'tav.create.makeKey': 'Make its key',
     'tav.create.keyLabel': 'Key of your Tavrisk',
     'tav.create.saveFirst':
@@ -73,7 +72,6 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.create.off': 'Tavrisk 由私密余额付款。先开启私密余额。',
     'tav.create.toBalance': '私密余额',
     'tav.create.amount': '{hidden} 数量',
-    'tav.create.have': '余额 {amount}',
     'tav.create.makeKey': '生成密钥',
     'tav.create.keyLabel': '你的 Tavrisk 密钥',
     'tav.create.saveFirst': '<b>付款前先保存它。</b>密钥只在此刻显示，丢失后里面的资金就找不回来了。',
@@ -132,7 +130,6 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.create.off': 'Tavriskには非公開残高から入金します。先に非公開残高をオンにしてください。',
     'tav.create.toBalance': '非公開残高',
     'tav.create.amount': '{hidden}の数量',
-    'tav.create.have': '残高 {amount}',
     'tav.create.makeKey': 'キーを作成',
     'tav.create.keyLabel': 'Tavriskのキー',
     'tav.create.saveFirst':
@@ -194,7 +191,6 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.create.off': 'Tavrisk에는 비공개 잔액에서 돈을 넣어요. 먼저 비공개 잔액을 켜 주세요.',
     'tav.create.toBalance': '비공개 잔액',
     'tav.create.amount': '{hidden} 수량',
-    'tav.create.have': '잔액 {amount}',
     'tav.create.makeKey': '키 만들기',
     'tav.create.keyLabel': '내 Tavrisk 키',
     'tav.create.saveFirst':
