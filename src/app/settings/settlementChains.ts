@@ -13,7 +13,7 @@ export interface SettlementChain {
 export const SETTLEMENT_CHAINS: Readonly<Record<SettlementChainId, SettlementChain>> = {
   monad: { chainId: 'monad', symbol: 'MON', label: 'MON', name: 'Monad' },
   solana: { chainId: 'solana', symbol: 'SOL', label: 'SOL', name: 'Solana' },
-  robinhood: { chainId: 'robinhood', symbol: 'ETH', label: 'RH', name: 'Robinhood' },
+  robinhood: { chainId: 'robinhood', symbol: 'ETH', label: 'RH', name: 'Robinhood Chain' },
   base: { chainId: 'base', symbol: 'ETH', label: 'BASE', name: 'Base' },
   bnb: { chainId: 'bnb', symbol: 'BNB', label: 'BNB', name: 'BNB Chain' },
 }

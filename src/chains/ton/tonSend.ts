@@ -17,7 +17,7 @@ import { lookAtTonMessage } from './findTonMessage.ts'
 import { broadcastTonBoc, getTonTime, getTonWalletState } from './tonClient.ts'
 import { claimSeqno, LAG_MS, releaseSeqno, type TonMessage } from './tonMessages.ts'
 
-export const TON = { name: 'The Open Network', symbol: 'TON', decimals: 9, isValid: isValidTonAddress }
+export const TON = { name: 'TON', symbol: 'TON', decimals: 9, isValid: isValidTonAddress }
 
 const VALID_SECS = 120
 /** 0.01 TON: more than a transfer costs, the wallet's deployment included. */

@@ -12,13 +12,11 @@ export interface IntentChain {
 
 /** By the 1Click API's blockchain key. */
 export const INTENT_CHAINS: ReadonlyMap<string, IntentChain> = new Map([
-  ...Object.entries(networks).flatMap(([chainId, { names, name, short = name }]): [string, IntentChain][] =>
-    names?.intents
-      ? [[names.intents, { chainId, name: short, kind: chainId === 'solana' ? 'solana' : 'evm' }]]
-      : [],
+  ...Object.entries(networks).flatMap(([chainId, { names, name }]): [string, IntentChain][] =>
+    names?.intents ? [[names.intents, { chainId, name, kind: chainId === 'solana' ? 'solana' : 'evm' }]] : [],
   ),
-  ...COINS.flatMap(({ id, name, short = name, intents }): [string, IntentChain][] =>
-    intents ? [[intents, { chainId: id, name: short, kind: id as IntentsCoinId }]] : [],
+  ...COINS.flatMap(({ id, name, intents }): [string, IntentChain][] =>
+    intents ? [[intents, { chainId: id, name, kind: id as IntentsCoinId }]] : [],
   ),
 ])
 

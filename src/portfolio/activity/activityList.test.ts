@@ -25,7 +25,7 @@ const row = (hash: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
 })
 const rows = [
   row('0x1', { counterparty: '0xFriend' }),
-  row('0x2', { kind: 'swap', title: 'ETH → DEGEN', chainName: 'Base → Arbitrum One' }),
+  row('0x2', { kind: 'swap', title: 'ETH → DEGEN', chainName: 'Base → Arbitrum' }),
   row('0x3', { kind: 'received', chainId: 'near', chainName: 'NEAR', symbol: 'NEAR' }),
 ]
 const nameOf = ({ counterparty }: ActivityRow) => (counterparty ? 'Mira Berg' : undefined)

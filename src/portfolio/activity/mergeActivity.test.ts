@@ -111,7 +111,7 @@ test('a swap says what went in and came out, and over which networks', () => {
   expect(rows.map(({ hash }) => hash)).toEqual(['0x0', '0x1'])
   expect(rows[1]).toMatchObject({
     key: 'base:0x1',
-    chainName: 'Base → Arbitrum One',
+    chainName: 'Base → Arbitrum',
     title: 'ETH → ARB',
     amountUi: 2,
     explorer: expect.stringMatching(/base\/tx\/0x1$/),

@@ -25,7 +25,7 @@ const TRANSFERS_READ = 200
 /** Etherscan tells no more than this much of a history. */
 const WHOLE_HISTORY = { pages: 10, transfers: 1000 }
 
-/** OP Mainnet's own explorer doesn't answer browsers. */
+/** Optimism's own explorer doesn't answer browsers. */
 export const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([10])
 export const ROUTESCAN_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([43114])
 

@@ -64,12 +64,12 @@ const SCANNED = 0.999
 
 export function coinSources(context: SourceContext): HoldingSource[] {
   const { account } = context
-  return COINS.flatMap(({ id, symbol, name, field }) => {
+  return COINS.flatMap(({ id, symbol, name: network, coin: name = network, field }) => {
     if (id === 'algorand' || id === 'starknet' || (id === 'quantus' && account.kind !== 'hd')) return []
     const read = () => BALANCES[id](account[field], context)
     if (id === 'monero')
       return { ...coin(symbol, name, read, { price: null, locked: null }), limitMs: MONERO_SOURCE_MS }
-    return coin(symbol, id === 'near' ? 'NEAR Protocol' : name, read, id === 'zcash' ? { price: null } : {})
+    return coin(symbol, name, read, id === 'zcash' ? { price: null } : {})
   })
 }
 

@@ -77,7 +77,7 @@ test.each([
   ['quantus', ['Quantus']],
   ['mlws', ['Monero']],
   ['tron', ['Tether USD · Tron', 'Tron']],
-  ['ton', ['Tether USD · Ton', 'The Open Network']],
+  ['ton', ['Tether USD · TON', 'Toncoin']],
   ['sui', ['Sui', 'USD Coin · Sui']],
   ['osmosis', ['Osmosis', 'USD Coin · Osmosis']],
   ['near', ['NEAR Protocol', 'Staked NEAR (Meta Pool) · NEAR', 'USD Coin · NEAR']],

@@ -1,3 +1,4 @@
+import { chainLabel } from '#chains/chainLabel.ts'
 import { getSuiHeldCoinsStrict } from '#chains/sui/suiBalances.ts'
 import { getSwapTokenBalancesDetailed } from '#chains/swapTokenBalances.ts'
 import { getTronTrc20BalancesStrict } from '#chains/tron/tronBalances.ts'
@@ -59,6 +60,5 @@ export function starknetSources({ account: { starknetAddress }, fetch }: SourceC
 }
 
 function swapIdentity({ chain, symbol, name, identifier, decimals }: SwapOutputToken) {
-  const chainName = chain.charAt(0).toUpperCase() + chain.slice(1)
-  return { symbol, name: `${name} · ${chainName}`, swapToken: { chain, identifier, decimals } }
+  return { symbol, name: `${name} · ${chainLabel(chain)}`, swapToken: { chain, identifier, decimals } }
 }

@@ -60,7 +60,7 @@ test.each([
   ['a stale coin', elsewhere('XRP', 'XRP Ledger', { stale: true }), ['trade: intents_swap']],
   [
     'what nothing here can move',
-    elsewhere('USDT', 'Tether USD · Ton', {
+    elsewhere('USDT', 'Tether USD · TON', {
       src: 'swap',
       swapToken: {
         chain: 'ton',

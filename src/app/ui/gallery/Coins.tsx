@@ -64,7 +64,7 @@ export function Coins() {
               />
             }
             name="Wrapped Liquid Staked Restaked Ether"
-            note="wlsrETH.e · Arbitrum One + 4 more"
+            note="wlsrETH.e · Arbitrum + 4 more"
             value="$18.20"
             under={<Money tone="good">▲ 0.1%</Money>}
           />

@@ -55,7 +55,7 @@ async function getReceived(address: string, fetch: Fetch): Promise<ExplorerTx[]>
         return [
           {
             chainId: 'ton',
-            chainName: 'The Open Network',
+            chainName: 'TON',
             hash,
             timestamp: millisecondsOf(transaction_now, 1000),
             explorer: explorerLink(page, hash),
@@ -81,7 +81,7 @@ function transactions(answer: unknown): ExplorerTx[] {
       const got = asRecord(entry['in_msg'])
       return {
         chainId: 'ton',
-        chainName: 'The Open Network',
+        chainName: 'TON',
         hash,
         timestamp: millisecondsOf(entry['utime'], 1000),
         explorer: explorerLink(page, hash),
