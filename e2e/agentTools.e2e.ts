@@ -42,15 +42,20 @@ const WITH_RECEIPT: readonly Row[] = [
   [{ tool: 'sell', token: MIRA, amount: '14' }, 'Sell to MON', empty('Amount')],
   [{ tool: 'send', token: 'PEPE', to: MIRA, amount: '5' }, 'Send what?'],
   [{ tool: 'send', token: 'USDC', chain: 'Base', to: MIRA, amount: '5' }, 'Send what?'],
-  [{ tool: 'pay', to: MIRA, amount: '20 USDC' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
+  [
+    { tool: 'pay', to: MIRA, amount: '20 USDC' },
+    'Pay links',
+    filled('Their address', MIRA),
+    filled('', '20'),
+  ],
   [
     { tool: 'pay', to: MIRA, amount: '20', chain: 'BSC' },
-    'Pay',
+    'Pay links',
     chosen('BNB Chain · USDC'),
     filled('Their address', MIRA),
   ],
-  [{ tool: 'pay', to: MIRA, amount: '20', chain: 'zkSync' }, 'Pay', empty('Their address on Monad')],
-  [{ tool: 'pay_link', token: 'MON', amount: '21 MON' }, 'Pay', filled('Amount in MON', '21')],
+  [{ tool: 'pay', to: MIRA, amount: '20', chain: 'zkSync' }, 'Pay links', empty('Their address on Monad')],
+  [{ tool: 'pay_link', token: 'MON', amount: '21 MON' }, 'Pay links', filled('Amount in MON', '21')],
   [
     { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2 NEAR' },
     'Swap on NEAR',
@@ -220,10 +225,7 @@ async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
     return panel.ariaSnapshot()
   }
   for (const shown of shows) await expect.poll(snapshot, { message: JSON.stringify(action) }).toMatch(shown)
-  await panel
-    .getByRole('button', { name: 'Close', exact: true })
-    .first()
-    .click()
+  await panel.getByRole('button', { name: 'Close', exact: true }).first().click()
   await panel.waitFor({ state: 'detached' })
 }
 

@@ -121,7 +121,7 @@ test('they also answer a site, with a passkey in place of the password, and end 
   await close(page)
 
   await press('Everything')
-  await press(/^Apps on Monad/)
+  await press(/^Apps/)
   await look('apps', 'Kuru')
   await close(page)
 
@@ -155,6 +155,9 @@ test('and through every panel, whatever it shows first', async () => {
     await everything.locator('button.z-row').nth(at).click()
     await everything.waitFor({ state: 'detached' })
     await page.locator('.z-panel').waitFor()
+    // What is tapped is what opens. "Perpetuals" may first say what they are.
+    const subject = name.toLowerCase().replace(/ .*/, '')
+    await expect.poll(() => firstWords(page), { message: name }).toContain(subject)
     await settled(600)
     found.push(...(await barriersOn(page)).map((barrier) => `${name}: ${barrier}`))
     await expect.poll(() => focusIn(page), { message: name }).toBe('dialog')
@@ -165,6 +168,9 @@ test('and through every panel, whatever it shows first', async () => {
   expect(features.length).toBeGreaterThan(45)
   expect(found).toEqual([])
 }, 300_000)
+
+const firstWords = async (page: Page) =>
+  (await page.locator('.z-panel').innerText()).slice(0, 80).toLowerCase()
 
 /** Where a keyboard goes on: a surface, or a control of the page by its name. */
 const focusIn = (page: Page) =>

@@ -22,7 +22,7 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   const held = (token: string) =>
     world.feature('nearDefi').near.tokens.get(token)?.balance(account.nearAddress)
   world.price('NEAR', 5)
-  await openFeature(page, 'NEAR swap')
+  await openFeature(page, 'Swap on NEAR')
   await page.getByLabel('Amount in NEAR').fill('2,5')
   await look(page, 'near-swap-form')
   await page.getByRole('button', { name: 'Get a quote' }).click()
@@ -42,7 +42,7 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   expect(Number(held(USDC)) / 1e6).toBeCloseTo(9.95, 1)
 
   await press(page, 'Done')
-  await openFeature(page, 'NEAR swap')
+  await openFeature(page, 'Swap on NEAR')
   await payWithUsdc(page)
   await page.getByLabel('Amount in USDC').fill('3')
   await press(page, 'Get a quote')
@@ -75,7 +75,7 @@ test('NEAR is staked once though the answer is lost, and unstaked again', async 
   })
   const { near } = world.feature('nearDefi')
   const free = () => Number(near.balance(account.nearAddress)) / 1e24
-  await openFeature(page, 'NEAR staking')
+  await openFeature(page, 'Stake NEAR')
   await page.getByLabel('Amount in NEAR').fill('10')
   await look(page, 'near-stake')
   world.fault('near', { on: 'broadcast_tx_commit', acceptThenDrop: true })
@@ -179,7 +179,7 @@ async function searchOwl(page: Page): Promise<void> {
 }
 
 async function openOwl(page: Page): Promise<void> {
-  await openFeature(page, 'NEAR swap')
+  await openFeature(page, 'Swap on NEAR')
   await page.getByLabel('Buy another NEAR token').fill(OWL)
   await page.getByRole('button', { name: /^Buy OWL/ }).click()
 }

@@ -221,7 +221,7 @@ test('an alert is set after a refused subscription, and its push opens the sale'
     ],
     before: (home) => home.page.addInitScript(fakePushService),
   })
-  await openTile(page, /^Alerts/)
+  await openTile(page, /^Price alerts/)
   await page.getByText('Take profit').click()
   await press(page, /Pick a coin you hold/)
   await page.getByRole('dialog').last().getByText('WMON').click()

@@ -13,6 +13,7 @@ export async function openFeature(page: Page, name: string): Promise<void> {
   await page
     .getByRole('dialog')
     .getByRole('button', { name: new RegExp(`^${name}`) })
+    .first() // "Swap" is also how "Swap on NEAR" begins.
     .click()
 }
 

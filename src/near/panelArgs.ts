@@ -23,6 +23,7 @@ declare module '#app/navigation/PanelArgs.ts' {
     nearswap: { initial?: NearSwapPrefill | undefined; initialFrom?: string | undefined }
     nearstake: { initial?: NearStakePrefill | undefined }
     bridgein: { initial?: BridgePrefill | undefined }
-    intents: { initial?: IntentsPrefill | undefined }
+    /** `title` is the coin's name in the list that led there. */
+    intents: { initial?: IntentsPrefill | undefined; title?: string | undefined }
   }
 }

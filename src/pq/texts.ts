@@ -3,7 +3,8 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 /** For the accounts on Monad and Ethereum. */
 export const { t: pqT, useT: usePqT } = defineDictionary({
   en: {
-    title: 'Post-quantum account',
+    title: '{symbol} account',
+    subtitle: 'Post-quantum · {network}',
     imported: 'Only an account with a recovery phrase can have post-quantum keys.',
     deriving: 'Making your keys. This takes a few seconds…',
     warnTitle: 'Start with a small amount',
@@ -139,7 +140,8 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     enterCount: 'Enter how many to send.',
   },
   zh: {
-    title: '后量子账户',
+    title: '{symbol} 账户',
+    subtitle: '后量子 · {network}',
     imported: '只有带助记词的账户才能有后量子密钥。',
     deriving: '正在生成密钥，需要几秒钟…',
     warnTitle: '先放少量资金',
@@ -262,7 +264,8 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     enterCount: '输入要转出的数量。',
   },
   ja: {
-    title: '耐量子アカウント',
+    title: '{symbol}のアカウント',
+    subtitle: '耐量子 · {network}',
     imported: '耐量子の鍵を持てるのは、リカバリーフレーズのあるアカウントだけです。',
     deriving: '鍵を作成中。数秒かかります…',
     warnTitle: 'まずは少額から',
@@ -398,7 +401,8 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     enterCount: '送る数を入力してください。',
   },
   ko: {
-    title: '양자 내성 계정',
+    title: '{symbol} 계정',
+    subtitle: '양자 내성 · {network}',
     imported: '복구 문구가 있는 계정만 양자 내성 키를 가질 수 있어요.',
     deriving: '키를 만드는 중. 몇 초 걸려요…',
     warnTitle: '적은 금액부터 시작하세요',

@@ -27,7 +27,7 @@ export const { useT: useSimpleT } = defineDictionary({
     'verb.send': 'Send',
     'verb.request': 'Request',
     'verb.withdraw': 'Withdraw',
-    'verb.trade': 'Trade',
+    'verb.trade': 'Swap',
     'empty.title': 'Nothing here yet',
     'empty.body': 'Have a friend send you some, or move it here from an exchange. It takes about a minute.',
     'empty.cta': 'Add money',

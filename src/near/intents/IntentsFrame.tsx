@@ -9,13 +9,15 @@ import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
 
 import { useNearIntentsT } from './texts.ts'
 
-const TITLE = 'NEAR Intents'
+const SERVICE = 'NEAR Intents'
 
 export function IntentsFrame({
+  title = SERVICE,
   busy = false,
   onClose,
   children,
 }: {
+  title?: string | undefined
   busy?: boolean
   onClose: () => void
   children: ReactNode
@@ -23,15 +25,21 @@ export function IntentsFrame({
   const t = useNearIntentsT()
   const close = useBusyClose(onClose, busy)
   const tokens = useQuery(intentTokensQuery).data
-  const note = tokens
+  const reach = tokens
     ? t('ni.subtitleLive', {
         assets: tokens.length,
         chains: new Set(tokens.map(({ chainId }) => chainId)).size,
       })
     : t('ni.subtitle')
   return (
-    <Panel label={TITLE} onClose={close}>
-      <PanelBar title={TITLE} mark={<NearIcon />} note={note} onClose={close} closeDisabled={busy} />
+    <Panel label={title} onClose={close}>
+      <PanelBar
+        title={title}
+        mark={<NearIcon />}
+        note={title === SERVICE ? reach : SERVICE}
+        onClose={close}
+        closeDisabled={busy}
+      />
       {children}
     </Panel>
   )

@@ -21,6 +21,7 @@ export function NearIntentsPanel({
   account,
   portfolio,
   initial,
+  title,
   onClose,
 }: PanelProps<'intents'> & { portfolio?: Portfolio | undefined }) {
   const t = useNearIntentsT()
@@ -32,9 +33,18 @@ export function NearIntentsPanel({
     onClose()
   }
   if (step.at === 'order')
-    return <OrderStep {...step} account={account} ledger={panel.ledger} onBack={panel.back} onClose={close} />
+    return (
+      <OrderStep
+        {...step}
+        title={title}
+        account={account}
+        ledger={panel.ledger}
+        onBack={panel.back}
+        onClose={close}
+      />
+    )
   return (
-    <IntentsFrame busy={panel.isCreating} onClose={close}>
+    <IntentsFrame title={title} busy={panel.isCreating} onClose={close}>
       {step.at === 'error' ? (
         <NothingSent {...step.problem} onBack={panel.back} />
       ) : (

@@ -30,6 +30,7 @@ import { settleDeposit } from './settleDeposit.ts'
 import { useNearIntentsT } from './texts.ts'
 
 interface OrderStepProps {
+  title: string | undefined
   account: WalletAccount
   ledger: IntentsLedger
   order: IntentsOrder
@@ -45,6 +46,7 @@ interface OrderStepProps {
 const SENDS_MEMO: ReadonlySet<IntentKind> = new Set(['xrp', 'stellar', 'ton'])
 
 export function OrderStep({
+  title,
   account,
   ledger,
   order,
@@ -86,7 +88,7 @@ export function OrderStep({
       .patch(orderId(order), (stored) => ({ ...stored, depositTx: stored.depositTx ?? PAID_ELSEWHERE }))
       .catch((error: unknown) => toast(humanizeError(error), 'alert'))
   return (
-    <IntentsFrame busy={doing !== undefined} onClose={onClose}>
+    <IntentsFrame title={title} busy={doing !== undefined} onClose={onClose}>
       <OrderCard
         order={order}
         problem={isOpen && source && !canPay ? { why: t('ni.memoBlocked') } : problem}

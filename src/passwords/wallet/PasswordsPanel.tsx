@@ -52,12 +52,7 @@ export function PasswordsPanel({ account, onClose }: PanelProps<'passwords'>) {
     setQuestion(undefined)
   }
   const bar = (close: () => void, actions?: ReactNode) => (
-    <PanelBar
-      title={t('pw.title')}
-      note={actions ? undefined : t('pw.sub')}
-      mark={<BrandMark />}
-      onClose={close}
-    >
+    <PanelBar title={t('pw.title')} note={t('pw.sub')} mark={<BrandMark />} onClose={close}>
       {actions}
     </PanelBar>
   )

@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: usePasswordsPanelT } = defineDictionary({
   en: {
     'pw.title': 'Kovra',
-    'pw.sub': 'Your password manager',
+    'pw.sub': 'Passwords',
     'pw.opening': 'Opening Kovra...',
     'pw.askLabel': 'Did the file arrive?',
     'pw.askTitle': 'Is {name} in your downloads?',
@@ -14,7 +14,7 @@ export const { useT: usePasswordsPanelT } = defineDictionary({
   },
   zh: {
     'pw.title': 'Kovra',
-    'pw.sub': '密码管理器',
+    'pw.sub': '密码',
     'pw.opening': '正在打开 Kovra…',
     'pw.askLabel': '文件保存好了吗？',
     'pw.askTitle': '下载里有 {name} 吗？',
@@ -24,7 +24,7 @@ export const { useT: usePasswordsPanelT } = defineDictionary({
   },
   ja: {
     'pw.title': 'Kovra',
-    'pw.sub': 'パスワード管理',
+    'pw.sub': 'パスワード',
     'pw.opening': 'Kovraを開いています…',
     'pw.askLabel': 'ファイルは保存されましたか？',
     'pw.askTitle': 'ダウンロードに{name}はありますか？',
@@ -35,7 +35,7 @@ export const { useT: usePasswordsPanelT } = defineDictionary({
   },
   ko: {
     'pw.title': 'Kovra',
-    'pw.sub': '비밀번호 관리',
+    'pw.sub': '비밀번호',
     'pw.opening': 'Kovra 여는 중…',
     'pw.askLabel': '파일이 저장됐나요?',
     'pw.askTitle': '다운로드 폴더에 {name} 파일이 있나요?',

@@ -16,12 +16,15 @@ export function useCoinHits(text: string, without: readonly CoinId[] = []) {
       intents &&
       !without.includes(id) &&
       [name, symbol, ...aka].some((word) => word.toLowerCase().startsWith(wanted)),
-  ).map(({ id, name, symbol }) => ({
-    id,
-    symbol,
-    name: `${name} · ${symbol}`,
-    open: () => open('intents', { initial: { to: symbol, toChain: id } }),
-  }))
+  ).map(({ id, name, symbol }) => {
+    const title = `${name} · ${symbol}`
+    return {
+      id,
+      symbol,
+      name: title,
+      open: () => open('intents', { initial: { to: symbol, toChain: id }, title }),
+    }
+  })
 }
 
 /** Where these coins are got. */

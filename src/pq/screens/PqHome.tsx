@@ -25,7 +25,7 @@ export function PqHome({
       {...page}
       view={view}
       words={{
-        title: t('title'),
+        title: t('title', view.coin),
         address: t('address', { network }),
         addressNote: joinSentences(t('addressOnly', { network }), !hotKey && t('addressNew')),
         tokens: t('tokens'),

@@ -78,7 +78,7 @@ export function PqOverview<Task extends string>({
   const rows = ways.filter((way) => way !== false)
   return (
     <Panel label={words.title} onClose={onClose}>
-      <PanelBar title={words.title} note={chain.name} onClose={onClose} />
+      <PanelBar title={words.title} note={t('subtitle', { network: chain.name })} onClose={onClose} />
       <Columns>
         <div className="z-group">
           <AmountLead {...leadOf(raw, coin, portfolio)} />

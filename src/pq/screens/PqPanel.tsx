@@ -50,7 +50,7 @@ function PqPanel({
   const blocker = whyNothing(view)
   const hasOpened = useHasOpened(state !== undefined && !blocker)
   if (!state || !hasOpened)
-    return <PqUnopened title={t('title')} view={view} blocker={blocker} onClose={onClose} />
+    return <PqUnopened title={t('title', view.coin)} view={view} blocker={blocker} onClose={onClose} />
   const props = {
     view,
     state,

@@ -20,7 +20,7 @@ export function PqUnopened({
   const t = usePqT()
   return (
     <Panel label={title} onClose={onClose}>
-      <PanelBar title={title} note={chain.name} onClose={onClose} />
+      <PanelBar title={title} note={t('subtitle', { network: chain.name })} onClose={onClose} />
       {problem ? (
         <Notice tone="bad" again={refresh}>
           {blocker}

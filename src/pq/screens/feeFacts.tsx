@@ -7,13 +7,13 @@ import { coinSum } from './sums.ts'
 import type { PqAccountView } from './usePqAccount.ts'
 
 /** What a payment costs the account, and who pays it first. */
-export function feeFacts({ chain }: PqAccountView, fee: PqFee): FactList {
+export function feeFacts({ chain, coin }: PqAccountView, fee: PqFee): FactList {
   return {
     [t('feeAbout')]: <Money>{coinSum(fee.about, chain)}</Money>,
     [t('feeMost')]: <Money>{coinSum(fee.most, chain)}</Money>,
     [t('from')]: (
       <>
-        {t('title')} <small>{chain.name}</small>
+        {t('title', coin)} <small>{t('subtitle', { network: chain.name })}</small>
       </>
     ),
   }

@@ -17,7 +17,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.stopEarning': 'Stop earning',
     'asset.send': 'Send',
     'asset.moveToMonad': 'Move to Monad',
-    'asset.trade': 'Trade',
+    'asset.trade': 'Swap',
     'asset.sell': 'Sell',
     'asset.buyMore': 'Buy more',
     'asset.safetyCheck': 'Check',

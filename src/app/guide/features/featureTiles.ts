@@ -15,7 +15,7 @@ interface FeatureTile {
   /** A drawing, or the coin that it is about. */
   icon: IconName
   coin?: string
-  /** A proper name, the same in every language. Other names are texts under the panel's id. */
+  /** A proper name, the same in every language. Other names are texts under the tile's id. */
   name?: string
   tag?: 'new' | 'private' | 'pq' | 'IRONWOOD'
 }
@@ -32,7 +32,7 @@ export const FEATURE_TILES = [
   { opens: 'algorand', group: 'trade', icon: 'wallet', coin: 'ALGO', name: 'Algorand (ALGO)' },
   { opens: 'starknet', group: 'trade', icon: 'wallet', coin: 'STRK', name: 'Starknet (STRK)' },
   { opens: 'buyca', group: 'trade', icon: 'scan' },
-  { opens: 'swap', id: 'zelvar', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
+  { opens: 'swap', id: 'zelvar', group: 'trade', icon: 'ghost' },
   { opens: 'swap', group: 'trade', icon: 'trade' },
   { opens: 'intents', id: 'bitcoin', group: 'trade', icon: 'trade', coin: 'BTC', name: 'Bitcoin · BTC' },
   { opens: 'nearswap', group: 'trade', icon: 'trade', coin: 'NEAR' },

@@ -18,18 +18,19 @@ export function useFeatureTiles() {
   const isThere = (tile: Tile) => has(tile.opens) && (idOf(tile) !== 'zelvar' || market.zelvarToken !== '')
   return FEATURE_TILES.filter(isThere).map((tile) => {
     const id = idOf(tile)
+    const name = 'name' in tile ? tile.name : t('id' in tile ? tile.id : tile.opens, home)
     return {
       id,
       group: tile.group,
       icon: tile.icon,
       mark: 'coin' in tile && <TokenIcon symbol={tile.coin} />,
-      name: 'name' in tile ? tile.name : t(tile.opens, home),
+      name,
       note: t(`${id}.sub`, home),
       ...('tag' in tile && { tag: tile.tag === 'IRONWOOD' ? tile.tag : t(`tag.${tile.tag}`) }),
       onClick: () => {
         if (id === 'zelvar') open('swap', { initialTo: 'ZELVAR' })
         else if (id === 'pqsend') openPqSend()
-        else if (id === 'bitcoin') open('intents', { initial: { to: 'BTC', toChain: id } })
+        else if (id === 'bitcoin') open('intents', { initial: { to: 'BTC', toChain: id }, title: name })
         else open(id)
       },
     }

@@ -223,7 +223,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       'A preparing step is still waiting for the network, so it stopped there. Nothing was opened, closed or repaid.',
   },
   zh: {
-    'panel.title': '循环借贷',
+    'panel.title': 'Loops',
     'panel.sub': '存入、借入、再存入，一步完成',
     from: '循环账户',
     'from.wallet': '主账户',
@@ -430,7 +430,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.permissionOpen': '有一个准备步骤还在等待网络处理，所以停在了这里。没有开仓、平仓或还款。',
   },
   ja: {
-    'panel.title': 'ループ',
+    'panel.title': 'Loops',
     'panel.sub': '預けて、借りて、また預けるを一度に',
     from: 'ループに使うアカウント',
     'from.wallet': 'メインアカウント',

@@ -2,7 +2,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: payT, useT: usePayT } = defineDictionary({
   en: {
-    'pay.title': 'Pay',
+    'pay.title': 'Pay links',
     'pay.subtitle': '{balance} aUSD on Monad',
     'pay.tab.anyone': 'Anyone',
     'pay.tab.link': 'Link',
@@ -95,7 +95,7 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': 'Link copied',
   },
   zh: {
-    'pay.title': '付款',
+    'pay.title': '转账链接',
     'pay.subtitle': 'Monad 上有 {balance} aUSD',
     'pay.tab.anyone': '付款',
     'pay.tab.link': '链接',
@@ -186,7 +186,7 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': '链接已复制',
   },
   ja: {
-    'pay.title': '支払う',
+    'pay.title': '送金リンク',
     'pay.subtitle': 'Monadに{balance} aUSD',
     'pay.tab.anyone': '送る',
     'pay.tab.link': 'リンク',
@@ -279,7 +279,7 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.share.copied': 'リンクをコピーしました',
   },
   ko: {
-    'pay.title': '보내기',
+    'pay.title': '송금 링크',
     'pay.subtitle': 'Monad에 {balance} aUSD',
     'pay.tab.anyone': '송금',
     'pay.tab.link': '링크',
