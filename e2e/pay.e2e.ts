@@ -214,7 +214,7 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('15'))
 
   await press(page, 'Pay someone else')
-  await press(page, 'Base · USDC')
+  await page.getByLabel('They receive on').selectOption('Base · USDC')
   await page.getByLabel('Their address on Base').fill(MIRA)
   await page.getByLabel('Amount in aUSD').fill('50')
   await look(page, 'anyone-form')

@@ -2,10 +2,10 @@ import { useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Choices } from '#app/ui/Choices.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { Section } from '#app/ui/Section.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { knownPayments, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -76,15 +76,14 @@ export function PayAnyoneTab({
           {t(paid.end ? 'pay.req.paid' : 'pay.req.onItsWay', { time: formatClock(paid.at) })}
         </Notice>
       )}
-      <Section title={t('pay.receiveOn')}>
-        <Choices
-          look="scroll"
+      <Rows>
+        <SelectRow
           label={t('pay.receiveOn')}
-          choices={targets.map((one) => ({ id: one.chainId, text: `${one.label} · ${one.asset.symbol}` }))}
+          options={targets.map((one) => ({ id: one.chainId, text: `${one.label} · ${one.asset.symbol}` }))}
           chosen={target.chainId}
           onChoose={setChainId}
         />
-      </Section>
+      </Rows>
       <TextField
         label={t('pay.theirAddress', where)}
         code
