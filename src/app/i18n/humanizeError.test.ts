@@ -204,8 +204,10 @@ test('the key ring’s refusals are known by the very words that its code says',
 
   const refusal = new UserError('Invalid recovery phrase')
   expect(humanizeError(refusal)).toBe('That isn’t a recovery phrase. Check each word and their order.')
-  const misspelt = new UserError('Invalid recovery phrase', { code: 'word-4' })
-  expect(humanizeError(misspelt)).toMatch(/^Word 4 isn’t/)
+  const said = (code: string) => humanizeError(new UserError('Invalid recovery phrase', { code }))
+  expect(said('word-4')).toMatch(/^Word 4 isn’t/)
+  expect(said('words-23')).toBe('One word is missing: these are 23.')
+  expect(said('words-13')).toMatch(/^These are 13 words/)
   useLocaleStore.setState({ locale: 'ko' })
   expect(humanizeError(refusal)).toBe('복구 문구가 아니에요. 단어와 순서를 확인해 주세요.')
 })

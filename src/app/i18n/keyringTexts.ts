@@ -39,6 +39,8 @@ const { t } = defineDictionary({
   en: {
     phrase: 'That isn’t a recovery phrase. Check each word and their order.',
     phraseWord: 'Word {n} isn’t one that recovery phrases use. Check how it’s written.',
+    phraseShort: 'One word is missing: these are {n}.',
+    phraseLength: 'These are {n} words. A recovery phrase has 12 or 24.',
     walletExists: 'There’s already a wallet on this device.',
     passwordShort: 'The password needs at least 10 characters.',
     backupPasswordShort: 'The backup’s password needs at least 12 characters.',
@@ -69,6 +71,8 @@ const { t } = defineDictionary({
   zh: {
     phrase: '这些单词不是有效的助记词，检查每个单词和顺序。',
     phraseWord: '助记词里不会有第 {n} 个单词，检查一下拼写。',
+    phraseShort: '少了一个单词，这里有 {n} 个。',
+    phraseLength: '这里有 {n} 个单词，助记词是 12 个或 24 个。',
     walletExists: '这台设备上已经有一个钱包。',
     passwordShort: '密码至少要 10 个字符。',
     backupPasswordShort: '备份密码至少要 12 个字符。',
@@ -97,6 +101,8 @@ const { t } = defineDictionary({
   ja: {
     phrase: 'リカバリーフレーズになっていません。単語と順番を確かめてください。',
     phraseWord: '{n}番目は、リカバリーフレーズにない単語です。つづりを確かめてください。',
+    phraseShort: '単語が1つ足りません。入力したのは{n}個です。',
+    phraseLength: '入力した単語は{n}個です。リカバリーフレーズは12個か24個です。',
     walletExists: 'この端末には、すでにウォレットがあります。',
     passwordShort: 'パスワードは10文字以上必要です。',
     backupPasswordShort: 'バックアップのパスワードは12文字以上必要です。',
@@ -127,6 +133,8 @@ const { t } = defineDictionary({
   ko: {
     phrase: '복구 문구가 아니에요. 단어와 순서를 확인해 주세요.',
     phraseWord: '{n}번째는 복구 문구에 쓰이지 않는 단어예요. 철자를 확인해 주세요.',
+    phraseShort: '단어 하나가 빠졌어요. 입력한 단어는 {n}개예요.',
+    phraseLength: '입력한 단어는 {n}개예요. 복구 문구는 단어가 12개나 24개예요.',
     walletExists: '이 기기에 이미 지갑이 있어요.',
     passwordShort: '비밀번호는 10자 이상이어야 해요.',
     backupPasswordShort: '백업 비밀번호는 12자 이상이어야 해요.',
@@ -158,7 +166,10 @@ const { t } = defineDictionary({
 export function keyringText({ message, code }: UserError): string | undefined {
   const keys = Object.keys(KEYRING_SENTENCES) as (keyof typeof KEYRING_SENTENCES)[]
   const key = keys.find((one) => KEYRING_SENTENCES[one] === message)
-  const [, n] = /^word-(\d+)$/.exec(code ?? '') ?? []
-  if (key === 'phrase' && n) return t('phraseWord', { n })
+  const [, which, n] = /^(words?)-(\d+)$/.exec(code ?? '') ?? []
+  if (key === 'phrase' && n) {
+    const isShort = n === '11' || n === '23'
+    return t(which === 'word' ? 'phraseWord' : isShort ? 'phraseShort' : 'phraseLength', { n })
+  }
   return key && t(key)
 }

@@ -142,11 +142,24 @@ test.each(made)('a new phrase from %s', (entropy, phrase) => {
   expect(newRecoveryPhrase(phrase.split(' ').length, () => hexToBytes(entropy))).toBe(phrase)
 })
 
-test('a refusal says which word no phrase has, and only its place', () => {
-  const misspelt = `${'abandon '.repeat(3)}abandn ${'abandon '.repeat(7)}about`
-  expect(() => readRecoveryPhrase(misspelt)).toThrow(
-    expect.objectContaining({ message: 'Invalid recovery phrase', code: 'word-4' }),
+const zeros = `${'abandon '.repeat(11)}about`
+
+test.each([
+  ['in a line', `  ${zeros.toUpperCase().replaceAll(' ', '  ')} `],
+  ['with commas', zeros.replaceAll(' ', ', ')],
+  ['as a list', zeros.replace(/\S+/g, '\n7. $&')],
+  ['numbered without a space', zeros.replace(/\S+/g, '12)$&;')],
+  ['from a Japanese keyboard', zeros.replaceAll('about', 'ａｂｏｕｔ').replaceAll(' ', '、')],
+])('a phrase that was written down %s', (_, written) => {
+  expect(readRecoveryPhrase(written)).toBe(zeros)
+})
+
+test.each([
+  ['a word that no phrase has', `1. abandon, 2. abandon, 3. abandn ${'abandon '.repeat(8)}about`, 'word-3'],
+  ['a missing word', 'abandon '.repeat(23), 'words-23'],
+  ['a wrong word', 'abandon '.repeat(12), undefined],
+])('a refusal names %s, and no word', (_, written, code) => {
+  expect(() => readRecoveryPhrase(written)).toThrow(
+    expect.objectContaining({ message: 'Invalid recovery phrase', code }),
   )
-  const unchecked = 'abandon '.repeat(12)
-  expect(() => readRecoveryPhrase(unchecked)).toThrow(expect.objectContaining({ code: undefined }))
 })
