@@ -103,7 +103,7 @@ test('over Bluetooth a neighbour carries it, and their word comes back as hearsa
   await remove.click()
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await remove.click()
-  await page.getByRole('button', { name: 'More ways in' }).waitFor()
+  await page.getByRole('heading', { name: 'Your own wallet for digital money' }).waitFor()
   await expect.poll(() => own.running).toBe(false)
 })
 

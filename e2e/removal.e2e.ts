@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
-import { PASSWORD } from './newWallet.ts'
+import { acceptTerms, PASSWORD } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { button } from './press.ts'
 import { openHolding, openSettings } from './simpleHome.ts'
@@ -38,12 +38,13 @@ test('a payment that is on its way is named before the wallet goes, and not made
   await photograph(page, 'removal')
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await button(page, 'Remove from this device').click()
+  await acceptTerms(page)
 
   // What the history shows is known, whoever else is still asked.
   world.fault('xrp', { on: 'account_tx', silent: true, times: Infinity })
   await button(page, 'I have a phrase').click()
   await page.getByLabel('Recovery phrase').fill(words.join(' '))
-  await button(page, 'Open this wallet').click()
+  await button(page, 'Continue').click()
   await page.getByLabel(/^Password/).fill(PASSWORD)
   await page.getByLabel('The same again').fill(PASSWORD)
   await page.keyboard.press('Enter')

@@ -9,7 +9,7 @@ import { newVault } from '#keyring/core/vaultChanges.ts'
 
 import { accountOf } from './accountOf.ts'
 import { keptRecords } from './keptTexts.ts'
-import { PASSWORD } from './newWallet.ts'
+import { acceptTerms, PASSWORD } from './newWallet.ts'
 import { button } from './press.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
@@ -36,7 +36,7 @@ test('a new version that waits lets a replacement and a removal end first', asyn
   await button(page, 'Open the file').click()
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await button(page, 'Replace this wallet').click()
-  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
+  await acceptTerms(page)
   expect(await ownAddress(page)).toBe((await accountOf(phrase.split(' '))).evmAddress)
   expect(await stays()).toBe(true)
   expect(await keptRecords(page)).not.toHaveProperty('zelvar-settings.autoLockMinutes', 60)

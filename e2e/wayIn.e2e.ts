@@ -23,15 +23,15 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   const phrase = page.getByLabel('Recovery phrase')
 
   await phrase.fill(PHRASE.replace('about', 'abandon'))
-  await button(page, 'Open this wallet').click()
+  await button(page, 'Continue').click()
   await page.getByText('Check each word and their order.').waitFor()
-  await phrase.fill(`  ${PHRASE.replaceAll(' ', '  ')} `)
-  await button(page, 'Open this wallet').click()
+  await phrase.fill(PHRASE.replace(/\w+/g, '7. $&,'))
+  await button(page, 'Continue').click()
 
   await page.getByLabel(/^Password/).fill('Password12345')
   await page.getByLabel('The same again').fill('Password12345')
-  await page.getByText('A few more words make it strong.').waitFor()
-  await expect.poll(() => button(page, 'Create the wallet').isDisabled()).toBe(true)
+  await page.getByText('One more word makes it strong.').waitFor()
+  await expect.poll(() => button(page, 'Restore the wallet').isDisabled()).toBe(true)
   await page.getByLabel(/^Password/).fill(PASSWORD)
   await page.getByText('The two don’t match yet.').waitFor()
   await page.getByLabel('The same again').fill(PASSWORD)
@@ -104,8 +104,18 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
   await page.getByText('Monad didn’t answer').waitFor()
   await home(page)
   await page.reload()
-  await acceptTerms(page)
   await button(page, 'Unlock with a passkey').waitFor()
+})
+
+test('a new phone may not have the passkey, and the phrase on paper opens the wallet there', async () => {
+  const { page } = await visit({ passkey: true })
+  await acceptTerms(page)
+  await button(page, 'Sign in with a passkey').click()
+  const said = page.getByRole('alert').filter({ hasText: 'This device may not have your passkey.' })
+  await said.getByRole('button', { name: 'Try again' }).click()
+  await said.waitFor()
+  await button(page, 'I have a phrase').click()
+  await expect.poll(() => page.getByLabel('Recovery phrase').isVisible()).toBe(true)
 })
 
 test('nothing but a sentence opens inside the page of somebody else, where a host doesn’t forbid it', async () => {

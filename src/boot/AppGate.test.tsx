@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { acceptTerms } from '#app/i18n/terms.ts'
@@ -21,6 +21,17 @@ test('a browser that can’t open its database is asked again, and the phrase is
   await screen.findByText(/The recovery phrase opens the wallet on any device/)
   boot.mockImplementation(async () => useWalletStore.setState({ booted: true, error: null }))
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  expect(await screen.findByRole('button', { name: 'I have a phrase' })).toBeDefined()
+})
+
+test('after a removal the next wallet begins with the terms', async () => {
+  acceptTerms()
+  useWalletStore.setState({ boot: async () => undefined, booted: true, status: 'locked', error: null })
+  render(<AppGate ready={Promise.resolve()} />)
+  await screen.findByRole('button', { name: 'Unlock' })
+  act(() => useWalletStore.setState({ status: 'uninitialized' }))
+  fireEvent.click(await screen.findByRole('checkbox'))
+  fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
   expect(await screen.findByRole('button', { name: 'I have a phrase' })).toBeDefined()
 })
 

@@ -47,6 +47,14 @@ export function AppGate({ ready }: { ready: Promise<void> }) {
   const shown = now === 'unlocked' ? before : now
   const [accepted, setAccepted] = useState(termsAccepted)
   useEffect(() => start(ready), [ready])
+  useEffect(
+    () =>
+      // The record of it goes with the wallet.
+      useWalletStore.subscribe((wallet, before) => {
+        if (wallet.status === 'uninitialized' && before.status !== 'uninitialized') setAccepted(false)
+      }),
+    [],
+  )
   useEffect(() => {
     // While the password is typed there is time to fetch what it opens.
     if (status === 'locked') void OpenWallet.preload()

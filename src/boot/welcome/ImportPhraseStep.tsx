@@ -8,6 +8,7 @@ import { PageShell } from '#app/ui/PageShell.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SecretInput } from '#app/ui/SecretInput.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { phraseWords } from '#keyring/core/phraseWords.ts'
 
 import { useStepT } from './stepTexts.ts'
 
@@ -17,7 +18,7 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
   const { error, clearError, stageImport } = useWalletStore()
   const [phrase, setPhrase] = useState('')
   const [checking, setChecking] = useState(false)
-  const enough = phrase.trim().split(/\s+/).length >= 12
+  const enough = phraseWords(phrase).length >= 12
   const submit = async () => {
     if (!enough || checking) return
     setChecking(true)
@@ -39,7 +40,7 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
       {error !== null && <Notice tone="bad">{error}</Notice>}
       <Footer note={enough ? undefined : t('import.short')}>
         <BigButton disabled={!enough} busy={checking} onClick={() => void submit()}>
-          {t('import.submit')}
+          {common('act.continue')}
         </BigButton>
         <BigButton variant="plain" onClick={onBack}>
           {common('act.back')}

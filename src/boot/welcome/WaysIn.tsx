@@ -86,7 +86,11 @@ export function WaysIn({
         ) : (
           <BigButton onClick={onCreate}>{common('onb.create')}</BigButton>
         )}
-        {failure && <Notice tone="bad">{failure}</Notice>}
+        {failure && (
+          <Notice tone="bad" again={passkey.signInAgain}>
+            {failure}
+          </Notice>
+        )}
         <BigButton variant="ghost" onClick={onImport}>
           {common('onb.have')}
         </BigButton>

@@ -7,7 +7,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { wipe } from '#lib/bytes/wipe.ts'
 
-import { type PasskeyWallet, tellOfOtherAccounts } from './usePasskeyWays.ts'
+import type { PasskeyWallet } from './usePasskeyWays.ts'
 import { GetTheApp, WaysIn } from './WaysIn.tsx'
 
 const PhraseStep = lazyScreen(() => import('./PhraseStep.tsx').then((file) => file.PhraseStep))
@@ -151,6 +151,6 @@ export function WelcomeScreen() {
       )
     }
     case 'password':
-      return <CreatePasswordStep onMade={step.before.at === 'import' ? tellOfOtherAccounts : undefined} />
+      return <CreatePasswordStep isRestored={step.before.at === 'import'} />
   }
 }

@@ -13,6 +13,8 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'restore.invalid': 'This file didn’t open. Nothing was changed.',
     'err.createPasskey': 'No wallet was made. Try again, or create one with a written phrase.',
     'err.noPasskey': 'No wallet was opened. Try again, or use your recovery phrase.',
+    'err.missingPasskey':
+      'This device may not have your passkey. Your recovery phrase opens the wallet, too.',
     'welcome.moreWays': 'More ways in',
     'welcome.pair': 'Pair a device',
     'welcome.createPhrase': 'Create with a written phrase',
@@ -28,6 +30,7 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'restore.invalid': '这个文件打不开，没有任何改动。',
     'err.createPasskey': '没有创建钱包。重试一次，或改用手写助记词创建。',
     'err.noPasskey': '没有打开钱包。重试一次，或使用助记词。',
+    'err.missingPasskey': '这台设备上可能没有你的通行密钥。用助记词也能打开钱包。',
     'welcome.moreWays': '其他方式',
     'welcome.pair': '配对设备',
     'welcome.createPhrase': '用手写助记词创建',
@@ -45,6 +48,8 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'err.createPasskey':
       'ウォレットは作成されていません。もう一度試すか、紙に書くフレーズで作成してください。',
     'err.noPasskey': 'ウォレットは開いていません。もう一度試すか、リカバリーフレーズを使ってください。',
+    'err.missingPasskey':
+      'この端末にはパスキーがない可能性があります。リカバリーフレーズでもウォレットを開けます。',
     'welcome.moreWays': 'ほかの方法',
     'welcome.pair': '端末をペアリング',
     'welcome.createPhrase': '紙に書くフレーズで作成',
@@ -61,6 +66,7 @@ export const { t: welcomeT, useT: useWelcomeT } = defineDictionary({
     'restore.invalid': '이 파일은 열리지 않았어요. 바뀐 것은 없어요.',
     'err.createPasskey': '지갑을 만들지 않았어요. 다시 시도하거나 종이에 적는 문구로 만들어 주세요.',
     'err.noPasskey': '지갑을 열지 못했어요. 다시 시도하거나 복구 문구를 사용해 주세요.',
+    'err.missingPasskey': '이 기기에는 패스키가 없을 수도 있어요. 복구 문구로도 지갑을 열 수 있어요.',
     'welcome.moreWays': '다른 방법',
     'welcome.pair': '기기 페어링',
     'welcome.createPhrase': '종이에 적는 문구로 만들기',

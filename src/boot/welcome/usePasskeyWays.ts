@@ -5,6 +5,7 @@ import { biometricWords } from '#app/session/platform/biometricWords.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { UserError } from '#lib/UserError.ts'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
 import { useWelcomeT, welcomeT } from './texts.ts'
@@ -80,7 +81,11 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
       by,
       async () => {
         const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
-        const found = await signInWithPasskey(ownWalletOf)
+        const found = await signInWithPasskey(ownWalletOf).catch((error: unknown) => {
+          // Browsers don't say whether there was no passkey or the person turned the check down.
+          const isUnused = error instanceof Error && error.name === 'NotAllowedError'
+          throw isUnused ? new UserError(t('err.missingPasskey'), { cause: error }) : error
+        })
         const isAsked =
           found.kind === 'backup' ? found.needsPassword : found.looksEmpty || found.backupCheckFailed
         if (isAsked) setQuestion(found)
@@ -105,6 +110,8 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
         t('err.createPasskey'),
       ),
     signIn: () => signIn('signIn'),
+    /** When signing in gave no wallet. */
+    signInAgain: error !== undefined && pressed === 'signIn' ? () => signIn('signIn') : undefined,
     /** For whoever has lost the backup's own password. */
     openWithoutBackup: () => signIn('ownWallet', question?.credentialId),
     answer: (restorePassword?: string) => {

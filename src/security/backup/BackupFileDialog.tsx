@@ -4,8 +4,8 @@ import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import {
   isStrongPassword,
   MIN_PASSWORD_LENGTH,
+  newPasswordNote,
   passwordStrength,
-  shortPasswordNote,
 } from '#app/settings/passwordStrength.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -139,7 +139,7 @@ function FileStep({
       />
       <RepeatPassword of={password} value={repeat} onChange={setRepeat} onEnter={ready ? save : undefined} />
       {error && <Notice tone="bad">{error}</Notice>}
-      <Footer note={shortPasswordNote(password)}>
+      <Footer note={newPasswordNote(password)}>
         <BigButton busy={busy} disabled={!ready} onClick={save}>
           {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
         </BigButton>

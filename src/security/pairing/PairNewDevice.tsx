@@ -6,8 +6,8 @@ import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import {
   isStrongPassword,
   MIN_PASSWORD_LENGTH,
+  newPasswordNote,
   passwordStrength,
-  shortPasswordNote,
 } from '#app/settings/passwordStrength.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
@@ -152,7 +152,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
       )}
       {withPasskey && copyNotice && <p className="z-note">{copyNotice}</p>}
       {failure && <Notice tone="bad">{failure}</Notice>}
-      <Footer note={!withPasskey && shortPasswordNote(password)}>
+      <Footer note={!withPasskey && newPasswordNote(password)}>
         {withPasskey ? (
           <>
             <ConfirmButton about={[]} icon="touch" busy={busy} onClick={() => void run(() => finish())}>

@@ -11,6 +11,12 @@ export function isStrongPassword(password: string): boolean {
   return password.length >= MIN_PASSWORD_LENGTH && passwordScore(password) >= STRONG_PASSWORD_SCORE
 }
 
+const MORE_WORDS = ['maple', 'piano', 'ferry', 'cloud', 'walnut', 'ember', 'violin']
+
+/** How many more words would make it strong. */
+export const wordsMissing = (password: string): number =>
+  MORE_WORDS.findIndex((_, at) => isStrongPassword([password, ...MORE_WORDS.slice(0, at)].join(' ')))
+
 /** A whole number from 0. Positions are UTF-16 code units. */
 export function passwordScore(password: string): number {
   if (password === '') return 0
