@@ -74,7 +74,8 @@ async function loadModel(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Ask', exact: true }).click()
   await page.getByRole('radio', { name: /^DUSKEL/ }).check()
   await page.getByRole('button', { name: 'Start DUSKEL' }).click()
-  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor()
+  // A real model is compiled, on one thread.
+  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor({ timeout: 60_000 })
 }
 
 /** One step towards a version. True once it has all its files, and answers instead of the one before. */
