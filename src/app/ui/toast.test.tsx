@@ -54,4 +54,6 @@ test('one that stays for long can be sent away without following it', () => {
   fireEvent.click(screen.getByRole('button', { name: 'Hide this notice' }))
   expect(shown()).toEqual(['read at once'])
   expect(run).not.toHaveBeenCalled()
+  after(3000)
+  expect(shown()).toEqual([])
 })
