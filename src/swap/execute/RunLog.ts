@@ -37,21 +37,32 @@ export class RunLog {
     }
   }
 
-  append(leg: RouteLeg): void {
-    this.update({ legs: [...this.run.legs, leg] })
+  /** Names the legs that come next, so that a screen has them all from the start. What else was planned is dropped. */
+  plan(...labels: readonly string[]): void {
+    const begun = this.run.legs.filter(({ status }) => status !== 'pending')
+    this.update({ legs: [...begun, ...labels.map((label) => ({ label, status: 'pending' }) as const)] })
   }
 
-  /** Runs a new leg to its end. An unsure one is brought up to date by the outcome's `checkStatus`. */
-  send(label: string, send: SendLeg<Outcome>, ending?: LegEnding): Promise<Outcome>
-  send(label: string, send: SendLeg<Outcome | undefined>): Promise<Outcome | undefined>
+  /** Begins the next planned leg, and gives back its place. */
+  begin(fields: Partial<RouteLeg>): number {
+    const at = this.run.legs.findIndex(({ status }) => status === 'pending')
+    this.#change(at, fields)
+    return at
+  }
+
+  #change(at: number, fields: Partial<RouteLeg>): void {
+    this.update({ legs: this.run.legs.map((leg, index) => (index === at ? { ...leg, ...fields } : leg)) })
+  }
+
+  /** Runs the next planned leg to its end. An unsure one is brought up to date by the outcome's `checkStatus`. */
+  send(send: SendLeg<Outcome>, ending?: LegEnding): Promise<Outcome>
+  send(send: SendLeg<Outcome | undefined>): Promise<Outcome | undefined>
   async send(
-    label: string,
     send: SendLeg<Outcome | undefined>,
     ending: LegEnding = () => ({}),
   ): Promise<Outcome | undefined> {
-    const at = this.run.legs.length
-    const change = (fields: Partial<RouteLeg>) =>
-      this.update({ legs: this.run.legs.map((leg, index) => (index === at ? { ...leg, ...fields } : leg)) })
+    const at = this.begin({ status: 'signing' })
+    const change = (fields: Partial<RouteLeg>) => this.#change(at, fields)
     const end = (outcome: Outcome) => change({ ...this.#fieldsOf(outcome), ...ending(outcome) })
     // Without `landed`, since a screen would take an approval for a part of the swap.
     const onProgress = ({ landed: _, ...progress }: Progress) => {
@@ -60,7 +71,6 @@ export class RunLog {
       report(this.#listeners.onProgress, progress)
     }
 
-    this.append({ label, status: 'signing' })
     const outcome = await send(onProgress, (note) => change({ note })).catch(unsent)
     if (outcome) end(outcome)
     else change({ status: 'done' })

@@ -29,14 +29,21 @@ async function trader(pay: string, receive: string, ...providers: string[]) {
   const wallet = await walletWith(world, pay)
   const request = trade(pay, receive, wallet.owner)
   const quotes = await Promise.all(providers.map((id) => providerQuote(world, id, request)))
-  const seen = { run: undefined as RouteRun | undefined, progress: [] as Progress[] }
+  const seen = {
+    first: undefined as RouteRun | undefined,
+    run: undefined as RouteRun | undefined,
+    progress: [] as Progress[],
+  }
   const execute = (routes: Partial<ResilientRequest> = {}, more: Partial<ExecuteOptions> = {}) =>
     executeQuoteResilient(
       { selected: quotes[0] as RouteQuote, candidates: quotes, ...routes },
       {
         ...wallet,
         request,
-        onUpdate: (run) => (seen.run = run),
+        onUpdate: (run) => {
+          seen.first ??= run
+          seen.run = run
+        },
         onProgress: (progress) => seen.progress.push(progress),
         ...more,
       },
@@ -68,6 +75,7 @@ test('approval, swap and fee run once for a double tap, and only the swap is a p
   const [outcome, again] = await Promise.all([one.execute({}, { intent }), one.execute({}, { intent })])
 
   expect(again).toBe(outcome)
+  expect(one.seen.first?.legs.map(({ status }) => status)).toEqual(['pending', 'pending', 'pending'])
   expect(one.steps()).toEqual([
     'Approve USDC (exact) via Monorail: done',
     'Swap / bridge: done',

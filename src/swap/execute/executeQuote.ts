@@ -120,6 +120,7 @@ async function tryRoutes(
     const untried = quote === selected ? order.untried : undefined
     const attempt = { order, quote, log, minOut, untried, via }
     const outcome = await unlessMoneyLeft(attempt, await runQuoteLegs(attempt))
+    log.plan()
     if (tried.size >= maxRoutes || !canFallBack(outcome) || !mayGoOn()) return outcome
 
     candidates = mergeQuotes(candidates, (await requote?.().catch(() => [])) ?? [])
@@ -136,7 +137,8 @@ async function runQuoteLegs(attempt: Attempt): Promise<Outcome> {
   if (execution.kind === 'evm') return runEvmRoute(attempt, execution)
   if (execution.kind !== 'none') return runSolanaRoute(attempt)
   const error = transactionT('leg.err.noPayload')
-  attempt.log.append({ label: `No executable payload${attempt.via}`, status: 'error', error })
+  attempt.log.plan(`No executable payload${attempt.via}`)
+  attempt.log.begin({ status: 'error', error })
   return unsent(new UserError(error, { code: 'no-payload' }))
 }
 

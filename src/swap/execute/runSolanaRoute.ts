@@ -23,7 +23,8 @@ export function runSolanaRoute(attempt: Attempt): Promise<Outcome> {
   const readDeal = solanaDealReader(chain, account.solanaAddress, terms)
   const { once, ...paid } = paidOver(attempt)
   const payment = { ...paid, network: chain.id, accountId: account.id, payer: account.solanaAddress }
-  return log.send(SWAP_LABEL + via, async (told, note) => {
+  log.plan(SWAP_LABEL + via)
+  return log.send(async (told, note) => {
     const transaction = (await solanaTransactionOf(chain, quote)) ?? ''
     const send = (onProgress: OnProgress) =>
       signGuardedSolanaTx({
