@@ -13,6 +13,7 @@ export function PanelBar({
   onClose,
   closeDisabled = false,
   onBack,
+  backDisabled = false,
   children,
 }: {
   title?: string | undefined
@@ -25,6 +26,8 @@ export function PanelBar({
   /** While work runs that can't be left. */
   closeDisabled?: boolean
   onBack?: (() => void) | undefined
+  /** While there is no way back: the arrow keeps its place. */
+  backDisabled?: boolean
   /** Further round buttons, before "Close". */
   children?: ReactNode
 }) {
@@ -32,7 +35,7 @@ export function PanelBar({
   return (
     <header className="z-bar z-bar--stays">
       <div className="z-bar__name">
-        {onBack && <IconButton icon="back" label={t('act.back')} onClick={onBack} />}
+        {onBack && <IconButton icon="back" label={t('act.back')} disabled={backDisabled} onClick={onBack} />}
         {mark}
         <div className="z-row__a">
           {title && <h1 className={mark ? 'z-name' : small || note ? 'z-head' : 'z-title'}>{title}</h1>}

@@ -71,6 +71,7 @@ export function IntentsSwap({ prices, onBack, onClose, ...request }: IntentsSwap
         small
         title={t('review.title')}
         onBack={back}
+        backDisabled={reserving.busy}
         onClose={onClose}
         closeDisabled={reserving.busy}
       />

@@ -120,7 +120,6 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
         isAgreed: agreed.includes(selected),
         agree: (isAgreed) => setAgreed(isAgreed ? [selected] : []),
       })
-      if (outcome === 'running') return { ...summary, children: progress }
       return {
         ...summary,
         children: (
@@ -129,7 +128,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
             {summary.children}
           </>
         ),
-        after: (
+        after: outcome !== 'running' && (
           <RouteOptions
             quotes={trade.quotes}
             selected={indexIn(trade)}
@@ -138,6 +137,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
             neutral={isFeeFreeTrade(trade.request) && !trade.quotes.some(takesServiceFee)}
           />
         ),
+        track: outcome === 'running' && progress,
       }
     },
 

@@ -147,6 +147,8 @@ test('while it works it can neither be closed nor started twice', async () => {
   })
   expect(action).toHaveBeenCalledOnce()
   expect(isSheetBusy()).toBe(true)
+  // Nothing in the head moves: the arrow only rests.
+  expect([title(), button('Back').disabled]).toEqual(['Send $50.00', true])
   fireEvent.keyDown(window, { key: 'Escape' })
   await press('Sending…')
   expect(action).toHaveBeenCalledOnce()
@@ -155,6 +157,26 @@ test('while it works it can neither be closed nor started twice', async () => {
   expect(isSheetBusy()).toBe(false)
   fireEvent.keyDown(window, { key: 'Escape' })
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test('the steps of a job stand at the button, below all that was read', async () => {
+  action.mockImplementation((_plan, onProgress) => {
+    onProgress({
+      job: [
+        { label: 'Allow it', state: 'running' },
+        { label: 'Pay', state: 'waiting' },
+      ],
+    })
+    return new Promise(() => {})
+  })
+  await review()
+  const before = document.querySelector('.z-flow__page')?.textContent ?? ''
+  const read = before.slice(0, before.indexOf('$0.01') + 5)
+  await confirmReview('Send $50.00')
+  const now = document.querySelector('.z-flow__page')?.textContent ?? ''
+  expect(read).toContain('Fee')
+  expect(now.startsWith(`${read}Allow it`)).toBe(true)
+  expect(now).toContain('Pay')
 })
 
 test('what may have landed is looked for, never repeated', async () => {

@@ -9,7 +9,6 @@ import { StepBack } from '#app/ui/StepBack.tsx'
 import { EndView, type EndPages } from './EndView.tsx'
 import { FormView, type FormPage } from './FormView.tsx'
 import { ReviewView, type ReviewPage } from './ReviewView.tsx'
-import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
 
 export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
@@ -39,7 +38,6 @@ export function ActionSheet<Plan, Result>({
   job,
   ...ends
 }: ActionSheetProps<Plan, Result>) {
-  const t = useFlowT()
   const { now } = flow
   const close = useBusyClose(onClose, !flow.canLeave)
   const running = now.at === 'working' ? job?.(now.plan) : undefined
@@ -56,21 +54,22 @@ export function ActionSheet<Plan, Result>({
   }, [hasFailed])
 
   const reviewed = now.at !== 'ended' && 'plan' in now ? review(now.plan) : undefined
-  const mayLeave = now.at === 'working' && flow.canLeave
-  const mayGoBack = form.children !== undefined && (now.at === 'reviewing' || now.at === 'requoting')
+  const isWorking = now.at === 'working'
+  const hasFormBehind = form.children !== undefined && reviewed !== undefined
   const content = (
     <>
       {/* On a sheet the outcome is short, and has its own way out. */}
       {(panel || page !== 'end') && (
         <PanelBar
-          title={page === 'form' || page === 'job' ? form.title : reviewed?.title}
-          small={!panel || page === 'review'}
-          onBack={mayGoBack ? flow.back : undefined}
+          title={page === 'form' ? form.title : reviewed?.title}
+          small={!panel || page !== 'form'}
+          onBack={hasFormBehind ? flow.back : undefined}
+          backDisabled={isWorking}
           onClose={close}
           closeDisabled={!flow.canLeave}
         />
       )}
-      {mayGoBack && <StepBack onBack={flow.back} />}
+      {hasFormBehind && !isWorking && <StepBack onBack={flow.back} />}
       {page !== 'end' && page !== 'job' && opening}
       <div ref={view} className="z-flow">
         {now.at === 'ended' ? (
@@ -80,7 +79,7 @@ export function ActionSheet<Plan, Result>({
         ) : 'plan' in now ? (
           reviewed && (
             <ReviewView
-              page={mayLeave ? { ...reviewed, note: t('mayLeave') } : reviewed}
+              page={reviewed}
               now={now}
               flow={flow}
               receiptUrl={(hash) => ends.receiptUrl?.(hash, now.plan)}

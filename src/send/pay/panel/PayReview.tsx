@@ -124,7 +124,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
               notesOn(plan),
             ),
             text: setUp,
-            children: flow.now.at === 'working' && legs.children,
+            track: flow.now.at === 'working' && legs.children,
             facts: {
               [t('pay.theyReceive')]:
                 `${route ? moneyText(summary.receiveUsd) : amount} ${where.symbol} · ${where.chain}`,
