@@ -1,16 +1,19 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
 import { NoticeStack } from './NoticeStack.tsx'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
 
 /** Notices that decide by themselves whether they are there. */
 function Page() {
   const [insights, setInsights] = useState(['idle', 'dust'])
   return (
-    <NoticeStack>
+    <NoticeStack accountId="a">
       <div />
       <p data-notice="Arrived" data-notice-tone="good">
         payment
@@ -33,10 +36,35 @@ test('one line names the most pressing notice, counts the others, and unfolds th
   render(<Page />)
   const folded = () => document.querySelector('[data-notice-folded]') !== null
   expect(folded()).toBe(true)
-  fireEvent.click(screen.getByRole('button', { name: 'No backup 3 more notices' }))
+  fireEvent.click(await screen.findByRole('button', { name: 'No backup 3 more notices' }, { timeout: 5000 }))
   expect(folded()).toBe(false)
   fireEvent.click(screen.getByText('idle'))
   fireEvent.click(screen.getByText('dust'))
   fireEvent.click(screen.getByRole('button', { name: 'Show fewer' }))
   await screen.findByRole('button', { name: 'No backup 1 more notice' })
+})
+
+test('the line is decided before it is drawn, and whoever comes back finds it as it was', async () => {
+  const line = () => document.querySelector('.z-notice__text')?.textContent
+  const stack = (...names: string[]) => (
+    <NoticeStack accountId="b">
+      {names.map((name) => (
+        <p key={name} data-notice={name} data-notice-tone={name === 'No backup' ? 'bad' : 'info'}>
+          {name}
+        </p>
+      ))}
+    </NoticeStack>
+  )
+  vi.useFakeTimers()
+  const pass = () => act(() => vi.advanceTimersByTimeAsync(1000))
+  const first = render(stack('Idle'))
+  expect(line()).toBeUndefined()
+  first.rerender(stack('Idle', 'No backup'))
+  await pass()
+  expect(line()).toBe('No backup')
+  first.unmount()
+  render(stack('Idle'))
+  expect(line()).toBe('No backup')
+  await pass()
+  expect(line()).toBe('Idle')
 })

@@ -1,11 +1,14 @@
 import './kit/notices.css'
 
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+
+import { onLock } from '#app/session/sessionHooks.ts'
 
 import { Chevron } from './Chevron.tsx'
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 import { usePartsT } from './partTexts.ts'
+import { useLatestCallback } from './useLatestCallback.ts'
 
 const ICONS: Readonly<Record<string, IconName>> = {
   bad: 'warn',
@@ -14,20 +17,41 @@ const ICONS: Readonly<Record<string, IconName>> = {
   good: 'check',
 }
 
+/** Notices come one after another. The line is drawn once it has stayed the same for this long. */
+const DECIDED_MS = 800
+
+/** The last line of each account's home, for whoever comes back to it. */
+const seen = new Map<string, Line>()
+onLock(() => seen.clear())
+
 /**
  * All notices share one line, which names the first and unfolds them all. Each decides by itself whether it has
  * something to say, so the page is asked what is there. Several of a kind stand in an element with `data-notice-group`.
  * The line takes a notice's first name or heading, unless it has an element with `data-notice` and `data-notice-tone`.
  */
-export function NoticeStack({ children }: { children: ReactNode }) {
+export function NoticeStack({ accountId, children }: { accountId: string; children: ReactNode }) {
   const t = usePartsT()
   const stack = useRef<HTMLDivElement>(null)
   const [open, setOpen] = useState(false)
-  const [line, setLine] = useState<Line>()
+  const [found, setFound] = useState<Line>()
+  const [decided, setDecided] = useState<{ accountId: string; line: Line | undefined }>()
+  const line = decided?.accountId === accountId ? decided.line : seen.get(accountId)
+  const decide = useLatestCallback(() => {
+    if (found) seen.set(accountId, found)
+    else seen.delete(accountId)
+    setDecided({ accountId, line: found })
+  })
+  useEffect(() => {
+    const timer = setTimeout(decide, DECIDED_MS)
+    return () => clearTimeout(timer)
+  }, [found, accountId, decide])
   useLayoutEffect(() => {
     const place = stack.current
     if (!place) return undefined
-    const read = () => setLine(lineOf(place))
+    const read = () => {
+      const next = lineOf(place)
+      setFound((before) => (isSame(before, next) ? before : next))
+    }
     read()
     const observer = new MutationObserver(read)
     observer.observe(place, {
@@ -47,7 +71,10 @@ export function NoticeStack({ children }: { children: ReactNode }) {
           data-notice-more
           data-tone={open ? undefined : line.tone}
           aria-expanded={open}
-          onClick={() => setOpen(!open)}
+          onClick={() => {
+            decide()
+            setOpen(!open)
+          }}
         >
           <Icon name={(!open && ICONS[line.tone]) || 'bell'} small />
           <span className="z-notice__text">{open ? t('notices.fewer') : line.text}</span>{' '}
@@ -76,6 +103,9 @@ interface Line {
   tone: string
   more: number
 }
+
+const isSame = (a: Line | undefined, b: Line | undefined) =>
+  a?.text === b?.text && a?.tone === b?.tone && a?.more === b?.more
 
 function lineOf(stack: HTMLElement): Line | undefined {
   const notices = [...stack.children]

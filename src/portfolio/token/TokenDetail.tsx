@@ -140,7 +140,7 @@ function Balance({ row, test }: { row: PortfolioRow; test: boolean }) {
   const { token, ui, usd, change24h, staleSince, priceStaleSince } = row
   const since = staleSince ?? priceStaleSince
   const amount = `${formatCoinAmount(ui)} ${token.symbol}`
-  const figure = useCountedFigure<HTMLSpanElement>(usd ?? undefined, formatUsd)
+  const figure = useCountedFigure<HTMLSpanElement>(heroId(row), usd ?? undefined, formatUsd)
   return (
     <section aria-label={t('token.yourBalance')}>
       {test || usd === null ? <Total>{amount}</Total> : <Total figure={figure}>{formatUsd(usd)}</Total>}

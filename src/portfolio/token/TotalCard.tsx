@@ -121,7 +121,7 @@ function TotalFigure({
       balanceUnit === 'native' && price ? `${formatAmount(usd / price)} ${symbol}` : formatUsd(usd),
     [balanceUnit, price, symbol],
   )
-  const figure = useCountedFigure<HTMLSpanElement>(total, format)
+  const figure = useCountedFigure<HTMLSpanElement>('total', total, format)
   return (
     <button
       className="z-total-switch"

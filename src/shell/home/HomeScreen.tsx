@@ -56,7 +56,7 @@ export function HomeScreen(context: TabContext) {
           }
           belowBalance={<HomeActions variant={layout.actions} {...context} />}
           notices={
-            <NoticeStack>
+            <NoticeStack accountId={account.id}>
               <PanelErrorBoundary label="Pending" inline>
                 <PendingStrip account={account} portfolio={portfolio} />
               </PanelErrorBoundary>

@@ -5,7 +5,7 @@ import { Hero } from './Hero.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 
 function Home({ total }: { total: number | undefined }) {
-  return <Hero total={total} loading={false} change={null} cooling={false} amounts={useHiddenAmounts()} />
+  return <Hero total={total} isComing={false} change={null} cooling={false} amounts={useHiddenAmounts()} />
 }
 
 afterEach(() => {

@@ -18,14 +18,15 @@ const MASK = '░▒▓░▒▓▒░'
 
 export function Hero({
   total,
-  loading,
+  isComing,
   change,
   cooling,
   staleSince,
   amounts: { hidden, toggle },
 }: {
   total: number | undefined
-  loading: boolean
+  /** First answers are still on their way: what isn't known yet may be in a moment. */
+  isComing: boolean
   /** Over the last day, in percent. */
   change: number | null
   cooling: boolean
@@ -34,7 +35,8 @@ export function Hero({
   amounts: ReturnType<typeof useHiddenAmounts>
 }) {
   const t = useSimpleT()
-  const figure = useCountedFigure<HTMLSpanElement>(hidden ? undefined : total, formatUsd)
+  const loading = isComing && total === undefined
+  const figure = useCountedFigure<HTMLSpanElement>('total', total, formatUsd, hidden)
   const moon = useMoonThatSwells(total)
   useLayoutEffect(() => {
     figure.current?.classList.toggle('sm-ghost', hidden)
@@ -57,7 +59,7 @@ export function Hero({
       )}
       <div className="z-total-line">
         {staleSince === undefined ? (
-          <ChangeLine change={change} cooling={cooling} hidden={hidden} />
+          <ChangeLine isComing={isComing} change={change} cooling={cooling} hidden={hidden} />
         ) : (
           <LastKnown sinceMs={staleSince} />
         )}
@@ -78,15 +80,23 @@ export function Hero({
 }
 
 function ChangeLine({
+  isComing,
   change,
   cooling,
   hidden,
 }: {
+  isComing: boolean
   change: number | null
   cooling: boolean
   hidden: boolean
 }) {
   const t = useSimpleT()
+  if (change === null && isComing)
+    return (
+      <p>
+        <Ghost width={6} />
+      </p>
+    )
   if (change === null) return <p>{cooling ? t('home.refreshing') : t('home.tagline')}</p>
   const pct = Math.abs(change).toFixed(2)
   // A change that rounds to zero gets neither arrow nor color.

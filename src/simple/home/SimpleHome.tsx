@@ -67,7 +67,7 @@ export function SimpleHome({
       <div className="simple-home__lead">
         <Hero
           total={facts.total}
-          loading={isComing && facts.total === undefined}
+          isComing={isComing}
           change={facts.changes?.['24h'] ?? null}
           cooling={bridge.cooling}
           staleSince={facts.staleSince}
@@ -94,7 +94,7 @@ export function SimpleHome({
           <NotInTotal account={bridge.account} />
         </PanelErrorBoundary>
         <UnsearchedNotice portfolio={portfolio} />
-        <NoticeStack>
+        <NoticeStack accountId={bridge.account.id}>
           {bridge.cards('simpleNotices', amounts.hidden)}
           {held && notes}
         </NoticeStack>

@@ -18,7 +18,7 @@ export function Holdings() {
     <main className="gallery">
       <section className="z-stack">
         <p className="z-note">Above the holdings, all notices share one line</p>
-        <NoticeStack>
+        <NoticeStack accountId="a1">
           <div data-notice="This wallet has no backup yet" data-notice-tone="care">
             <Rows>
               <Row icon="shield" name="This wallet has no backup yet" go="Save" onClick={nothing} />

@@ -1,8 +1,6 @@
 import { loadMotion } from './loadMotion.ts'
 
-const running = new WeakMap<Element, { kill: () => unknown }>()
-
-/** Counts a figure from one value to another, the longer the further it goes. A later count takes over. */
+/** Counts a figure from one value to another, the longer the further it goes. Whatever moves its text later takes over. */
 export async function animateNumber(
   element: Element | null,
   from: number,
@@ -12,22 +10,17 @@ export async function animateNumber(
 ): Promise<void> {
   if (!element) return
   const motion = await loadMotion()
-  running.get(element)?.kill()
-  if (!motion) {
-    element.textContent = format(to)
-    return
+  const show = (value: number) => {
+    element.textContent = format(value)
   }
-  const count = { value: from }
-  const tween = motion.gsap.to(count, {
-    value: to,
+  if (!motion) return show(to)
+  // At once: the screen has written the new value, which would be in sight until the first frame.
+  show(from)
+  const count = motion.gsap.to(element, {
     duration,
     ease: 'power2.out',
-    onUpdate: () => {
-      element.textContent = format(count.value)
-    },
-    onComplete: () => {
-      element.textContent = format(to)
-    },
+    overwrite: true,
+    onUpdate: () => show(from + (to - from) * count.ratio),
+    onComplete: () => show(to),
   })
-  running.set(element, tween)
 }

@@ -1,4 +1,7 @@
+import { act, cleanup, render } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { sessionHooks } from '#app/session/sessionHooks.ts'
 
 import { animateCollapse } from './animateCollapse.ts'
 import { animateNumber } from './animateNumber.ts'
@@ -8,9 +11,11 @@ import { haptic, type HapticKind, setNativeHaptics } from './haptic.ts'
 import { loadMotion, motionNow } from './loadMotion.ts'
 import { playShatterBurst } from './playShatterBurst.ts'
 import { scrambleReveal } from './scrambleText.ts'
+import { useCountedFigure } from './useCountedFigure.ts'
 
 beforeEach(() => document.body.replaceChildren())
 afterEach(() => {
+  cleanup()
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
   document.body.replaceChildren()
@@ -57,6 +62,48 @@ test('a later change takes over from an earlier one, and nobody waits for ever',
   const showing = scrambleReveal(total, false, '$50.00')
   await Promise.all([hiding, showing])
   expect([total.textContent, total.className]).toEqual(['$50.00', ''])
+})
+
+/** Every value that a counted figure was written with. */
+const written: number[] = []
+const write = (value: number) => {
+  written.push(value)
+  return dollars(value)
+}
+
+function Counted({ value, covered = false }: { value: number; covered?: boolean }) {
+  const counted = useCountedFigure<HTMLParagraphElement>('total', value, write, covered)
+  return <p ref={counted}>{covered ? '░▒▓' : write(value)}</p>
+}
+
+test('a figure is found as it was left, counts on from there, and stays covered', async () => {
+  keepStill(false)
+  await loadMotion()
+  const text = () => document.querySelector('p')?.textContent
+  /** The lowest value in sight when the screen opens anew. */
+  const lowestOf = async (value: number) => {
+    cleanup()
+    written.length = 0
+    render(<Counted value={value} />)
+    await act(async () => {})
+    return Math.min(...written)
+  }
+  expect(await lowestOf(80)).toBe(0)
+  await expect.poll(text).toBe('$80.00')
+  expect(await lowestOf(80)).toBe(80)
+  expect(await lowestOf(90)).toBe(80)
+  await expect.poll(text).toBe('$90.00')
+
+  cleanup()
+  const { rerender } = render(<Counted covered value={70} />)
+  await act(async () => {})
+  expect(text()).toBe('░▒▓')
+  rerender(<Counted value={70} />)
+  await act(async () => {})
+  expect(text()).toBe('$70.00')
+
+  await sessionHooks.lock.run(0)
+  expect(await lowestOf(70)).toBe(0)
 })
 
 test('a remembered place is used once, and only by the one it was remembered for', async () => {
