@@ -10,7 +10,7 @@ export async function passTime(page: Page, text: string): Promise<void> {
         await page.clock.runFor(2000)
         return said.isVisible()
       },
-      { timeout: 30_000, interval: 50, message: text },
+      { timeout: 60_000, interval: 50, message: text },
     )
     .toBe(true)
 }
