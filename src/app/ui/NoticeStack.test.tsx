@@ -60,6 +60,7 @@ test('the line is decided before it is drawn, and whoever comes back finds it as
   const first = render(stack('Idle'))
   expect(line()).toBeUndefined()
   first.rerender(stack('Idle', 'No backup'))
+  await act(async () => {})
   await pass()
   expect(line()).toBe('No backup')
   first.unmount()
