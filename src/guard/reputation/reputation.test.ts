@@ -2,11 +2,11 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { lookalikeDistance } from '#lib/format/lookalike.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { createWorld } from '#world/world.ts'
 
-import { lookalikeDistance } from './core/lookalike.ts'
 import { indexPhishingList } from './core/phishingIndex.ts'
 import { reputationFindings } from './reputationFindings.ts'
 import { reputationSource } from './siteReputation.ts'

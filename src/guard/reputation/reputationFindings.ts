@@ -1,8 +1,8 @@
 import { sites } from '#config/deployment/sites.ts'
 import { DAY_MS } from '#guard/permissions/core/siteGrant.ts'
+import { lookalikeDistance, normalizeForLookalike } from '#lib/format/lookalike.ts'
 
 import { type HostFacts, classifyHost, hostSuffixes, parseHost } from './core/classifyHost.ts'
-import { lookalikeDistance, normalizeForLookalike } from './core/lookalike.ts'
 import type { PhishingIndex } from './core/phishingIndex.ts'
 import { t } from './texts.ts'
 

@@ -4,12 +4,12 @@ import { getAddress, keccak256 } from 'viem'
 
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
-import { normalizeForLookalike } from '#guard/reputation/core/lookalike.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import { normalizeForLookalike } from '#lib/format/lookalike.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 export const MEMO_LENGTH = 80
