@@ -49,6 +49,7 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
   await look(page, 'loops-position')
   await confirmReview(page, 'Confirm')
   await position.waitFor({ state: 'detached' })
+  expect(await page.getByText('Your loop is open.').count()).toBe(0)
 })
 
 test('an Euler loop without an end in sight drops its plan; after a reload it is booked, tidied and closed', async () => {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { Address } from 'viem'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -11,10 +12,12 @@ import {
   plainText,
 } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
-import type { LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
+import type { LoopMarket, LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
+import { isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import type { LoopOpenPlan } from '#defi/lending/loops/plans/planLoopOpen.ts'
 import type { NeverlandOpenPlan } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
+import { useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { lendOpen, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
 import { neverlandOpen } from '#defi/lending/loops/send/neverlandSequences.ts'
@@ -59,6 +62,8 @@ function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Pro
     <Opening
       state={state}
       stale={stale}
+      owner={owner}
+      market={chosen.market}
       onPlan={() => state.propose(neverlandOpen(owner, chosen, lsts, undefined, isPq))}
     >
       {plan && (
@@ -99,6 +104,8 @@ function LendOpenAction({ signer: { owner, pq }, chosen, stale }: Props) {
     <Opening
       state={state}
       stale={stale}
+      owner={owner}
+      market={chosen.market}
       onPlan={() => state.propose(lendOpen(owner, chosen, loopContext(isPq)))}
     >
       {plan && (
@@ -136,16 +143,24 @@ function LendOpenAction({ signer: { owner, pq }, chosen, stale }: Props) {
 function Opening<Plan>({
   state,
   stale,
+  owner,
+  market,
   onPlan,
   children,
 }: {
   state: SequenceState<Plan>
   stale: boolean
+  owner: Address
+  market: LoopMarket
   onPlan: () => void
   children: ReactNode
 }) {
   const t = useLoopT()
   const { ending, problem } = state.action
+  const { neverland, lend, readAgain } = useLoopPositions(owner, false)
+  // It may have been closed since.
+  const isOpen =
+    readAgain !== undefined || [...neverland, ...lend].some((held) => isSame(held.market.id, market.id))
   return (
     <>
       {children || (
@@ -156,7 +171,7 @@ function Opening<Plan>({
       <SequenceNews state={state} />
       {ending?.is === 'done' && (
         <div role="status" className="z-group">
-          {!problem && <Notice tone="good">{t('action.opened')}</Notice>}
+          {isOpen && !problem && <Notice tone="good">{t('action.opened')}</Notice>}
           {ending.result.leftover && (
             <Notice tone="wait" icon="warn">
               {t('action.leftover')}
