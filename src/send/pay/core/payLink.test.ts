@@ -55,6 +55,7 @@ test.each(['', '#', '%%%', fragmentOf(CLAIM).slice(0, -9)])('damaged: "%s"', (te
 
 test.each([
   ['ZELVAR Support', undefined],
+  ['Ze\u200BIvar-Support', undefined],
   ['Z\u0435lv\u0430r-team', undefined],
   ['Z E L V A R', undefined],
   ['Elvira', 'Elvira'],

@@ -9,7 +9,7 @@ import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
-import { normalizeForLookalike } from '#lib/format/lookalike.ts'
+import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 export const MEMO_LENGTH = 80
@@ -110,5 +110,5 @@ const shown = (value: unknown, most: number) => cleanTokenText(value, most) || u
 /** What its writer calls themselves. No link speaks for the wallet, whose own page shows it. */
 function nameIn(value: unknown): string | undefined {
   const name = shown(value, NAME_LENGTH)
-  return name && /zelvar/.test(normalizeForLookalike(name.replace(/\s/g, ''))) ? undefined : name
+  return name && speaksAsUs(name) ? undefined : name
 }
