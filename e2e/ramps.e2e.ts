@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
+import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { button } from './press.ts'
 import { openFeature } from './simpleHome.ts'
@@ -50,6 +51,40 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
   await button(page, 'US').click()
   await page.getByRole('radio', { name: /^Venmo/ }).check()
   await expect.poll(() => page.getByLabel('Your name on Venmo').inputValue()).toBe('@Ada')
+})
+
+test('ETH for the fee counts as soon as it is there, and a sold order tells by itself what came', async () => {
+  const { page, world } = await visitHome({
+    with: ['peer', 'sponsor', 'intents'],
+    holds: ({ evmAddress }) => [
+      ['base', evmAddress, '100', 'USDC'],
+      ['monad', evmAddress, '20', 'USDC'],
+    ],
+    before: ({ page }) => page.clock.install(),
+  })
+  await button(page, 'Withdraw').click()
+  await button(page, 'Europe').click()
+  await page.getByLabel('Amount to sell').fill('58')
+  const noGas = page.getByText(/^You need a little ETH on Base/)
+  await button(page, 'Get ETH for $5').click()
+  await confirmReview(page, /^Get [\d.]+ ETH for/)
+  await page.getByText('Waiting for your ETH').first().waitFor()
+  await world.advance(1000)
+  await world.advance(15_000)
+  await passTime(page, 'You have ETH for fees')
+  await button(page, 'Done').click()
+  await noGas.waitFor({ state: 'detached' })
+
+  await page.getByLabel(/^Your name on/).fill('ada')
+  await confirmReview(page, /^Sell 58 USDC/)
+  await passTime(page, 'Waiting for a buyer')
+  const peer = world.feature('peer')
+  await peer.commit(1n, 58_000_000n)
+  await passTime(page, 'A buyer is paying you')
+  await world.advance(310_000)
+  await passTime(page, 'Paid out')
+  expect(await page.getByText('€50.00 paid to you', { exact: true }).count()).toBe(1)
+  await photograph(page, 'cashout-sold')
 })
 
 test('money comes in by deposit, and by card after its script failed once', async () => {

@@ -64,7 +64,7 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
             <div className="z-stack">
               {orders.isError && <Notice tone="wait">{t('cashOut.ordersUnread')}</Notice>}
               {orders.data?.map((order) => (
-                <OrderCard key={order.depositId} order={order} tasks={tasks} isFresh={!orders.isFetching} />
+                <OrderCard key={order.depositId} order={order} tasks={tasks} isFresh={!orders.isStale} />
               ))}
             </div>
           </Section>

@@ -50,6 +50,9 @@ export function OrderCard({ order, tasks, isFresh }: Props & { isFresh: boolean 
         <span className="z-name__more">{t('cashOut.order', { tag: orderTag(depositId) })}</span>
       </h3>
       <p>{figures.filter(Boolean).join(' · ')}</p>
+      {paidSums(order.fills).map((amount) => (
+        <p key={amount}>{t('cashOut.paid', { amount })}</p>
+      ))}
       <p className="z-note" lang="en">
         {order.explain()}
       </p>
@@ -168,6 +171,17 @@ function Controls({ order, tasks }: Props) {
       </More>
     </>
   )
+}
+
+/** What buyers have paid, in each currency. */
+function paidSums(fills: readonly CashFill[]): string[] {
+  const sums = new Map<string, number>()
+  for (const { status, fiatPaid, fiatOwed, paidCurrency, currency } of fills) {
+    const [sum, code] = [fiatPaid ?? fiatOwed, paidCurrency ?? currency]
+    if (sum === undefined || !code || !['FULFILLED', 'MANUALLY_RELEASED'].includes(status)) continue
+    sums.set(code, (sums.get(code) ?? 0) + sum)
+  }
+  return Array.from(sums, ([code, sum]) => formatFiat(sum, code))
 }
 
 function timeLeftText(expiresAt: number | undefined): string {

@@ -53,10 +53,11 @@ export async function readRecentOrders(owner: string): Promise<ListedOrder[]> {
     orders
       .filter(({ isInFlight, updatedAt = 0 }) => isInFlight || updatedAt > since)
       .map(async (listed) => {
-        // The list comes without buyers and platforms, so an order that still holds money is read by itself.
-        const order = listed.isInFlight
-          ? await askPeer(client.order(listed.depositId)).catch(() => listed)
-          : listed
+        // The list comes without buyers and platforms.
+        const order =
+          listed.isInFlight || listed.filledAmount > 0n
+            ? await askPeer(client.order(listed.depositId)).catch(() => listed)
+            : listed
         return Object.assign(order, { unrestricted: await readUnrestricted(order).catch(() => undefined) })
       }),
   )

@@ -28,6 +28,8 @@ export interface Task {
 export type Tasks = ReturnType<typeof useCashOut>['tasks']
 
 const READ = { retry: false, networkMode: 'always', gcTime: 0 } as const
+/** Buyers come by themselves. */
+const REREAD_MS = 15_000
 
 /** A failed read keeps its last value. */
 export function useCashOut(account: WalletAccount) {
@@ -53,6 +55,9 @@ export function useCashOut(account: WalletAccount) {
     enabled,
     queryKey: ['peer', owner, 'orders'],
     queryFn: () => readRecentOrders(owner),
+    refetchInterval: ({ state }) => state.data?.some(({ isInFlight }) => isInFlight) && REREAD_MS,
+    // Only what an action of this screen has changed is stale.
+    staleTime: Infinity,
   })
   const funds = useQuery({
     ...READ,
