@@ -7,7 +7,13 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AccountSheet } from './AccountSheet.tsx'
 
-const account = { id: 'w1:0', walletId: 'w1', walletName: 'Wallet 1', kind: 'hd', name: 'Account 1' } as WalletAccount
+const account = {
+  id: 'w1:0',
+  walletId: 'w1',
+  walletName: 'Wallet 1',
+  kind: 'hd',
+  name: 'Account 1',
+} as WalletAccount
 
 test('an account that is not added says why, until the next try', async () => {
   const addAccount = vi
