@@ -57,6 +57,11 @@ test.each([
   expect(await offersOf({ amount })).toEqual(offers)
 })
 
+test('where nothing can be sent, it says so under the button', async () => {
+  expect(await offersOf({ amount: 100_000n })).toEqual(['Swap'])
+  expect(screen.getByText('Receive some ALGO first, then you can send it.')).toBeTruthy()
+})
+
 test('what happened is told in words, and only a transfer has an amount', async () => {
   const client = new QueryClient()
   const rows = [

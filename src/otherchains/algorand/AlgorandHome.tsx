@@ -26,6 +26,7 @@ import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
 import { figureOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import { VerificationBadge } from '#otherchains/parts/VerificationBadge.tsx'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import { times } from '#portfolio/core/times.ts'
 
 import { AlgoMark } from './AlgoMark.tsx'
@@ -81,6 +82,7 @@ function AddressCard({
   const { account: own, assets = [], unread = [] } = holdings.data ?? {}
   const amount = own ? displayNumber(own.amount, ALGO.decimals) : null
   const available = own ? algorandSpendable(own, 0n) : 0n
+  const missing = whyNoSend(ALGO.symbol, own ? available : holdings.isError ? null : undefined)
   // Nothing can leave it any more, and nothing should come.
   const rekeyedTo = own?.authAddr
   const lacksUsdc = own && !rekeyedTo && !own.holdings.some(({ assetId }) => assetId === ALGORAND_USDC_ID)
@@ -161,6 +163,7 @@ function AddressCard({
               </BigButton>
             )}
           </div>
+          {missing && <p className="z-note z-center">{missing}</p>}
         </Footer>
       )}
     </>

@@ -18,6 +18,7 @@ import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import { TradeFooter } from '#otherchains/parts/TradeFooter.tsx'
 import { VerificationBadge } from '#otherchains/parts/VerificationBadge.tsx'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import { times } from '#portfolio/core/times.ts'
 
 import { AlgoMark } from './AlgoMark.tsx'
@@ -91,6 +92,7 @@ export function AlgorandTokenDetail({
               onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
               onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
               onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}
+              missing={whyNoSend(token.symbol, own ? maxRaw : holdings.isError ? null : undefined)}
             />
           )}
         </>

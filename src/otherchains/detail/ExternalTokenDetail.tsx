@@ -22,6 +22,7 @@ import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { NEAR_ID } from '#near/swap/core/nearSwapTokens.ts'
 import { NATIVE_SWAP_PAIRS } from '#otherchains/nativeSwap/core/nativePairs.ts'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingPicture, isVettedHolding } from '#portfolio/core/holdingPicture.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
@@ -87,6 +88,8 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
   const { symbol, name, nearToken } = row
   const { isNear, canSwap, canBuy, canStake } = holdingOffers(row)
   const canSend = canSendHolding(row)
+  // Nobody should bring money to a place that it can't leave.
+  const isNoPlace = !row.stale && row.amount !== null && !canSendHolding({ ...row, amount: 1 })
   const coinId = isVettedHolding(row) ? coinGeckoIdForSymbol(symbol) : undefined
   const action = (text: string, onClick: () => void, disabled = false) => (
     <BigButton variant="ghost" disabled={disabled} onClick={onClick}>
@@ -121,7 +124,11 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
               note={t('detail.receiveNote', { symbol, name })}
             />
           )}
-          {!canSend && <p className="z-note">{t(whyNoSend(row), { symbol })}</p>}
+          {!canSend && (
+            <p className="z-note">
+              {isNoPlace ? t('detail.noSend', { symbol }) : whyNoSend(symbol, row.stale ? null : row.amount)}
+            </p>
+          )}
           {canSwap && action(t(nearToken ? 'detail.sellSwap' : 'detail.swap'), () => onTask('swap'))}
           {canBuy && action(t('detail.buyMore'), () => onTask('buy'))}
           {isNear && action(t('detail.stakeNear'), () => onTask('stake'), !canStake)}
@@ -131,12 +138,6 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
       </Columns>
     </Panel>
   )
-}
-
-function whyNoSend(row: ExternalHolding) {
-  if (row.stale || row.amount === null) return 'detail.sendStale'
-  // Nobody should bring money to a place that it can't leave.
-  return canSendHolding({ ...row, amount: 1 }) ? 'detail.receiveFirst' : 'detail.noSend'
 }
 
 function Head({ row, onClose }: Pick<DetailProps, 'row' | 'onClose'>) {

@@ -10,9 +10,11 @@ interface TradeFooterProps {
   /** These two rest without a function. */
   onSell: (() => void) | undefined
   onSend: (() => void) | undefined
+  /** Why they rest. */
+  missing: string | undefined
 }
 
-export function TradeFooter({ network, onBuy, onSell, onSend }: TradeFooterProps) {
+export function TradeFooter({ network, onBuy, onSell, onSend, missing }: TradeFooterProps) {
   const common = useCommonT()
   const canSwap = canSwapWithin(network)
   return (
@@ -28,6 +30,7 @@ export function TradeFooter({ network, onBuy, onSell, onSend }: TradeFooterProps
           {common('act.send')}
         </BigButton>
       </div>
+      {missing && <p className="z-note z-center">{missing}</p>}
     </Footer>
   )
 }

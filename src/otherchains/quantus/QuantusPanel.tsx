@@ -15,6 +15,7 @@ import { CoinBalance } from '#otherchains/parts/CoinBalance.tsx'
 import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
 import { GetCoinRows } from '#otherchains/parts/GetCoinRows.tsx'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
@@ -79,7 +80,13 @@ export function QuantusPanel({ account, onClose }: PanelProps<'quantus'>) {
         </div>
       </Columns>
       <Footer stays>
-        <BigButton disabled={!qtc || !canSendHolding(qtc)} onClick={() => setIsSending(true)}>
+        <BigButton
+          disabled={!qtc || !canSendHolding(qtc)}
+          missing={
+            address && whyNoSend(QTC.token.symbol, isUnread ? null : holdings.data && (qtc?.amount ?? 0))
+          }
+          onClick={() => setIsSending(true)}
+        >
           {parts('send', QTC.token)}
         </BigButton>
       </Footer>

@@ -24,6 +24,7 @@ import { CoinBalance } from '#otherchains/parts/CoinBalance.tsx'
 import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
 import { GetCoinRows } from '#otherchains/parts/GetCoinRows.tsx'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import { STRK as STRK_COIN } from '#swap/form/intentsCoins.ts'
 
 import { StarknetMark } from './StarknetMark.tsx'
@@ -106,7 +107,11 @@ export function StarknetHome({ address, tokens, onPick, onSend, onClose }: Stark
         </Columns>
       </OnceKnown>
       <Footer stays>
-        <BigButton disabled={!strk.raw} onClick={() => onSend(STRK, strk.raw ?? 0n)}>
+        <BigButton
+          disabled={!strk.raw}
+          missing={whyNoSend(STRK.symbol, strk.raw ?? (holdings.isError ? null : undefined))}
+          onClick={() => onSend(STRK, strk.raw ?? 0n)}
+        >
           {parts('send', STRK_COIN.token)}
         </BigButton>
       </Footer>

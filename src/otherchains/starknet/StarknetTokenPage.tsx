@@ -24,6 +24,7 @@ import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
 import { TradeFooter } from '#otherchains/parts/TradeFooter.tsx'
 import { VerificationBadge } from '#otherchains/parts/VerificationBadge.tsx'
+import { whyNoSend } from '#otherchains/parts/whyNoSend.ts'
 import { times } from '#portfolio/core/times.ts'
 
 import { StarknetMark } from './StarknetMark.tsx'
@@ -97,6 +98,7 @@ export function StarknetTokenPage({
         onBuy={isStrk(token.address) ? undefined : () => onTrade('buy')}
         onSell={raw ? () => onTrade('sell') : undefined}
         onSend={raw ? () => onSend(raw) : undefined}
+        missing={whyNoSend(token.symbol, raw ?? (isError ? null : undefined))}
       />
     </Panel>
   )
