@@ -29,7 +29,7 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
   await button(page, 'Sell 58 USDC for USD on Venmo').dblclick()
   await page.getByText(/^Your order is posted, but not restricted/).waitFor()
   await page.getByText('Waiting for a buyer', { exact: true }).waitFor()
-  await button(page, 'Enter an amount').waitFor()
+  await page.getByText('Enter an amount.').waitFor()
   await photograph(page, 'cashout-partial')
   await peer.pausePolicy(false)
   await button(page, 'Restrict the order').click()

@@ -56,7 +56,7 @@ export function PressButton({
       className={`btn z-btn ${LOOKS[look]} ${className}`}
       type={deaf ? 'button' : type}
       title={title}
-      disabled={disabled || Boolean(missing)}
+      disabled={disabled || (Boolean(missing) && !busy)}
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
       aria-disabled={deaf || undefined}
       aria-busy={busy || undefined}
@@ -73,7 +73,7 @@ export function PressButton({
   return (
     <>
       {button}
-      <p className="z-note z-center">{missing ?? '\u00a0'}</p>
+      <p className="z-note z-center">{(!busy && missing) || '\u00a0'}</p>
     </>
   )
 }

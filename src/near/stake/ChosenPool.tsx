@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { Facts } from '#app/ui/Facts.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import type { NearValidator } from '#chains/near/getNearValidators.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { above, MILLI_NEAR } from '#near/core/yocto.ts'
@@ -37,10 +36,19 @@ export function ChosenPool({ account, freeYocto, initial, runner, poolId, valida
     most: freeYocto && above(freeYocto, RESERVE),
     held: freeYocto,
   }
-  const { raw } = parseNearAmount(input)
+  const { raw, missing = null } = parseNearAmount(input)
   const pool = poolDisplayName(poolId)
   const uptime = validator && validatorUptime(validator)
   const fee = info?.feePct
+  const poolFault = isPending
+    ? t('near.checkingValidator')
+    : !info
+      ? t('stake.poolUnreadable')
+      : !info.whitelisted
+        ? t('stake.notWhitelisted')
+        : info.paused
+          ? t('stake.paused')
+          : undefined
   return (
     <>
       <Facts
@@ -51,23 +59,20 @@ export function ChosenPool({ account, freeYocto, initial, runner, poolId, valida
           [t('stake.commission')]: fee === undefined ? '—' : `${fee.toFixed(Number.isInteger(fee) ? 0 : 2)}%`,
         }}
       />
-      {isPending && <Notice icon="clock">{t('near.checkingValidator')}</Notice>}
-      {!isPending && !info && <Notice tone="bad">{t('stake.poolUnreadable')}</Notice>}
-      {info?.whitelisted === false && <Notice tone="bad">{t('stake.notWhitelisted')}</Notice>}
-      {info?.paused && <Notice tone="bad">{t('stake.paused')}</Notice>}
       <StakeAmount input={input} onChange={setText} maxPlaces={4} disabled={runner.action.blocked} />
-      {freeYocto === undefined && <NoBalances account={account} />}
       <p className="z-note">{t('stake.note.validator', { time: t('stake.unbondingTime') })}</p>
       <StakeButton
         gas={POOL_GAS}
         id="stake"
         runner={runner}
-        disabled={!info?.whitelisted || info.paused || raw === 0n}
+        disabled={raw === 0n}
+        missing={poolFault ?? (freeYocto === undefined ? null : missing)}
         task={(signer) => stakeWithValidator(signer, poolId, raw)}
         doneText={t('stake.done.stakedWith', { amount: nearFigure(raw), pool })}
       >
         {t('stake.stakeWith', { pool })}
       </StakeButton>
+      {freeYocto === undefined && <NoBalances account={account} />}
     </>
   )
 }

@@ -54,18 +54,11 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
     side === 'stake'
       ? { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE), held: freeYocto }
       : { text, symbol: 'stNEAR', most: isFresh ? pool?.stNear : undefined }
-  const { raw } = parseNearAmount(input)
+  const { raw, missing = null } = parseNearAmount(input)
   const { blocked } = runner.action
   return (
     <OnceKnown isKnown={Boolean(pool || error)}>
       {pool && <Holding pool={pool} isFresh={isFresh} runner={runner} />}
-      {error ? (
-        <Notice tone="bad" again={() => void refetch()}>
-          {humanizeError(error)}
-        </Notice>
-      ) : (
-        !pool && <Notice icon="clock">{t('stake.readingMetaPool')}</Notice>
-      )}
       <Segments
         label={t('stake.side')}
         choices={[
@@ -90,26 +83,34 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
           <Unstake
             pool={pool}
             raw={raw}
-            isFresh={isFresh}
+            missing={isFresh ? missing : null}
             instant={initial.instant ?? true}
             runner={runner}
           />
         )
       ) : (
         <>
-          {freeYocto === undefined && <NoBalances account={account} />}
           <p className="z-note">{t('stake.note.stake')}</p>
           <StakeButton
             gas={META_POOL_GAS}
             id="stake"
             runner={runner}
             disabled={!pool || raw === 0n}
+            missing={pool && freeYocto !== undefined ? missing : null}
             task={(signer) => metaPoolStake(signer, raw)}
             doneText={t('stake.done.staked', { amount: nearFigure(raw) })}
           >
             {raw > 0n ? t('stake.stakeAmount', { amount: nearFigure(raw) }) : t('stake.title')}
           </StakeButton>
+          {freeYocto === undefined && <NoBalances account={account} />}
         </>
+      )}
+      {error ? (
+        <Notice tone="bad" again={() => void refetch()}>
+          {humanizeError(error)}
+        </Notice>
+      ) : (
+        !isFetchedAfterMount && <Notice icon="clock">{t('stake.readingMetaPool')}</Notice>
       )}
     </OnceKnown>
   )
@@ -117,11 +118,10 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
 
 interface PoolProps {
   pool: MetaPoolState
-  isFresh: boolean
   runner: StakeRun
 }
 
-function Holding({ pool, isFresh, runner }: PoolProps) {
+function Holding({ pool, isFresh, runner }: PoolProps & { isFresh: boolean }) {
   const t = useStakeT()
   const { stNear, unstakedWaiting, canWithdraw } = pool
   const waiting = { amount: nearFigure(unstakedWaiting) }
@@ -157,7 +157,13 @@ function Holding({ pool, isFresh, runner }: PoolProps) {
   )
 }
 
-function Unstake({ pool, raw, isFresh, instant, runner }: PoolProps & { raw: bigint; instant: boolean }) {
+function Unstake({
+  pool,
+  raw,
+  missing,
+  instant,
+  runner,
+}: PoolProps & { raw: bigint; missing: string | null; instant: boolean }) {
   const t = useStakeT()
   const [way, setWay] = useState<'instant' | 'delayed'>(instant ? 'instant' : 'delayed')
   const nearOut = (yocto: bigint) => raw > 0n && `≈ ${nearFigure(yocto)} NEAR`
@@ -191,7 +197,8 @@ function Unstake({ pool, raw, isFresh, instant, runner }: PoolProps & { raw: big
         gas={META_POOL_GAS}
         id="unstake"
         runner={runner}
-        disabled={!isFresh || raw === 0n}
+        disabled={raw === 0n}
+        missing={missing}
         task={(signer) => unstake(signer, raw, pool)}
         doneText={t(`stake.done.${way}`, { amount: nearFigure(raw) })}
       >

@@ -105,7 +105,7 @@ function UnstakeEditor({
   const common = useCommonT()
   const [text, setText] = useState('')
   const input: StakeInput = { text, symbol: 'NEAR', most: staked }
-  const { raw } = parseNearAmount(input)
+  const { raw, missing = null } = parseNearAmount(input)
   // Rewards keep coming in, so only "unstake_all" leaves nothing behind.
   const isAll = raw === staked
   const said = { amount: nearFigure(raw), pool: poolDisplayName(poolId), time: t('stake.unbondingTime') }
@@ -120,7 +120,7 @@ function UnstakeEditor({
         gas={POOL_GAS}
         id={`unstake ${poolId}`}
         runner={runner}
-        disabled={raw === 0n}
+        missing={missing}
         task={(signer) => unstakeFromPool(signer, poolId, isAll ? 'all' : raw)}
         doneText={isAll ? t('stake.done.unstakingAll', said) : t('stake.done.unstakingSome', said)}
       >

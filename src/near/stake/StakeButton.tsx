@@ -14,6 +14,8 @@ interface StakeButtonProps {
   task: (signer: NearSigner) => Promise<NearOutcome>
   doneText: string
   disabled?: boolean
+  /** As a button's own. */
+  missing?: string | null | undefined
   quiet?: boolean
   children: string
 }
@@ -25,6 +27,7 @@ export function StakeButton({
   task,
   doneText,
   disabled,
+  missing,
   quiet,
   children,
 }: StakeButtonProps) {
@@ -42,6 +45,7 @@ export function StakeButton({
         variant={quiet ? 'ghost' : 'primary'}
         busy={busy}
         disabled={!busy && (disabled || action.blocked)}
+        missing={missing}
         onClick={() => runner.run(id, task, doneText)}
       >
         {busy ? action.status : children}

@@ -2,14 +2,13 @@ import './positions.css'
 
 import { useState, type ReactNode } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-
-import { useTradePartsT } from './texts.ts'
 
 /** The panel that stands in place of a risky feature until its risks are accepted. The feature stores the yes. */
 export function RiskGate({
@@ -30,7 +29,7 @@ export function RiskGate({
   onAccept: () => void
   onClose: () => void
 }) {
-  const t = useTradePartsT()
+  const common = useCommonT()
   const [agreed, setAgreed] = useState(false)
   return (
     <Panel label={title} className="z-gate" onClose={onClose}>
@@ -49,7 +48,7 @@ export function RiskGate({
         <Check checked={agreed} onChange={setAgreed}>
           {agreement}
         </Check>
-        <BigButton missing={agreed ? null : t('tick')} onClick={onAccept}>
+        <BigButton missing={agreed ? null : common('common.tick')} onClick={onAccept}>
           {accept}
         </BigButton>
       </Footer>

@@ -9,7 +9,6 @@ export const { useT: useTradePartsT } = defineDictionary({
     levels: 'More prices',
     range: 'From {lower} to {upper}',
     unknown: 'Not known',
-    tick: 'Tick the box to go on.',
   },
   zh: {
     asks: '卖单',
@@ -19,7 +18,6 @@ export const { useT: useTradePartsT } = defineDictionary({
     levels: '更多价位',
     range: '从 {lower} 到 {upper}',
     unknown: '未知',
-    tick: '勾选后继续。',
   },
   ja: {
     asks: '売り注文',
@@ -29,7 +27,6 @@ export const { useT: useTradePartsT } = defineDictionary({
     levels: 'ほかの価格',
     range: '{lower}〜{upper}',
     unknown: '不明',
-    tick: 'チェックを入れると進めます。',
   },
   ko: {
     asks: '매도 주문',
@@ -39,6 +36,5 @@ export const { useT: useTradePartsT } = defineDictionary({
     levels: '호가 더 보기',
     range: '{lower}~{upper}',
     unknown: '알 수 없음',
-    tick: '체크하면 계속할 수 있어요.',
   },
 })

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
@@ -48,11 +49,17 @@ export function MoveForm({
   prepare,
 }: MoveFormProps) {
   const t = useSolYieldT()
+  const common = useCommonT()
   const { action, change, direction, text, isAgreed } = form
   const typed = parseAmount(text, decimals)
   const isOver = typeof typed === 'bigint' && typed > available
   const amount = typeof typed === 'bigint' && !isOver ? typed : 0n
   const everything = amount > 0n && (amount === available || form.takesAll)
+  const fault = isOver
+    ? t('shared.moreThanHold')
+    : typed === 'tooFine'
+      ? t('sol.tooFine', { symbol, decimals })
+      : undefined
   const keepsSol = direction === 'in' && symbol === 'SOL'
   const kept = KEPT_LAMPORTS + rent
   const most = keepsSol ? available - kept : available
@@ -80,9 +87,7 @@ export function MoveForm({
             : undefined
         }
         note={keepsSol && t('sol.keepsSol', { amount: tokensOf(kept, 9) })}
-        error={
-          isOver ? t('shared.moreThanHold') : typed === 'tooFine' && t('sol.tooFine', { symbol, decimals })
-        }
+        error={fault}
         disabled={action.busy}
       />
       {notes(amount, everything)}
@@ -94,7 +99,10 @@ export function MoveForm({
       <ConfirmButton
         about={[button]}
         busy={action.busy}
-        disabled={!action.busy && (amount === 0n || !isAgreed || action.blocked)}
+        disabled={!action.busy && action.blocked}
+        missing={
+          fault ?? (amount === 0n ? common('common.enterAmount') : isAgreed ? null : common('common.tick'))
+        }
         onClick={() => form.send((wallet) => prepare(wallet, amount, everything))}
       >
         {action.status ?? button}

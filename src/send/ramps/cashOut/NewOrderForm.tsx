@@ -43,6 +43,7 @@ interface Props {
 
 export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Props) {
   const t = useCashOutT()
+  const common = useCommonT()
   const form = useOrderForm(owner, client, funds)
   const { selected, order, amount, currency } = form
   const status = tasks.place === PLACE ? tasks.action.status : undefined
@@ -58,7 +59,15 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
         t('cashOut.posted', { ...words, order: orderTag(postedOrderId(client, steps) ?? '—') }),
     })
   const missing =
-    amount === undefined ? t('cashOut.enter') : form.handle.trim().length < 2 && t('cashOut.enterHandle')
+    amount === undefined
+      ? common('common.enterAmount')
+      : form.belowMin
+        ? t('cashOut.min', { amount: usdcText(form.min) })
+        : form.short
+          ? t('cashOut.short')
+          : form.handle.trim().length < 2
+            ? t('cashOut.enterHandle')
+            : null
   return (
     <Section title={t('cashOut.new')}>
       <Columns>
@@ -78,9 +87,10 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
                 about={[amount, currency, selected.platform, order?.handle, order?.marketRate]}
                 busy={status !== undefined}
                 disabled={status === undefined && (!order || tasks.action.blocked)}
+                missing={missing}
                 onClick={() => order && post(order)}
               >
-                {status ?? (missing || t('cashOut.post', words))}
+                {status ?? (amount === undefined ? common('act.sell') : t('cashOut.post', words))}
               </ConfirmButton>
             </>
           ) : (
