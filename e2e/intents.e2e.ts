@@ -88,6 +88,30 @@ test('a deposit through Bitcoin’s send screen is refunded when the price runs 
   expect(world.feature('intents').orders).toMatchObject([{ deposited: 1_000_000n, status: 'REFUNDED' }])
 })
 
+test('change that waits for its block is offered by no swap, and what has arrived isn’t on its way any more', async () => {
+  const { page, world } = await visitWith(({ bitcoinAddress }) => [['bitcoin', bitcoinAddress, '0.05']])
+  await openFeature(page, 'NEAR Intents')
+  await page.getByLabel('You send').fill('0.01')
+  await page.getByLabel(AGREE).check()
+  await confirmReview(page, 'Swap 0.01 BTC for MON on Monad')
+  await world.mining('bitcoin', false)
+  await confirmReview(page, /^Send 0.01 BTC$/)
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('button', { name: 'Back to swaps' }).click()
+  await page.getByText(/^0\.039\d* BTC more waits for a block/).waitFor()
+  await page.getByText('Balance 0', { exact: true }).waitFor()
+  await look(page, 'intents-waits')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await openFeature(page, 'Bring to Monad')
+  await page.getByText(/0\.039\d* BTC more waits for a block/).waitFor()
+  await look(page, 'bridge-waits')
+  await page.getByRole('button', { name: 'Close' }).click()
+
+  await world.mining('bitcoin', true)
+  await settle(world)
+  await passTime(page, 'Arrived')
+})
+
 test('the swap screen hands a pair with NEAR over to the intents network', async () => {
   const { page, world, account } = await visitWith(({ evmAddress }) => [['monad', evmAddress, '500']])
   const ask = async (amount: string) => {

@@ -46,6 +46,7 @@ test('a small balance can be sent whole, but for the exact fee', () => {
 test.each([
   ['dogecoin', 'native', 50n, 50n, true],
   ['dogecoin', 'native', 49n, 50n, false],
+  ['dogecoin', 'native', 0n, 0n, false],
   ['xrp', 'native', 49n, 50n, true],
   ['monad', '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', 50n, 50n, false],
 ])('on %s %s, paying %d of %d leaves nothing for the fee: %s', (chainId, token, amount, balance, isAll) => {

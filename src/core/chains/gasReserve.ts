@@ -49,7 +49,7 @@ export function sendableRaw(held: HeldCoin): bigint {
 
 /** Whether an amount that is fixed before it is paid leaves nothing for the fee. */
 export const leavesNoFee = (held: HeldCoin, amount: bigint): boolean =>
-  isCoin(held) && (amount >= movableRaw(held) || amount > sendableRaw(held))
+  amount > 0n && isCoin(held) && (amount >= movableRaw(held) || amount > sendableRaw(held))
 
 function reserveOf(held: HeldCoin): bigint {
   if (!isCoin(held)) return 0n

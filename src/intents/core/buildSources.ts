@@ -21,6 +21,8 @@ export interface SourceHolding {
   readonly raw?: bigint
   readonly usd: number | null
   readonly stale?: true
+  /** Some of it can't be spent yet. */
+  readonly waits?: string | undefined
   readonly cosmosChainId?: string
   readonly nearToken?: object
   readonly algorandAsset?: object
@@ -65,7 +67,8 @@ export function buildSources<Row extends SourceRow, Holding extends SourceHoldin
   }
   for (const holding of holdings) {
     const balance = holding.amount ?? 0
-    const token = balance > 0 && !holding.stale ? tokenOfHolding(catalogue, holding) : null
+    const isHeld = (balance > 0 || holding.waits !== undefined) && !holding.stale
+    const token = isHeld ? tokenOfHolding(catalogue, holding) : null
     if (!token || sources.some(({ key }) => key === token.id)) continue
     const raw = holding.raw ?? uiToBaseUnits(balance, token.decimals)
     sources.push({ key: token.id, token, balance, raw, usd: holding.usd, via: 'holding', holding })

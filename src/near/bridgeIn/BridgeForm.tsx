@@ -1,5 +1,6 @@
 import { aboutTime } from '#app/i18n/ageText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
@@ -80,7 +81,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
             balance={bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN}
             onMax={mostRaw > 0n ? () => change({ amount: amountText(mostRaw, source.decimals) }) : undefined}
             error={fault}
-            note={t(NOTES[symbol as keyof typeof NOTES])}
+            note={joinSentences(t(NOTES[symbol as keyof typeof NOTES]), bridge.holding?.waits)}
           />
         </div>
         <div className="z-group">
@@ -185,7 +186,7 @@ function faultOf(bridge: BridgeIn, t: ReturnType<typeof useBridgeInT>): string |
     return bridge.leavesNoFee ? intentsScreenT('leaveFee', { symbol }) : undefined
   if (!bridge.isBalanceKnown) return t('bridgeIn.unread', { symbol })
   if (bridge.isLocked) return t('bridgeIn.locked', { amount: formatAmount(available.max, 8), symbol })
-  return available.max > 0
+  return available.max > 0 || bridge.holding?.waits
     ? t('bridgeIn.tooMuch', { amount: formatAmount(available.max, 8), symbol })
     : t('bridgeIn.noBalance', { symbol })
 }

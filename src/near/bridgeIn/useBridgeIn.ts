@@ -18,8 +18,8 @@ import type { BridgePrefill } from '#near/panelArgs.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
-import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
+import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 
@@ -46,7 +46,7 @@ const FAILED_RAIL_MS = 60_000
 export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | undefined) {
   const ledger = bridgeLedger(account.evmAddress)
   const { orders = [] } = useTrackedOrders(ledger)
-  const holdings = useExternalBalances(account)
+  const holdings = useSpendableHoldings(account)
   const { priceOf } = usePayee(account)
   const sources = bridgeSources()
   const wanted = codeIn(sources, initial?.from)

@@ -61,6 +61,7 @@ export function SwapForm({ panel, source }: FormProps) {
             }
             balance={formatAmount(source.balance, 8)}
             onMax={() => change({ amount: amountText(mostOf(source), decimals) })}
+            note={source.via === 'holding' && source.holding.waits}
             error={amountFault(form, source)}
           />
           <TokenSelect

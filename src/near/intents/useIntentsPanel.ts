@@ -17,7 +17,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { walletPayer } from '#send/walletPayer.ts'
 
@@ -44,7 +44,7 @@ export function useIntentsPanel(
   initial: IntentsPrefill | undefined,
 ) {
   const catalogue = useQuery(intentTokensQuery)
-  const holdings = useExternalBalances(account)
+  const holdings = useSpendableHoldings(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const ledger = intentsLedger(account)
   const { orders = [] } = useTrackedOrders(ledger)

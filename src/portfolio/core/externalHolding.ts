@@ -9,6 +9,8 @@ export interface ExternalHolding {
   usd: number | null
   price?: number | null
   locked?: number | null
+  /** What can't be spent before its block, as a sentence. Only `useSpendableHoldings` asks, and leaves it out of `amount`. */
+  waits?: string | undefined
   note?: string
   change24h: number | null
   src?:
