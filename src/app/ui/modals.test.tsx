@@ -1,11 +1,11 @@
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 
 import { BottomSheet } from './BottomSheet.tsx'
 import { NumberField } from './NumberField.tsx'
 import { Panel } from './Panel.tsx'
-import { closeUpperSurface, useModalLock } from './useModalLock.ts'
+import { closePressedSurface, closeUpperSurface, useModalLock } from './useModalLock.ts'
 
 afterEach(cleanup)
 
@@ -168,6 +168,19 @@ test('a press beside a sheet closes it at once, one on it does not', () => {
   expect(sheet.isConnected).toBe(true)
   fireEvent.pointerDown(sheet.parentElement as HTMLElement)
   expect(sheet.isConnected).toBe(false)
+})
+
+test('the second half of a double tap closes nothing, however late a busy page hears of it', () => {
+  const close = vi.fn<() => void>()
+  renderHook(() => useModalLock(close))
+  const opened = performance.now()
+  const pressBeside = (after: number) => closePressedSurface({ isTrusted: true, timeStamp: opened + after })
+  const now = vi.spyOn(performance, 'now').mockReturnValue(opened + 900)
+  pressBeside(150)
+  expect(close).not.toHaveBeenCalled()
+  pressBeside(800)
+  expect(close).toHaveBeenCalledOnce()
+  now.mockRestore()
 })
 
 test('a step back leaves the sheet, and not yet the panel under it', () => {

@@ -14,7 +14,7 @@ interface Surface {
 /** Longer than a double tap. */
 const DOUBLE_TAP_MS = 400
 
-/** When a person last pressed anything over the page, and the time before. */
+/** When a person last pressed anything over the page, and the time before. A busy page hears of a press only later. */
 let pressedAt = 0
 let pressedBefore = 0
 
@@ -59,9 +59,9 @@ function remove(surface: Surface): void {
   window.removeEventListener('pointerdown', notePress, true)
 }
 
-function notePress(): void {
+function notePress({ timeStamp }: Event): void {
   pressedBefore = pressedAt
-  pressedAt = performance.now()
+  pressedAt = timeStamp
 }
 
 function tell(): void {
@@ -94,9 +94,9 @@ export function closeTopSurface(): void {
  * For a press beside it. The second half of a double tap that has opened it, or made it smaller, closes nothing; a
  * pull, which is no real press, may.
  */
-export function closePressedSurface({ isTrusted }: { isTrusted: boolean }): void {
+export function closePressedSurface({ isTrusted, timeStamp }: Pick<Event, 'isTrusted' | 'timeStamp'>): void {
   const top = highest()
-  const isSecondHalf = top && performance.now() - Math.max(top.openedAt, pressedBefore) < DOUBLE_TAP_MS
+  const isSecondHalf = top && timeStamp - Math.max(top.openedAt, pressedBefore) < DOUBLE_TAP_MS
   if (!(isTrusted && isSecondHalf)) top?.close?.()
 }
 
