@@ -1,4 +1,4 @@
-import { Face } from '#app/ui/Face.tsx'
+import { AccountFace } from '#app/ui/AccountFace.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
@@ -15,7 +15,7 @@ export function Home() {
   return (
     <PageShell>
       <header className="z-bar">
-        <Face name="Mara" />
+        <AccountFace account={{ kind: 'hd', name: 'Mara', id: 'mara', evmAddress: '' }} />
         <IconButton icon="search" label="Search" raised onClick={nothing} />
       </header>
       <section className="z-over-halo">
