@@ -51,7 +51,7 @@ export interface TransferWarning {
 export interface Transfer extends Payment {
   /** The most that the network can charge, in its own coin, with what opens a place for the token. */
   readonly feeRaw: bigint
-  /** Present while the sponsor can pay, and always for a passkey account. */
+  /** Present while the sponsor can pay. */
   readonly feeChoice?: FeeChoice
   /** It is signed for the offline relay, from what was known at that time. */
   readonly offline?: { readonly snapshotAt: number }

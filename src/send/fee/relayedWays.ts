@@ -4,10 +4,18 @@ import { activeChain } from '#chains/activeChain.ts'
 import { keepPayment, type NewPayment } from '#chains/payments.ts'
 import { assertNoPendingGasless, openOperation } from '#chains/sponsor/assertNoPendingGasless.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
+import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import type { PasskeyRequest } from '#security/smartAccount/execute/executePasskeyCalls.ts'
 import { assertNoOpenBatch } from '#security/smartAccount/execute/openBatch.ts'
+
+/** Whether ZELVAR can pay an account's fees on Monad now. Then a passkey account signs with its passkey. */
+export async function relayFor(address: string): Promise<{ paysFee: boolean; passkey: boolean }> {
+  const [passkey, sponsor] = await Promise.all([isPasskeyAccount(address), gaslessStatus(GASLESS_CHAIN)])
+  return { paysFee: sponsor.available, passkey }
+}
 
 /** `executePasskeyCalls`, whose P-256 code only a passkey account downloads. Never throws. */
 export function sendWithPasskey(request: PasskeyRequest, paid?: NewPayment): Promise<Outcome> {

@@ -10,11 +10,15 @@ import { recordSent } from '#chains/evm/sentLedger.ts'
 import { newPendingRecord } from '#chains/evm/sentTransaction.ts'
 import { revokeGaslessDelegation } from '#chains/sponsor/delegation.ts'
 import { clearSponsorHealthCache } from '#chains/sponsor/gaslessStatus.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { readHead } from '#security/smartAccount/accountReads.ts'
 import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
 import { passkeyWorld } from '#security/smartAccount/testing/passkeyWorld.ts'
+import { evmAdapter } from '#send/adapters/evmAdapter.ts'
 import { FAULTS } from '#world/faults.ts'
+import { RELAYER } from '#world/sponsor/relayer.ts'
 
 import { AUSD } from './core/payTokens.ts'
 import { createPayLink } from './links/createPayLink.ts'
@@ -38,6 +42,43 @@ test('a passkey account pays with its passkey, and not with its own key while th
   const again = await pay().finally(mend)
   expect(again).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
   expect(await arrived()).toBe(7n)
+})
+
+test('a passkey account pays its own fee while the sponsor has nothing left, and its review says so', async () => {
+  const { payer, address, chain, friend, transfer, arrived } = await newPayer('5')
+  await enrolPasskeyAccount(payer)
+  const engine = await world().evm('monad')
+  const fundSponsor = async (mon: string) => {
+    await engine.ask('anvil_setBalance', [RELAYER.address, toHex(parseEther(mon))])
+    clearSponsorHealthCache()
+  }
+  const review = () =>
+    evmAdapter.plan({
+      ...payer,
+      account: payer.account as WalletAccount,
+      chain,
+      token: { ...AUSD, chainId: 'monad' },
+      to: friend,
+      raw: 3n,
+      balance: 100n,
+      all: false,
+      usd: null,
+      keyring: payer.keyring as KeyringCalls,
+    })
+  expect(await review()).toMatchObject({ feeRaw: 0n, feeChoice: { passkey: true, mode: 'sponsored' } })
+
+  await fundSponsor('0')
+  onTestFinished(() => fundSponsor('10000'))
+  const own = await review()
+  expect(own).not.toHaveProperty('feeChoice')
+  expect(own).toHaveProperty(
+    'feeRaw',
+    expect.toSatisfy((fee: bigint) => fee > 0n),
+  )
+  orThrow(await payCallsOnMonad(payer, [{ label: 'Transfer', call: transfer(3n) }]))
+  expect(await arrived()).toBe(3n)
+  await engine.ask('anvil_setBalance', [address, '0x0'])
+  expect(await review()).toHaveProperty('feeOn.network', 'monad')
 })
 
 test('a link keeps its key when the relay refuses the passkey’s batch and submits it later', async () => {
