@@ -25,9 +25,14 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
     page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: 'Loops' }).click()
   await page.getByText('No market is worth it').waitFor()
-  await press('USD')
   await page.getByRole('radio', { name: 'Dollar loop' }).check()
-  await press(/^Max/)
+  const amount = page.getByRole('textbox', { name: 'Amount' })
+  // What the market takes, and not the MON that the account has, too.
+  await expect.poll(() => amount.inputValue()).toBe('2000')
+  await page.getByText('Balance 2,000').waitFor()
+  await look(page, 'loops-amount')
+  await amount.fill('1000')
+  await press(/^Max /)
   await press('Review this loop')
   await page.getByText('too close to liquidation').waitFor()
 
@@ -127,6 +132,9 @@ test('two loops on Neverland share one loan, and both close', async () => {
   const dialog = page.getByRole('dialog')
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: 'Loops' }).click()
+  const amount = dialog.getByRole('textbox')
+  await expect.poll(() => amount.inputValue()).toMatch(/^299\d/)
+  await amount.fill('1000')
   for (const coin of ['shMON', 'gMON']) {
     const markets = dialog.getByRole('radiogroup', { name: 'Market' })
     await markets.getByRole('radio', { name: new RegExp(coin) }).check()
@@ -134,7 +142,6 @@ test('two loops on Neverland share one loan, and both close', async () => {
     await page.getByText('Lets the router borrow exactly this amount for you.').waitFor()
     await look(page, `loops-neverland-${coin}`)
     // A plan is for the amount that stands beside it.
-    const amount = dialog.getByRole('textbox')
     await amount.fill('50')
     await dialog.getByRole('button', { name: 'Confirm', exact: true }).waitFor({ state: 'detached' })
     await amount.fill('1000')

@@ -65,6 +65,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
           <OnceKnown isKnown={isKnown}>
             <LoopPositions signer={host.signer} isSending={sending > 0} closed={closed} />
             <LoopFinder
+              signer={host.signer}
               initialAmount={initialAmount}
               frozen={sending > 0}
               action={(chosen, snapshot, stale) => (

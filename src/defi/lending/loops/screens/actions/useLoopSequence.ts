@@ -5,6 +5,7 @@ import { feeShortOn } from '#app/i18n/FeeShort.ts'
 import { Declined, type Trouble } from '#app/ui/flow/flow.ts'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { assertFee } from '#chains/evm/assertFee.ts'
 import type { NetworkFee } from '#core/chains/networkFee.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
@@ -75,7 +76,14 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: keyof typeof DOI
     cancel()
     void planning.run(async () => {
       const plan = await sequence.plan()
-      const fee = await quoteLoopFee(host.signer, sequence.send(plan).calls)
+      const { calls } = sequence.send(plan)
+      const fee = await quoteLoopFee(host.signer, calls)
+      const { chain, owner, pq } = host.signer
+      // A post-quantum account's quote has looked at its balance.
+      if (!pq) {
+        const value = calls.reduce((sum, call) => sum + call.value, 0n)
+        await assertFee(chain, owner, fee, value)
+      }
       setHeld({ plan, sequence, fee, inputs })
     })
   }

@@ -1,60 +1,74 @@
-import { NumberField } from '#app/ui/NumberField.tsx'
+import { useState } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { compactText, usdText } from '#defi/lending/loops/core/figureTexts.ts'
+import { dollarText, type LoopCoin, type TypedAmount } from '#defi/lending/loops/core/loopAmount.ts'
 import type { LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import { RISK_PROFILES, type RiskProfile } from '#defi/lending/loops/core/model/leverage.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
-import { asNumber } from '#lib/asValue.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 
-const UNITS = ['MON', 'USD'] as const
+import type { DepositCoin } from './useDepositCoins.ts'
+
 const HORIZON_CHOICES = [30, 90, 180, 365]
 
 export interface Wanted {
-  readonly amount: string
-  readonly unit: (typeof UNITS)[number]
+  /** Absent while the person has typed nothing. */
+  readonly typed: TypedAmount | undefined
   readonly profile: RiskProfile
   readonly horizonDays: number
   readonly kind: LoopKind
   readonly marketId: string | undefined
 }
 
-export const FIRST_AMOUNT = '1000'
-
-export const dollarsOf = ({ amount, unit }: Wanted, monUsd: number): number =>
-  (asNumber(amount) ?? 0) * (unit === 'MON' ? monUsd : 1)
-
 export function FinderInputs({
   wanted,
-  monUsd,
+  typed,
+  coin,
+  amount,
+  held,
   disabled,
   onChange,
 }: {
   wanted: Wanted
-  monUsd: number
+  /** `wanted.typed`, or what the panel was opened with. */
+  typed: TypedAmount | undefined
+  /** What the chosen market takes. */
+  coin: LoopCoin
+  amount: string
+  held: DepositCoin | undefined
   disabled: boolean
   onChange: (change: Partial<Wanted>) => void
 }) {
   const t = useLoopT()
-  const dollars = dollarsOf(wanted, monUsd)
-  const other = wanted.unit === 'MON' ? usdText(dollars) : `${compactText(dollars / monUsd)} MON`
+  const [inUsd, setInUsd] = useState(false)
+  const dollars = dollarText(coin, typed, amount)
+  const other = inUsd ? `${compactText(Number(amount))} ${coin.symbol}` : usdText(Number(amount) * coin.usd)
+  const most = held?.most
   return (
     <>
-      <NumberField
+      <AmountField
         label={t('input.amount')}
-        unit={wanted.unit}
-        value={wanted.amount}
-        proposed={wanted.amount === FIRST_AMOUNT}
-        note={`≈ ${other} · MON ${usdText(monUsd)}`}
+        coin={inUsd ? 'USD' : coin.symbol}
+        value={inUsd ? dollars : amount}
+        proposed={wanted.typed === undefined}
+        balance={held ? formatAmount(inUsd ? held.held * coin.usd : held.held) : '—'}
+        onMax={most ? () => onChange({ typed: { text: most, coin, inUsd: false } }) : undefined}
+        note={`≈ ${other} · ${coin.symbol} ${usdText(coin.usd)}`}
         disabled={disabled}
-        onChange={(amount) => onChange({ amount })}
+        onChange={(text) => onChange({ typed: { text, coin, inUsd } })}
       />
       <Segments
         label={t('input.unit')}
-        choices={UNITS.map((id) => ({ id, text: id }))}
-        chosen={wanted.unit}
+        choices={[
+          { id: 'coin', text: coin.symbol },
+          { id: 'usd', text: 'USD' },
+        ]}
+        chosen={inUsd ? 'usd' : 'coin'}
         disabled={disabled}
-        onChoose={(unit) => onChange({ unit })}
+        onChoose={(id) => setInUsd(id === 'usd')}
       />
       <Section title={t('input.risk')}>
         <Segments

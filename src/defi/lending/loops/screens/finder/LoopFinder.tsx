@@ -12,19 +12,23 @@ import { pctText } from '#defi/lending/loops/core/figureTexts.ts'
 import { isSnapshotStale } from '#defi/lending/loops/core/loopDocuments.ts'
 import { LOOP_KINDS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket, LoopSnapshot } from '#defi/lending/loops/core/LoopMarket.ts'
+import { amountIn, depositCoinOf, monCoin } from '#defi/lending/loops/core/loopAmount.ts'
 import { debtUnitUsd } from '#defi/lending/loops/core/marketFigures.ts'
 import { buildLoopBoard, netAprOf } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
 import { useLoopHistory, useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts'
 import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
+import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 
-import { dollarsOf, FinderInputs, FIRST_AMOUNT, type Wanted } from './FinderInputs.tsx'
+import { FinderInputs, type Wanted } from './FinderInputs.tsx'
 import { LoopMarketDetail } from './LoopMarketDetail.tsx'
 import { LoopMarketRows } from './LoopMarketRows.tsx'
+import { useDepositCoins } from './useDepositCoins.ts'
 import { useShownEntry } from './useShownEntry.ts'
 
 interface Props {
+  signer: LoopSigner
   initialAmount?: string | undefined
   /** While something is sent, nothing that would replace its action area can be chosen. */
   frozen: boolean
@@ -34,9 +38,9 @@ interface Props {
 export function LoopFinder(props: Props) {
   const t = useLoopT()
   const { data: snapshot, isError, isPending, isFetching, refetch } = useLoopSnapshot()
+  const coins = useDepositCoins(props.signer, snapshot)
   const [wanted, setWanted] = useState<Wanted>({
-    amount: normalizeAmountText(props.initialAmount) || FIRST_AMOUNT,
-    unit: 'MON',
+    typed: undefined,
     profile: 'balanced',
     horizonDays: 180,
     kind: 'max-loop',
@@ -53,10 +57,12 @@ export function LoopFinder(props: Props) {
       </Empty>
     )
   }
+  if (!coins) return <FinderGhost />
   return (
     <Board
       {...props}
       snapshot={snapshot}
+      coins={coins}
       wanted={wanted}
       onChange={(change) => setWanted({ ...wanted, ...change })}
     />
@@ -72,26 +78,38 @@ const FinderGhost = () => (
 )
 
 function Board({
+  initialAmount,
   snapshot,
+  coins: { now: held, first },
   wanted,
   onChange,
   frozen,
   action,
-}: Props & { snapshot: LoopSnapshot; wanted: Wanted; onChange: (change: Partial<Wanted>) => void }) {
+}: Props & {
+  snapshot: LoopSnapshot
+  coins: NonNullable<ReturnType<typeof useDepositCoins>>
+  wanted: Wanted
+  onChange: (change: Partial<Wanted>) => void
+}) {
   const t = useLoopT()
   const history = useLoopHistory().data
   const now = useNow()
   const { profile, horizonDays, kind } = wanted
-  const dollars = dollarsOf(wanted, snapshot.monUsd)
+  const { monUsd } = snapshot
+  const typed = useMemo(() => {
+    const text = normalizeAmountText(initialAmount)
+    return wanted.typed ?? (text ? { text, coin: monCoin(monUsd), inUsd: false } : undefined)
+  }, [wanted.typed, initialAmount, monUsd])
   const board = useMemo(() => {
     const equityOf = (market: LoopMarket) => {
-      const price = debtUnitUsd(market, snapshot.monUsd)
-      return price > 0 ? dollars / price : 0
+      const coin = depositCoinOf(market, monUsd)
+      return coin.usd > 0 ? Number(amountIn(coin, typed, first[coin.address]?.most)) : 0
     }
     return buildLoopBoard(snapshot.markets, { equity: 0, equityOf, profile, horizonDays })
-  }, [snapshot, dollars, profile, horizonDays])
+  }, [snapshot, monUsd, typed, first, profile, horizonDays])
   const entries = board[kind]
   const entry = useShownEntry(entries, wanted, frozen)
+  const coin = entry ? depositCoinOf(entry.pick.market, monUsd) : (typed?.coin ?? monCoin(monUsd))
   const stale = isSnapshotStale(snapshot, now)
 
   const kindRow = (id: LoopKind) => {
@@ -113,7 +131,15 @@ function Board({
     <>
       <Columns>
         <>
-          <FinderInputs wanted={wanted} monUsd={snapshot.monUsd} disabled={frozen} onChange={onChange} />
+          <FinderInputs
+            wanted={wanted}
+            typed={typed}
+            coin={coin}
+            amount={amountIn(coin, typed, first[coin.address]?.most)}
+            held={held[coin.address]}
+            disabled={frozen}
+            onChange={onChange}
+          />
           <Section title={t('input.kind')}>
             <RadioRows
               label={t('input.kind')}
@@ -127,7 +153,7 @@ function Board({
             <LoopMarketRows
               entries={entries}
               chosen={entry}
-              monUsd={snapshot.monUsd}
+              monUsd={monUsd}
               disabled={frozen}
               onChoose={(id) => onChange({ marketId: id })}
             />
@@ -139,7 +165,7 @@ function Board({
             entry={entry}
             profile={profile}
             horizonDays={horizonDays}
-            unitUsd={debtUnitUsd(entry.pick.market, snapshot.monUsd)}
+            unitUsd={debtUnitUsd(entry.pick.market, monUsd)}
             history={history?.markets[entry.pick.market.id] ?? []}
             action={(chosen) => action(chosen, snapshot, stale)}
           />

@@ -6,7 +6,7 @@ import type { BoardEntry } from '#defi/lending/loops/core/model/buildLoopBoard.t
 import type { Wanted } from './FinderInputs.tsx'
 import { useShownEntry } from './useShownEntry.ts'
 
-const wanted = { amount: '1000', marketId: undefined } as Wanted
+const wanted = { horizonDays: 30, marketId: undefined } as Wanted
 const rank = (...ids: string[]) => ids.map((id) => ({ pick: { market: { id } } }) as BoardEntry)
 
 interface Props {
@@ -27,7 +27,7 @@ test('a new ranking doesn’t take the market away that is on the screen', () =>
   expect(shown()).toBe('a')
   rerender({ ids: ['b', 'c'] })
   expect(shown()).toBe('b')
-  rerender({ ids: ['c', 'b'], want: { ...wanted, amount: '10' } })
+  rerender({ ids: ['c', 'b'], want: { ...wanted, horizonDays: 90 } })
   expect(shown()).toBe('c')
   rerender({ ids: ['c', 'b'], want: { ...wanted, marketId: 'b' } })
   expect(shown()).toBe('b')
