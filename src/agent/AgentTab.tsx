@@ -11,7 +11,7 @@ import { toast } from '#app/ui/toast.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+import { useExternalBalances, useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 
 import { DUSKEL } from './backend/local/localModels.ts'
@@ -46,12 +46,14 @@ export function AgentTab(props: AgentTabProps) {
   const { has, open } = usePanels()
   const { agent, settlementChain, privacyMode } = useSettingsStore()
   const { data: holdings } = useExternalBalances(account)
+  const { zec, monad } = useExternalView(account)
   const models = useModelLoad()
   const home = SETTLEMENT_CHAINS[settlementChain]
   const briefing: Briefing = {
     account,
     portfolio,
     holdings,
+    hidden: { zec, monad },
     homeBase: `${home.symbol} on ${home.name}`,
     permissions: agentPermissions(agent, has),
     facts: [autonomyLine(agent)],

@@ -30,11 +30,12 @@ export function answer(
   conversation: readonly AgentChatMessage[],
   options: Pick<TurnOptions, 'signal' | 'onText'>,
 ): Promise<TurnResult> {
-  const { portfolio, homeBase, holdings } = context
+  const { portfolio, homeBase, holdings, hidden } = context
   const system = buildSystemMessage(portfolio, homeBase, {
     verbose: provider.verbose,
     permissions,
     holdings,
+    hidden,
     facts,
   })
   const history = conversation

@@ -9,6 +9,7 @@ import { AGENT_CAPABILITIES } from '#core/agent/manual/capabilities.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
+import { splitPrivateHoldings } from '#portfolio/core/splitPrivateHoldings.ts'
 import { addSwapRecord } from '#portfolio/activity/swapRecords.ts'
 import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { engine } from '#swap/routing/routingFacade.ts'
@@ -92,6 +93,20 @@ test('private coins are a sum of their own, and a token’s network goes by its 
   expect(told).toContain('priced at $45, and $1,190 in private coins.')
   expect(told).toContain('40 USDC on Starknet —')
   expect(told).toContain('1 ATOM on Cosmos Hub —')
+})
+
+test('private coins add up to what home says, with shielded ZEC and private balances', () => {
+  const holdings = [
+    { symbol: 'XMR', name: 'Monero', amount: 7, usd: 1190, change24h: null },
+    { symbol: 'ZEC', name: 'Zcash', amount: 1, usd: 30, change24h: null },
+  ]
+  const shielded = { zat: '200000000', height: 1, at: 0 }
+  const split = splitPrivateHoldings(holdings, shielded, 0, [{ symbol: 'cUSDC', amount: 20, usd: 19 }])
+  const told = portfolioToolText({ ...context, portfolio: { rows: [] }, holdings, hidden: split })
+  expect(split.privateUsd).toBe(1299)
+  expect(told).toContain('priced at $0, and $1,299 in private coins.')
+  expect(told).toContain('2 ZEC on Zcash, shielded — $60')
+  expect(told).toContain('20 cUSDC on Monad, private — $19')
 })
 
 test.each<[AgentAction, string | RegExp]>([

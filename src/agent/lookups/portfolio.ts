@@ -17,8 +17,9 @@ const LISTED = 40
 export const lookUp: Lookup = ({ filter }, context) =>
   dataBlock('wallet holdings', portfolioToolText(context, filter))
 
-export function portfolioToolText({ portfolio, holdings, homeBase }: AgentContext, filter = ''): string {
-  const all = holdingLines(portfolio, holdings)
+export function portfolioToolText(context: AgentContext, filter = ''): string {
+  const { portfolio, homeBase } = context
+  const all = holdingLines(context)
   if (all.length === 0)
     return portfolio ? 'The wallet holds nothing yet.' : 'Balances are still loading — ask again in a moment.'
 

@@ -1,6 +1,7 @@
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PrivateSplit } from '#portfolio/core/splitPrivateHoldings.ts'
 
 export type AgentPortfolio = Pick<Portfolio, 'rows'>
 
@@ -9,6 +10,8 @@ export interface AgentContext {
   readonly account: WalletAccount | null
   readonly portfolio?: AgentPortfolio | undefined
   readonly holdings?: readonly ExternalHolding[] | undefined
+  /** What no explorer sees: shielded ZEC and private balances, as home last knew them. */
+  readonly hidden?: Pick<PrivateSplit, 'zec' | 'monad'> | undefined
   /** What sales settle in: "ETH on Base". */
   readonly homeBase: string
 }

@@ -6,7 +6,7 @@ import { compactToolGuide } from './compactToolGuide.ts'
 import { type AgentPermissions, DEFAULT_AGENT_PERMISSIONS } from './permissions.ts'
 import { type WalletStateOptions, walletStateBlock } from './walletState.ts'
 
-export interface SystemMessageOptions extends Pick<WalletStateOptions, 'holdings' | 'facts'> {
+export interface SystemMessageOptions extends Pick<WalletStateOptions, 'holdings' | 'hidden' | 'facts'> {
   readonly verbose?: boolean
   readonly permissions?: AgentPermissions
 }
@@ -20,9 +20,9 @@ const COMPACT_HOLDINGS = 6
 export function buildSystemMessage(
   portfolio: AgentContext['portfolio'],
   homeBase: string,
-  { verbose = false, permissions = DEFAULT_AGENT_PERMISSIONS, holdings, facts }: SystemMessageOptions = {},
+  { verbose = false, permissions = DEFAULT_AGENT_PERMISSIONS, ...told }: SystemMessageOptions = {},
 ): string {
-  const options = { holdings, facts, ...(!verbose && { max: COMPACT_HOLDINGS }) }
+  const options = { ...told, ...(!verbose && { max: COMPACT_HOLDINGS }) }
   const state = `WALLET STATE\n${walletStateBlock(portfolio, homeBase, permissions, options)}`
   // A function, because "$&" and the like in a token's symbol mean something in a replacement text.
   if (verbose) return AGENT_MANUAL.replace(USER_CONTEXT_SLOT, () => state)

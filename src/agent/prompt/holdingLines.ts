@@ -2,6 +2,7 @@ import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { tokenPlace } from '#portfolio/core/holdingKey.ts'
 import { isPrivateCoinHolding } from '#portfolio/core/splitPrivateHoldings.ts'
+import { times } from '#portfolio/core/times.ts'
 
 import type { AgentContext } from './agentContext.ts'
 
@@ -22,10 +23,11 @@ export const UNVERIFIED_NOTE =
   ' (unverified airdrop: the user never added it; worth nothing, do not act on it)'
 
 /** Everything held on every chain, the most valuable first. */
-export function holdingLines(
-  portfolio: AgentContext['portfolio'],
-  holdings: AgentContext['holdings'],
-): HoldingLine[] {
+export function holdingLines({
+  portfolio,
+  holdings,
+  hidden,
+}: Pick<AgentContext, 'portfolio' | 'holdings' | 'hidden'>): HoldingLine[] {
   const lines: HoldingLine[] = [
     ...(portfolio?.rows ?? []).map(({ token, chainName, ui, usd, change24h, staleSince }) => ({
       symbol: token.symbol,
@@ -45,8 +47,25 @@ export function holdingLines(
       unverified: holding.nearUnverified === true,
       isPrivate: isPrivateCoinHolding(holding),
     })),
+    ...hiddenLines(hidden),
   ]
   return lines.filter(({ amount }) => amount > 0).sort((a, b) => (b.usd ?? -1) - (a.usd ?? -1))
+}
+
+function hiddenLines(hidden: AgentContext['hidden']): HoldingLine[] {
+  if (!hidden) return []
+  const { shielded, price } = hidden.zec
+  const common = { change24h: null, stale: false, isPrivate: true }
+  return [
+    {
+      ...common,
+      symbol: 'ZEC',
+      chain: 'Zcash, shielded',
+      amount: shielded ?? 0,
+      usd: times(shielded, price),
+    },
+    ...hidden.monad.map((balance) => ({ ...common, ...balance, chain: 'Monad, private' })),
+  ]
 }
 
 export const totalUsd = (lines: readonly HoldingLine[]): number =>

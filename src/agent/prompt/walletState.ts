@@ -7,11 +7,10 @@ import { sanitizeUntrusted } from './framing.ts'
 import { type HoldingLine, UNVERIFIED_NOTE, holdingLines, totalText } from './holdingLines.ts'
 import { type AgentPermissions, enabledAgentTools } from './permissions.ts'
 
-export interface WalletStateOptions {
+export interface WalletStateOptions extends Pick<AgentContext, 'holdings' | 'hidden'> {
   readonly now?: number
   /** Lines of ours, such as whether autopilot is on. */
   readonly facts?: readonly string[] | undefined
-  readonly holdings?: AgentContext['holdings']
   /** How many holdings are listed. */
   readonly max?: number
 }
@@ -21,7 +20,7 @@ export function walletStateBlock(
   portfolio: AgentContext['portfolio'],
   homeBase: string,
   permissions: AgentPermissions,
-  { now = Date.now(), facts = [], holdings, max }: WalletStateOptions = {},
+  { now = Date.now(), facts = [], holdings, hidden, max }: WalletStateOptions = {},
 ): string {
   const { maxTradeUsd, disabledTools, privacyEnabled, webResearch } = permissions
   const suggestion = hostHas('/websearch')
@@ -30,7 +29,7 @@ export function walletStateBlock(
   return [
     `Today is ${new Date(now).toISOString().slice(0, 10)} (UTC). Your training data is older than this; for anything current, use a tool.`,
     ...facts,
-    walletStateSummary(portfolio, homeBase, holdings, max),
+    walletStateSummary(holdingLines({ portfolio, holdings, hidden }), homeBase, max),
     '',
     'PERMISSIONS:',
     `- Max proposable trade size: ${maxTradeUsd === null ? 'no cap set' : `$${figure(maxTradeUsd, 3)}`}.`,
@@ -43,13 +42,7 @@ export function walletStateBlock(
   ].join('\n')
 }
 
-export function walletStateSummary(
-  portfolio: AgentContext['portfolio'],
-  homeBase: string,
-  holdings: AgentContext['holdings'],
-  max = 15,
-): string {
-  const lines = holdingLines(portfolio, holdings)
+function walletStateSummary(lines: readonly HoldingLine[], homeBase: string, max = 15): string {
   if (lines.length === 0) return 'The wallet is empty or still loading.'
   return [
     `Total ≈ ${totalText(lines, (usd) => `$${figure(usd, 2)}`)}. Home base: ${homeBase}.`,
