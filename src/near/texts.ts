@@ -4,7 +4,6 @@ export const { t: nearT, useT: useNearT } = defineDictionary({
   en: {
     noAddress: 'This account has no NEAR address.',
     failed: 'The transaction failed.',
-    enterAmount: 'Enter an amount.',
     tooFine: 'That’s more decimals than {symbol} has.',
     tooMuch: 'That’s more than you can spend.',
     amountIn: 'Amount in {symbol}',
@@ -28,7 +27,6 @@ export const { t: nearT, useT: useNearT } = defineDictionary({
   zh: {
     noAddress: '这个账户没有 NEAR 地址。',
     failed: '交易没有完成。',
-    enterAmount: '输入数量。',
     tooFine: '小数位数超过了 {symbol} 的精度。',
     tooMuch: '超过了可用数量。',
     amountIn: '{symbol} 数量',
@@ -52,7 +50,6 @@ export const { t: nearT, useT: useNearT } = defineDictionary({
   ja: {
     noAddress: 'このアカウントにはNEARのアドレスがありません。',
     failed: '取引は完了しませんでした。',
-    enterAmount: '数量を入力してください。',
     tooFine: '{symbol}で使える小数の桁数を超えています。',
     tooMuch: '使える数量を超えています。',
     amountIn: '{symbol}の数量',
@@ -76,7 +73,6 @@ export const { t: nearT, useT: useNearT } = defineDictionary({
   ko: {
     noAddress: '이 계정에는 NEAR 주소가 없어요.',
     failed: '거래가 처리되지 않았어요.',
-    enterAmount: '수량을 입력해 주세요.',
     tooFine: '{symbol}에서 쓸 수 있는 소수 자릿수를 넘어요.',
     tooMuch: '쓸 수 있는 수량을 넘어요.',
     amountIn: '{symbol} 수량',

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { nearFeeFact } from '#chains/near/nearFeeFact.tsx'
 import { feeOf } from '#core/chains/fees.ts'
@@ -26,7 +27,7 @@ export function readAmount(
   const raw = parseAmount(text, token.decimals)
   const wrong = (error: string) => ({ raw: 0n, missing: error, error })
   if (raw === 'tooFine') return wrong(t('tooFine', token))
-  if (typeof raw !== 'bigint' || raw === 0n) return { raw: 0n, missing: t('enterAmount') }
+  if (typeof raw !== 'bigint' || raw === 0n) return { raw: 0n, missing: commonT('common.enterAmount') }
   return raw > most ? wrong(t('tooMuch')) : { raw }
 }
 

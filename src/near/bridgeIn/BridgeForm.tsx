@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { aboutTime } from '#app/i18n/ageText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -56,7 +57,11 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
   const missing =
     noRefund ||
     (fault ??
-      (amountRaw === 0n ? t('bridgeIn.enter') : chosen && !bridge.isAgreed ? t('bridgeIn.missingAck') : null))
+      (amountRaw === 0n
+        ? commonT('common.enterAmount')
+        : chosen && !bridge.isAgreed
+          ? commonT('common.tick')
+          : null))
   return (
     <>
       <Columns inert={bridge.isCreating}>

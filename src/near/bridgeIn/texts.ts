@@ -16,7 +16,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.note.doge': 'A Dogecoin payment usually needs about 20 minutes.',
     'bridgeIn.noRefund': 'This account has no {coin} address for a refund to go to.',
     'bridgeIn.quoting': 'Asking for a price…',
-    'bridgeIn.enter': 'Enter an amount.',
     'bridgeIn.via': 'Through',
     'bridgeIn.best': 'best',
     'bridgeIn.min': 'from {amount}',
@@ -42,7 +41,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
       'I understand that Exolix and then NEAR Intents hold my money, and that a refund may come as SOL to my Solana address.',
     'bridgeIn.ackExolix':
       'I understand that Exolix holds my {symbol} during the swap, and that the amount can change until it arrives there.',
-    'bridgeIn.missingAck': 'Tick the box to go on.',
     'bridgeIn.reserving': 'Reserving an address…',
     'bridgeIn.getAddress': 'Bring {amount} {symbol}',
     'bridgeIn.getSome': 'Bring {symbol}',
@@ -83,7 +81,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.note.doge': 'Dogecoin 转账通常需要约 20 分钟。',
     'bridgeIn.noRefund': '这个账户没有可接收退款的 {coin} 地址。',
     'bridgeIn.quoting': '正在询价…',
-    'bridgeIn.enter': '输入数量。',
     'bridgeIn.via': '经过',
     'bridgeIn.best': '最优',
     'bridgeIn.min': '{amount} 起',
@@ -105,7 +102,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.ackHop':
       '我知道资金会先后由 Exolix 和 NEAR Intents 保管，退款可能以 SOL 退到我的 Solana 地址。',
     'bridgeIn.ackExolix': '我知道兑换期间 {symbol} 由 Exolix 保管，到达之前数量可能变化。',
-    'bridgeIn.missingAck': '勾选后继续。',
     'bridgeIn.reserving': '正在获取地址…',
     'bridgeIn.getAddress': '转入 {amount} {symbol}',
     'bridgeIn.getSome': '转入 {symbol}',
@@ -146,7 +142,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.note.doge': 'Dogecoinの送金には通常20分ほどかかります。',
     'bridgeIn.noRefund': 'このアカウントには返金を受け取る{coin}のアドレスがありません。',
     'bridgeIn.quoting': '見積もりを取得中…',
-    'bridgeIn.enter': '数量を入力してください。',
     'bridgeIn.via': '経由',
     'bridgeIn.best': '最良',
     'bridgeIn.min': '{amount}から',
@@ -170,7 +165,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
       'Exolix、次にNEAR Intentsがお金を預かり、返金はSOLで自分のSolanaアドレスに届く場合があることを理解しました。',
     'bridgeIn.ackExolix':
       'スワップ中はExolixが{symbol}を預かり、届くまでに数量が変わることがあると理解しました。',
-    'bridgeIn.missingAck': 'チェックを入れると進めます。',
     'bridgeIn.reserving': 'アドレスを確保中…',
     'bridgeIn.getAddress': '{amount} {symbol}を移す',
     'bridgeIn.getSome': '{symbol}を移す',
@@ -211,7 +205,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.note.doge': 'Dogecoin 송금은 보통 20분쯤 걸려요.',
     'bridgeIn.noRefund': '이 계정에는 환불받을 {coin} 주소가 없어요.',
     'bridgeIn.quoting': '견적 받는 중…',
-    'bridgeIn.enter': '수량을 입력해 주세요.',
     'bridgeIn.via': '거치는 곳',
     'bridgeIn.best': '가장 좋음',
     'bridgeIn.min': '{amount}부터',
@@ -235,7 +228,6 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
       'Exolix, 그다음 NEAR Intents가 돈을 맡고, 환불은 SOL로 내 Solana 주소에 올 수 있다는 것을 이해했어요.',
     'bridgeIn.ackExolix':
       '스왑하는 동안 Exolix가 {symbol} 코인을 맡고, 도착할 때까지 수량이 바뀔 수 있다는 것을 이해했어요.',
-    'bridgeIn.missingAck': '체크하면 계속할 수 있어요.',
     'bridgeIn.reserving': '주소 받는 중…',
     'bridgeIn.getAddress': '{amount} {symbol} 옮기기',
     'bridgeIn.getSome': '{symbol} 옮기기',

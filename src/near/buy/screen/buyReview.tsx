@@ -132,7 +132,7 @@ function intentsReview(
         {ack}
       </Check>
     ),
-    missing: isAgreed ? undefined : t('buy.missingAck'),
+    missing: isAgreed ? undefined : commonT('common.tick'),
   }
 }
 

@@ -1,3 +1,4 @@
+import { commonT } from '#app/i18n/common.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { nearFeeFor } from '#chains/near/nearFeeFact.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -6,7 +7,6 @@ import { type NearRouteQuote, swapGasOf } from '#near/swap/core/nearSwapRoute.ts
 import { type ExitValue, wnearValueOf } from '#near/swap/engine/quoteNearSwap.ts'
 import { registrationDepositFor } from '#near/swap/engine/registration.ts'
 import { type NearSwapPlan, planNearSwap } from '#near/swap/planNearSwap.ts'
-import { nearT } from '#near/texts.ts'
 
 import { buyT as t } from './texts.ts'
 import type { BuyForm } from './useBuyForm.ts'
@@ -29,7 +29,8 @@ export type BuyPlan = DirectBuyPlan | IntentsBuyPlan
 
 export async function planBuy(account: WalletAccount, form: BuyForm): Promise<BuyPlan | Declined> {
   const { target, payment, nearAsset } = form
-  if (!target || !payment?.amount.raw) return new Declined(payment?.amount.missing ?? nearT('enterAmount'))
+  if (!target || !payment?.amount.raw)
+    return new Declined(payment?.amount.missing ?? commonT('common.enterAmount'))
   const { tokenId, symbol } = target
   const { option } = payment
   const terms = { amountRaw: payment.amount.raw, slippageBps: form.fields.slippageBps }
