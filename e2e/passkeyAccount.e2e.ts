@@ -104,7 +104,7 @@ test('with the wallet gone, the passkey alone gets out on /recover all that Mona
   await press(page, 'Max')
   await look(page, 'recover')
   await send()
-  await page.getByText('0 AUSD', { exact: true }).waitFor()
+  await page.getByText('Balance 0', { exact: true }).waitFor()
   await photograph(page, 'recover-sent')
   expect(await tokensOf(world, MIRA, AUSD)).toBe(parseUnits('100', 6))
   const mon = await (await world.evm('monad')).ask<string>('eth_getBalance', [MIRA, 'latest'])
