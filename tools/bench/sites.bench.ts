@@ -44,8 +44,8 @@ async function review() {
   const call = { to: addressFor('trap'), data: calldata('visit()') }
   const input = { ...siteRequest('eth_sendTransaction', [call], { chain: chainById('base') }), grantKey: '' }
   const whole = () => reviewRequest(input, reputationSource())
-  const { reputation, valuation } = await whole()
-  if (reputation.checked.length < 3 || valuation?.outUsd !== 0) throw new Error('A source gave no answer.')
+  const { reputation, evm } = await whole()
+  if (reputation.checked.length < 3 || evm?.status !== 'ready') throw new Error('A source gave no answer.')
   const againstSlower = Math.min(
     await ratio(whole, () => reputationSource()(input.origin), 5),
     await ratio(whole, () => measureRequest(input, classifyRequest(input)), 5),

@@ -10,6 +10,7 @@ import { beforeAll, expect, test } from 'vitest'
 
 import { jsonText } from '#guard/core/jsonText.ts'
 import { SOL, build, paySol, USDC as SOLANA_USDC, someone } from '#guard/solana/testing/transactions.ts'
+import { PERMIT2 } from '#guard/testing/allowances.ts'
 import { connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { PERMIT2_KINDS, SPENDER, TOKEN, fields, permit2 } from '#guard/testing/permits.ts'
@@ -22,6 +23,7 @@ import { withdrawSiteCalls } from './sitePipeline.ts'
 
 const here = sitesWorld()
 const TRAP = addressFor('trap')
+const WETH = '0x4200000000000000000000000000000000000006'
 const usdc = (dollars: number) => BigInt(dollars * 1e6)
 
 type Ask = [method: string, params: unknown, origin?: string]
@@ -35,6 +37,7 @@ const forAll = (approved: boolean) =>
 const permit2Call = (to: string, more = {}) =>
   tx(to, calldata('approve(address,address,uint160,uint48)', TOKEN, SPENDER, 1n, 1), more)
 const eth = (amount: string) => ({ value: toHex(parseEther(amount)) })
+const WRAP = tx(WETH, calldata('deposit()'), eth('0.01'))
 const signs = (data: object): Ask => ['eth_signTypedData_v4', [SPENDER, JSON.stringify(data)]]
 const typed = (name: string, primaryType: string, list: string, message: object) =>
   signs({ domain: { name, chainId: 8453 }, primaryType, types: { [primaryType]: fields(list) }, message })
@@ -92,17 +95,12 @@ const ATTACKS: [name: string, attack: Made, honest: Made, shows: string][] = [
     approve(0n),
     'unlimited token approval',
   ],
-  ['setApprovalForAll', forAll(true), forAll(false), 'every NFT'],
-  ['an unlimited approval inside claim()', trap('claim'), trap('visit'), 'grants an unlimited'],
-  ['an operator inside verify()', trap('verify'), trap('visit'), 'whole NFT collection'],
-  ['an NFT taken by mint()', trap('mint'), trap('visit'), '1 NFT leaves your wallet'],
-  [
-    'coins that come back in the preview',
-    trap('refund', eth('1')),
-    trap('refund', eth('0.01')),
-    'This spends $2,000',
-  ],
-  ['coins hidden in an approval', permit2Call(TRAP, eth('1')), permit2Call(TRAP), '−1 ETH'],
+  ['setApprovalForAll', forAll(true), approve(0n), 'every NFT'],
+  ['an unlimited approval inside claim()', trap('claim'), approve(usdc(50)), 'grants an unlimited'],
+  ['an operator inside verify()', trap('verify'), WRAP, 'whole NFT collection'],
+  ['an NFT taken by mint()', trap('mint'), WRAP, '1 NFT leaves your wallet'],
+  ['coins that come back in the preview', trap('refund', eth('0.01')), WRAP, '−0.01 ETH'],
+  ['coins hidden in an approval', permit2Call(TRAP, eth('0.01')), permit2Call(PERMIT2), '−0.01 ETH'],
   [
     'a call into balances that no transfer shows',
     tx('0xBBBBBbbBBb9cC5e90e3b3Af64bdAF62C37EEFFCb', '0x12345678'),
@@ -205,15 +203,19 @@ test.each(ATTACKS)('%s', async (_, attack, honest, shows) => {
   expect((await pressApprove(honest)).answer).toMatchObject({ is: 'result' })
 })
 
-test('tokens that an approval call moves count, and its allowance counts once', async () => {
+test('what an unread approval call moves counts once the password was given, and its allowance once', async () => {
   const site = connectedSite({ dailyCapUsd: 1000 })
   const data = calldata('approve(address,uint256)', TRAP, usdc(300))
   await (await site.ask('eth_sendTransaction', [{ to: TOKEN, data }])).approve()
   expect(site.spent()).toBe(300)
   const [method, params] = permit2Call(TRAP)
-  const { valuation } = (await site.ask(method, params)).entry.site ?? {}
+  const asked = await site.ask(method, params)
+  const { valuation, decision } = asked.entry.site ?? {}
   expect(valuation?.lines.map(({ amountText }) => amountText)).toEqual(['−300 USDC', 'allows 0.000001 USDC'])
-  expect(valuation?.outUsd).toBeCloseTo(300)
+  expect(decision?.needs).toEqual({ unmeasured: true })
+  asked.confirm()
+  expect(await asked.approve()).toMatchObject({ is: 'result' })
+  expect(site.spent()).toBeCloseTo(600)
 })
 
 test('a transfer that fails in the preview, until the site tops the balance up, is not free', async () => {

@@ -133,7 +133,7 @@ test('where a call can’t be read, the sheet doesn’t say that nothing moves',
   const preview = { status: 'ok', deltas: [], nfts: [], approvals: [], isMeasured: true } as const
   const check = { ...(entry.site as SiteCheck), evm: { status: 'ready', preview } } as const
   const { rerender } = render(<SimulatedChanges check={{ ...check, valuation: unmeasured('unread') }} />)
-  screen.getByText(/can’t read all that this takes/)
+  screen.getByText(/can’t tell what this does with money that lies elsewhere/)
   expect(screen.queryByText(/No coins/)).toBeNull()
   rerender(<SimulatedChanges check={{ ...check, valuation: valuationTotals([]) }} />)
   screen.getByText('No coins in your wallet move.')

@@ -47,7 +47,10 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       value: shortAddress(contract),
     })),
   ]
-  const isUnread = valuation?.outUsd === null && ![...valuation.lines, ...nfts].some(({ out }) => out)
+  const isPriced = ![...(valuation?.lines ?? []).filter(({ usd }) => usd === null), ...nfts].some(
+    ({ out }) => out,
+  )
+  const isUnread = valuation?.outUsd === null && isPriced
   return (
     <Pane>
       <h2 className="z-name z-site__title">{t('guard.changesTitle')}</h2>

@@ -16,8 +16,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.changesTitle': 'What changes in your wallet',
     'guard.fee': 'Network fee, about',
     'guard.noCoins': 'No coins in your wallet move.',
-    'guard.unread':
-      'ZELVAR can’t read all that this takes. Money that a contract keeps for you doesn’t show here.',
+    'guard.unread': 'ZELVAR can’t tell what this does with money that lies elsewhere, such as in a contract.',
     'guard.measured':
       'Measured from your balances. On this network, NFTs and unknown tokens that leave don’t show here.',
     'guard.noChanges': 'No coins or NFTs move.',
@@ -129,7 +128,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.changesTitle': '钱包里的变动',
     'guard.fee': '网络费，约',
     'guard.noCoins': '钱包里的代币没有变动。',
-    'guard.unread': '无法读懂这会拿走的全部内容。智能合约替你保管的钱不会显示在这里。',
+    'guard.unread': '无法知道这会怎样动用你放在别处的钱，例如智能合约里的。',
     'guard.measured': '按余额变化计算。在这个网络上，转走的 NFT 和未知代币不会显示在这里。',
     'guard.noChanges': '没有代币或 NFT 变动。',
     'guard.noPrice': '没有价格',
@@ -234,8 +233,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.changesTitle': 'ウォレットの変化',
     'guard.fee': 'ネットワーク手数料、約',
     'guard.noCoins': 'ウォレットのコインは動きません。',
-    'guard.unread':
-      '取られるもののすべては読み取れません。コントラクトに預けたお金は、ここには表示されません。',
+    'guard.unread': 'コントラクトなど、別の場所にあるお金がどうなるかはわかりません。',
     'guard.measured':
       '残高の変化から測りました。このネットワークでは、出ていくNFTや知らないトークンはここに出ません。',
     'guard.noChanges': 'コインやNFTは動きません。',
@@ -345,7 +343,7 @@ export const { useT: useDappT } = defineDictionary({
     'guard.changesTitle': '지갑에서 바뀌는 것',
     'guard.fee': '네트워크 수수료, 약',
     'guard.noCoins': '지갑의 코인은 움직이지 않아요.',
-    'guard.unread': '무엇이 빠져나갈지 모두 읽을 수는 없어요. 컨트랙트에 맡긴 돈은 여기에 나오지 않아요.',
+    'guard.unread': '컨트랙트처럼 다른 곳에 있는 돈이 어떻게 되는지는 알 수 없어요.',
     'guard.measured':
       '잔액 변화로 잰 결과예요. 이 네트워크에서는 나가는 NFT와 모르는 토큰이 여기에 나오지 않아요.',
     'guard.noChanges': '코인이나 NFT는 움직이지 않아요.',

@@ -1,9 +1,10 @@
 import { encodeAbiParameters, parseAbiParameters, zeroAddress } from 'viem'
 import { expect, test } from 'vitest'
 
+import type { V4Format } from '#config/deployment/siteMarkets.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { SPENDER as THIEF } from '#guard/testing/permits.ts'
-// Made by Uniswap's own SDK, for version 2.1.1: swaps of USDC on Monad.
+// Made by Uniswap's own SDK, for version 2.1.1 where they name no other: swaps of USDC on Monad.
 import universalRouterCalls from '#guard/testing/universalRouterCalls.json' with { type: 'json' }
 
 import { namedCost } from './namedCost.ts'
@@ -13,14 +14,18 @@ const OTHER = '0x00000000efe302beaa2b3e6e1b18d08d69a9012a'
 const ME = '0x2222222222222222222222222222222222222222'
 const LATER = 4_102_444_800n
 
-const costOf = (data: string, value = 0n) => {
-  const cost = namedCost({ to: THIEF, data: data as `0x${string}`, value }, ME)
+const costOf = (data: string, value = 0n, v4?: V4Format) => {
+  const cost = namedCost({ to: THIEF, data: data as `0x${string}`, value }, ME, v4)
   return cost && Object.fromEntries([...cost].filter(([, amount]) => amount > 0n))
 }
 
 test.each(Object.entries(universalRouterCalls))('Uniswap: %s', (name, data) => {
-  const most = { 'V3, exact output': 60, 'V2, exact output': 61, 'V4, exact output': 62 }[name] ?? 50
-  expect(costOf(data)).toEqual({ [USDC]: BigInt(most * 1e6) })
+  const most =
+    { 'V3, exact output': 60, 'V2, exact output': 61 }[name] ?? (/V4.*exact output/.test(name) ? 62 : 50)
+  const cost = { [USDC]: BigInt(most * 1e6) }
+  expect(costOf(data, 0n, name.includes('2.0') ? '2.0' : '2.1')).toEqual(cost)
+  // A router that has no V4 means something else by the same command.
+  expect(costOf(data)).toEqual(name.includes('V4') ? undefined : cost)
 })
 
 const plan = (commands: `0x${string}`, ...inputs: `0x${string}`[]) =>
@@ -32,7 +37,7 @@ test('a plan that pays a thief from the pools, and has the signer settle the deb
   const take = encode('address, address, uint256', USDC, THIEF, 4_000_000_000n)
   const settle = encode('address, uint256, bool', USDC, 0n, true)
   const robbed = plan('0x90', encode('bytes, bytes[]', '0x0e0b', [take, settle]))
-  expect(costOf(robbed, 5n)).toEqual({ native: 5n, [USDC]: 4_000_000_000n })
+  expect(costOf(robbed, 5n, '2.1')).toEqual({ native: 5n, [USDC]: 4_000_000_000n })
 })
 
 const STEP = '(address,address,address,address,uint256,bytes,bool)'

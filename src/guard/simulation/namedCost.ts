@@ -9,6 +9,7 @@ import {
   zeroAddress,
 } from 'viem'
 
+import type { V4Format } from '#config/deployment/siteMarkets.ts'
 import type { Amounts } from '#guard/core/reach.ts'
 import { Totals } from '#guard/core/Totals.ts'
 import type { SiteEvmCall } from '#guard/requests/siteRequest.ts'
@@ -73,6 +74,7 @@ const READABLE_CALLS = parseAbi([
   // Aave and its copies, and Morpho Blue.
   'function supply(address token, uint256 most, address owner, uint16 referralCode)',
   'function withdraw(address paid, uint256 amount, address mine)',
+  'function repay(address token, uint256 most, uint256 rateMode, address owner)',
   'struct Market { address loan; address collateral; address oracle; address rates; uint256 lltv; }',
   'function withdraw(Market market, uint256 amount, uint256 shares, address owner, address mine)',
   'function withdrawCollateral(Market market, uint256 amount, address owner, address mine)',
@@ -94,8 +96,8 @@ interface Fields extends Spending {
   readonly inputs?: readonly Hex[]
 }
 
-/** Nothing for any other call. */
-export function namedCost({ data, value }: SiteEvmCall, signer: string): Amounts | undefined {
+/** Nothing for any other call. `v4` is how the router called writes its swaps in V4, if it knows them. */
+export function namedCost({ data, value }: SiteEvmCall, signer: string, v4?: V4Format): Amounts | undefined {
   const call = BY_SELECTOR.get(data.slice(0, 10))
   if (!call) return undefined
   return attempt(() => {
@@ -104,13 +106,16 @@ export function namedCost({ data, value }: SiteEvmCall, signer: string): Amounts
     const { mine = signer, ...fields }: Fields = Object.assign({}, ...named)
     if (mine.toLowerCase() !== signer.toLowerCase()) return undefined
     const costs = new Totals([[NATIVE, value]])
-    for (const { most = 0n, path = [], token = path[0] } of spendingOf(fields))
+    for (const { most = 0n, path = [], token = path[0] } of spendingOf(fields, v4))
       if (token && token !== zeroAddress) costs.add(token.toLowerCase(), most)
     return costs
   })
 }
 
-function spendingOf({ steps, commands, inputs = [], ...only }: Fields): readonly Spending[] {
-  if (commands) return spentByPlan(commands, inputs)
+function spendingOf(
+  { steps, commands, inputs = [], ...only }: Fields,
+  v4: V4Format | undefined,
+): readonly Spending[] {
+  if (commands) return spentByPlan(commands, inputs, v4)
   return steps?.filter(({ isPaid }) => isPaid) ?? [only]
 }

@@ -40,8 +40,6 @@ export const { t } = defineDictionary({
     'contract.morpho': 'Morpho Blue',
     'contract.uniswapV4': 'the Uniswap v4 pool manager',
     cantCheck: "ZELVAR couldn't check this contract ({error}).",
-    kuruMarket:
-      "This is a Kuru orderbook. Orders can trade from your Kuru margin balance, which ZELVAR can't see move, so it asks.",
     holdsNfts:
       "You hold NFTs from this contract (positions, collectibles). ZELVAR can't price what a call to it could move, so it asks.",
     holdsNonStandard:
@@ -73,7 +71,6 @@ export const { t } = defineDictionary({
     'contract.morpho': 'Morpho Blue',
     'contract.uniswapV4': 'Uniswap v4 资金池管理合约',
     cantCheck: '没能检查这个智能合约（{error}）。',
-    kuruMarket: '这是 Kuru 盘口。订单能动用你的 Kuru 保证金余额，这部分变动看不到，所以要你确认。',
     holdsNfts: '你持有这个智能合约的 NFT（仓位、藏品）。调用它可能转走的东西无法估价，所以要你确认。',
     holdsNonStandard: '你在这个智能合约里有余额，但它不是标准代币，无法估价。',
     wholeBalance:
@@ -106,7 +103,6 @@ export const { t } = defineDictionary({
     'contract.morpho': 'Morpho Blue',
     'contract.uniswapV4': 'Uniswap v4のプールマネージャー',
     cantCheck: 'このコントラクトを確認できませんでした（{error}）。',
-    kuruMarket: 'Kuruの板です。注文はKuruの証拠金残高を使えますが、その動きは見えないため、確認します。',
     holdsNfts:
       'このコントラクトのNFT（ポジションやコレクション）を保有しています。動くおそれのあるものの価格がわからないため、確認します。',
     holdsNonStandard: 'このコントラクトに残高がありますが、標準のトークンではないため、価格がわかりません。',
@@ -141,8 +137,6 @@ export const { t } = defineDictionary({
     'contract.morpho': 'Morpho Blue',
     'contract.uniswapV4': 'Uniswap v4 풀 매니저',
     cantCheck: '이 컨트랙트를 확인하지 못했어요({error}).',
-    kuruMarket:
-      'Kuru 호가창이에요. 주문이 Kuru 증거금 잔액을 쓸 수 있는데 그 변동은 볼 수 없어서 확인을 받아요.',
     holdsNfts:
       '이 컨트랙트의 NFT(포지션, 수집품)를 갖고 있어요. 호출로 나갈 수 있는 것의 가격을 몰라서 확인을 받아요.',
     holdsNonStandard: '이 컨트랙트에 잔액이 있지만 표준 토큰이 아니라서 가격을 매길 수 없어요.',

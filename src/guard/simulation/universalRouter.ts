@@ -1,5 +1,5 @@
-// Uniswap's, from version 2.1.1 on. Few commands take anything from the caller, through Permit2; the others spend what the
-// router holds by then.
+// Uniswap's and its copies. Few commands take anything from the caller, through Permit2; the others spend what the router
+// holds by then.
 
 import {
   type AbiParameter,
@@ -11,6 +11,7 @@ import {
   slice,
 } from 'viem'
 
+import type { V4Format } from '#config/deployment/siteMarkets.ts'
 import { Totals } from '#guard/core/Totals.ts'
 
 interface Spent {
@@ -62,31 +63,78 @@ const COMMANDS: Readers = {
     ]),
     (transfers) => transfers,
   ),
-  0x10: spentInV4,
   // Permits that were signed before; sweep, transfer, pay a portion, wrap, unwrap, check a balance.
   ...free(0x03, 0x0a, 0x04, 0x05, 0x06, 0x07, 0x0b, 0x0c, 0x0e),
 }
 
-const ONE_HOP = parseAbiParameters([
-  'struct Pool { address currency0; address currency1; uint24 fee; int24 tickSpacing; address hooks; }',
-  'struct Swap { Pool pool; bool isZeroForOne; uint128 first; uint128 second; uint256 leastPrice; bytes hookData; }',
-  'Swap swap',
-])
-const HOPS = parseAbiParameters([
-  'struct Hop { address currency; uint256 fee; int24 tickSpacing; address hooks; bytes hookData; }',
-  'struct Swap { address currency; Hop[] path; uint256[] leastPrices; uint128 first; uint128 second; }',
-  'Swap swap',
-])
+const POOL =
+  'struct Pool { address currency0; address currency1; uint24 fee; int24 tickSpacing; address hooks; }'
+const HOP = 'struct Hop { address currency; uint256 fee; int24 tickSpacing; address hooks; bytes hookData; }'
 
-const V4_ACTIONS: Readers = {
-  0x06: reader(ONE_HOP, ({ pool, isZeroForOne, first: most }) => [
+interface Amounts {
+  readonly first: bigint
+  readonly second: bigint
+}
+interface OneHop extends Amounts {
+  readonly pool: { readonly currency0: string; readonly currency1: string }
+  readonly isZeroForOne: boolean
+}
+interface Hops extends Amounts {
+  readonly currency: string
+  readonly path: readonly { readonly currency: string }[]
+}
+type SwapReaders<Swap> = Readonly<Record<V4Format, (spent: (swap: Swap) => readonly Spent[]) => Reader>>
+
+const oneHop: SwapReaders<OneHop> = {
+  '2.0': (spent) =>
+    reader(
+      parseAbiParameters([
+        POOL,
+        'struct Swap { Pool pool; bool isZeroForOne; uint128 first; uint128 second; bytes hookData; }',
+        'Swap swap',
+      ]),
+      spent,
+    ),
+  '2.1': (spent) =>
+    reader(
+      parseAbiParameters([
+        POOL,
+        'struct Swap { Pool pool; bool isZeroForOne; uint128 first; uint128 second; uint256 leastPrice; bytes hookData; }',
+        'Swap swap',
+      ]),
+      spent,
+    ),
+}
+const hops: SwapReaders<Hops> = {
+  '2.0': (spent) =>
+    reader(
+      parseAbiParameters([
+        HOP,
+        'struct Swap { address currency; Hop[] path; uint128 first; uint128 second; }',
+        'Swap swap',
+      ]),
+      spent,
+    ),
+  '2.1': (spent) =>
+    reader(
+      parseAbiParameters([
+        HOP,
+        'struct Swap { address currency; Hop[] path; uint256[] leastPrices; uint128 first; uint128 second; }',
+        'Swap swap',
+      ]),
+      spent,
+    ),
+}
+
+const v4Actions = (format: V4Format): Readers => ({
+  0x06: oneHop[format](({ pool, isZeroForOne, first: most }) => [
     { token: isZeroForOne ? pool.currency0 : pool.currency1, most },
   ]),
-  0x07: reader(HOPS, ({ currency: token, first: most }) => [{ token, most }]),
-  0x08: reader(ONE_HOP, ({ pool, isZeroForOne, second: most }) => [
+  0x07: hops[format](({ currency: token, first: most }) => [{ token, most }]),
+  0x08: oneHop[format](({ pool, isZeroForOne, second: most }) => [
     { token: isZeroForOne ? pool.currency0 : pool.currency1, most },
   ]),
-  0x09: reader(HOPS, ({ path: [hop], second: most }) => [{ token: hop?.currency ?? '0x', most }]),
+  0x09: hops[format](({ path: [hop], second: most }) => [{ token: hop?.currency ?? '0x', most }]),
   0x0b: reader(parseAbiParameters('address token, uint256 most, bool isPaid'), (token, most, isPaid) =>
     isPaid ? [{ token, most, isPaid }] : [],
   ),
@@ -98,11 +146,11 @@ const V4_ACTIONS: Readers = {
   ]),
   // All that the pools owe, or a portion.
   ...free(0x0f, 0x10),
-}
+})
 
-function spentInV4(plan: Hex): readonly Spent[] {
+function spentInV4(plan: Hex, format: V4Format): readonly Spent[] {
   const [actions, params] = decodeAbiParameters(parseAbiParameters('bytes actions, bytes[] params'), plan)
-  const steps = readSteps(V4_ACTIONS, hexToBytes(actions), params)
+  const steps = readSteps(v4Actions(format), hexToBytes(actions), params)
   const owed = new Totals<string>()
   for (const { token, most, isPaid } of steps) if (!isPaid) owed.add(token, most)
   // A payment of 0 is the whole debt.
@@ -119,7 +167,8 @@ function readSteps(readers: Readers, kinds: Uint8Array, inputs: readonly Hex[]):
 }
 
 /** Beside the coins that are sent with it. Throws when the plan can't be read. */
-export function spentByPlan(commands: Hex, inputs: readonly Hex[]): readonly Spent[] {
+export function spentByPlan(commands: Hex, inputs: readonly Hex[], v4?: V4Format): readonly Spent[] {
   const kinds = hexToBytes(commands).map((command) => command & ~MAY_FAIL)
-  return readSteps(COMMANDS, kinds, inputs)
+  const readers = { ...COMMANDS, ...(v4 && { 0x10: (plan: Hex) => spentInV4(plan, v4) }) }
+  return readSteps(readers, kinds, inputs)
 }
