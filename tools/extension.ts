@@ -85,7 +85,7 @@ function manifest(version: string, localHosts: string[]) {
     description: 'One recovery phrase, every chain. Shows what a site asks before anything is signed.',
     // Browsers refuse a version of only zeros.
     version: version === '0.0.0' ? '0.0.1' : version,
-    minimum_chrome_version: '116',
+    minimum_chrome_version: '120',
     icons,
     action: { default_title: 'ZELVAR', default_icon: icons },
     background: { service_worker: 'background.js' },
