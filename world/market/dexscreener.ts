@@ -59,7 +59,11 @@ function pair(market: Market, pool: Pool, origin: string): object | undefined {
       h6: facts.change(6 * HOUR),
       h24: facts.change(DAY),
     },
-    liquidity: { usd: facts.liquidityUsd },
+    liquidity: {
+      usd: facts.liquidityUsd,
+      base: facts.liquidityUsd / 2 / facts.usd,
+      quote: (facts.liquidityUsd / 2 / facts.usd) * facts.price,
+    },
     fdv: facts.valueUsd,
     marketCap: facts.marketCap,
     pairCreatedAt: facts.createdAt,

@@ -25,6 +25,7 @@ const WRAPPED_SOL: Listing = {
 
 /** Coins without a token of ours are priced under the address of their wrapped form. */
 const WRAPPED: Readonly<Record<string, string>> = {
+  robinhood: '0x0Bd7D308f8E1639FAb988df18A8011f41EAcAD73',
   arbitrum: '0x82aF49447D8a07e3bd95BD0d56f35241523fBab1',
   optimism: '0x4200000000000000000000000000000000000006',
   bnb: '0xbb4CdB9CBd36B01bD1cBaEBF2De08d9173bc095c',

@@ -3,7 +3,7 @@
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { priceAddressOf } from '#orders/rules/priceAddressOf.ts'
-import { defaultPrices } from '#portfolio/market/prices.ts'
+import { promptPrices } from '#portfolio/market/prices.ts'
 
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { isOneDollar, type ResolvedToken } from './resolveMonadToken.ts'
@@ -56,7 +56,7 @@ export const badPrice = (out: number, least: number, symbol: string): AutopilotR
 /** A new source each time: others remember for two minutes. */
 async function pricesNow(tokens: readonly ResolvedToken[]): Promise<(number | undefined)[]> {
   const known = tokens.map((token) => priceAddressOf({ chainId: 'monad', token: token.address }))
-  const prices = await defaultPrices().getPrices(
+  const prices = await promptPrices().getPrices(
     'monad',
     known.flatMap((address) => address ?? []),
   )

@@ -1,7 +1,7 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
-import { defaultPrices, LayeredPrices } from '#portfolio/market/prices.ts'
+import { promptPrices, LayeredPrices } from '#portfolio/market/prices.ts'
 import type { TickReport } from '#orders/loop/ordersLoop.ts'
 
 import { autopilotExecutor } from './autopilotExecutor.ts'
@@ -10,9 +10,9 @@ import { type Engine, tick } from './tick.ts'
 
 /** One for the page, so that its prices are remembered from pass to pass. Trading code loads when a rule needs it. */
 const engine: Engine = {
-  prices: defaultPrices(),
+  prices: promptPrices(),
   launchpads: new LayeredPrices([launchpadPrices]),
-  pricesNow: () => new LayeredPrices([defaultPrices(), launchpadPrices]),
+  pricesNow: () => new LayeredPrices([promptPrices(), launchpadPrices]),
   execute: autopilotExecutor(async (run) =>
     (await import('#orders/autopilot/runAutopilotAction.ts')).runAutopilotAction(run),
   ),

@@ -1,9 +1,10 @@
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { httpsLink, tokenName, tokenSymbol } from './strangerText.ts'
+import { times } from './times.ts'
 
-/** Everything that the service may leave out is optional. */
-export interface MarketPair {
+/** A pool as the service tells of it. Whoever shows or counts something takes it as a `MarketPair`. */
+export interface ToldPair {
   /** DexScreener's name of the network. */
   chainId: string
   dexId: string
@@ -38,17 +39,88 @@ export interface PairToken {
   name: string
 }
 
-/** For telling which pool is the deepest. */
-export const depthOf = (pair: MarketPair): number => pair.liquidityUsd ?? 0
+/** A pool by what stands behind it. Of one with an unchecked price, what else is made of that price isn't known either. */
+export interface MarketPair extends ToldPair, Offer {
+  /** For the quote token; the pair's own is that for the base token. */
+  quoteOffer: Offer
+}
+
+/** What a pool says of one of its tokens. */
+export interface Offer {
+  /** Dollars for one whole token. */
+  priceUsd: number | null
+  /** What the market says where too little stands behind it. It is only shown, as unchecked, and counts nowhere. */
+  uncheckedPrice: number | null
+  /** Both halves of the pool, each for as much as the other token is worth. Null where the market doesn't tell. */
+  liquidityUsd: number | null
+}
+
+/** What is paid with in a pool. */
+export interface Money {
+  /** Dollars for one whole token. */
+  price: number
+  /** The most that anybody could be paid for such tokens. */
+  mostUsd: number
+}
+
+/** A price that less than this stands behind is easily moved. */
+export const LEAST_POOL_USD = 500
+/** A market's idea of a coin is some minutes apart from another's. */
+const NEAR = 1.2
+
+export const isNear = (price: number, other: number): boolean => price < other * NEAR && price > other / NEAR
+
+/** For telling which pool is the deepest. Markets name no depth of a launchpad's curve: any checked pool is deeper. */
+export const depthOf = ({ liquidityUsd }: Pick<MarketPair, 'liquidityUsd'>): number =>
+  liquidityUsd ?? LEAST_POOL_USD
+
+/**
+ * Whoever makes a token can name any price for it in a pool, and fill the pool with it. So a price counts for the money
+ * on the other side, and that for its own price.
+ */
+export function judgedPair(pair: ToldPair, moneyOf: (token: PairToken) => Money | undefined): MarketPair {
+  const { baseToken, quoteToken, priceUsd, priceNative, reserves, liquidityUsd } = pair
+  const quoteUsd =
+    priceUsd !== null && priceNative !== null && priceNative > 0 ? priceUsd / priceNative : null
+  const offer = (
+    told: number | null,
+    otherTold: number | null,
+    held: number | null,
+    money?: Money,
+  ): Offer => {
+    if (!told || !otherTold || !money) return { priceUsd: null, uncheckedPrice: told, liquidityUsd: 0 }
+    const half = times(held, money.price) ?? times(liquidityUsd, 0.5)
+    const depth = half === null ? null : Math.min(2 * half, 2 * money.mostUsd, liquidityUsd ?? Infinity)
+    // What the market says now is newer than a feed.
+    const price = isNear(otherTold, money.price) ? told : (told / otherTold) * money.price
+    return depth === null || depth >= LEAST_POOL_USD
+      ? { priceUsd: price, uncheckedPrice: null, liquidityUsd: depth }
+      : { priceUsd: null, uncheckedPrice: price, liquidityUsd: depth }
+  }
+  const own = offer(priceUsd, quoteUsd, reserves.quote, moneyOf(quoteToken))
+  return {
+    ...pair,
+    ...(own.priceUsd === null && MADE_OF_THE_PRICE),
+    ...own,
+    quoteOffer: offer(quoteUsd, priceUsd, reserves.base, moneyOf(baseToken)),
+  }
+}
+
+const MADE_OF_THE_PRICE = {
+  volume24h: null,
+  priceChange: { m5: null, h1: null, h6: null, h24: null },
+  fdv: null,
+  marketCap: null,
+} satisfies Partial<ToldPair>
 
 /** The pools in an answer: a list, or an object with one under "pairs". What isn't a pool is left out. */
-export function readPairs(answer: unknown): MarketPair[] {
+export function readPairs(answer: unknown): ToldPair[] {
   return asList(isRecord(answer) ? answer['pairs'] : answer)
     .filter(isRecord)
     .map(readPair)
 }
 
-function readPair(pair: Record<string, unknown>): MarketPair {
+function readPair(pair: Record<string, unknown>): ToldPair {
   const trades = asRecord(asRecord(pair['txns'])['h24'])
   const change = asRecord(pair['priceChange'])
   const info = asRecord(pair['info'])

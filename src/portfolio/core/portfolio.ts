@@ -22,6 +22,8 @@ export interface PortfolioRow {
   usd: number | null
   /** What markets say of such a copy. It is no money: it only keeps its place in lists. */
   fakeUsd?: number | null
+  /** Dollars for one whole token, as a market says without enough behind it. It is only shown, as unchecked. */
+  uncheckedPrice?: number
   change24h: number | null
   change7d: number | null
   change30d: number | null

@@ -66,10 +66,7 @@ async function askPrices(
   const places = new Set(tokens.map(({ address, priceAddress }) => priceAddress ?? address))
   places.delete('native')
   await inPortions([...places], PRICES_MS, async (portion) => {
-    for (const [address, { price, poolUsd }] of await prices.getQuotes(chainId, portion)) {
-      facts.prices.set(address, price)
-      if (poolUsd !== undefined) facts.pools.set(address, poolUsd)
-    }
+    for (const [address, quote] of await prices.getQuotes(chainId, portion)) facts.quotes.set(address, quote)
     for (const place of portion) facts.answered.add(place.toLowerCase())
   })
 }

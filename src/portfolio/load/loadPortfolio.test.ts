@@ -111,7 +111,7 @@ test('one wrong answer about a large coin or a dollar changes no price, and a re
   const ethFor30 = saying('coingecko', '"current_price":3000', '"current_price":30')
   expect(told(await load({ previous }, {}, ethFor30))).toEqual(EVERYTHING)
   const lied = await load({ previous }, {}, saying('dexscreener', '"priceUsd":"', '"priceUsd":"0.00'))
-  expect(told(lied)).toContain('base 40 USDC —')
+  expect(told(lied)).toContain('base 40 USDC $40')
   expect(usdPriceOf(lied, { chainId: 'base', address: usdc, symbol: 'USDC' })).toBe(1)
 
   world.price('ETH', 1000)
@@ -161,7 +161,7 @@ test.each([
   ['a token whose balance nobody tells', { base: { on: 'eth_call' } }, 'base 40 USDC $40, stale'],
   ['a token on Solana', { solana: { on: 'getTokenAccountsByOwner' } }, 'solana 25 USDC $25, stale'],
   ['a token that its explorer forgot', { etherscan: {} }, 'monad 0.1 WETH $300'],
-  ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
+  ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300, old price'],
   [
     'a price that no market tells',
     { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {}, 'jupiter-data': {} },

@@ -6,6 +6,7 @@ import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { weightedChange } from '#portfolio/core/weightedChange.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
+import { DexScreenerPrices } from '#portfolio/market/prices.ts'
 import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
 
 import { loadNetworkRows, type NetworkLoad } from './loadNetworkRows.ts'
@@ -48,7 +49,7 @@ export async function gatherPortfolio(
   const majors: Promise<MajorTokens> = privacyMode
     ? Promise.resolve(new Map())
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map()).then((told) =>
-        withoutJumps(told, previous, sources.prices),
+        withoutJumps(told, previous, new DexScreenerPrices(sources.market)),
       )
   // Whoever opens the page anew may have been paid meanwhile.
   const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin, tokenSearchDueSince())

@@ -7,7 +7,7 @@ import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { isPegged, priceKey } from '#portfolio/core/stablecoins.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
-import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/prices.ts'
+import type { Quote } from '#portfolio/market/prices.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
@@ -21,10 +21,8 @@ export interface TokenFacts {
   asked: Set<string>
   /** Where somebody answered in time, whether or not they know a price. */
   answered: Set<string>
-  /** In dollars, as markets say. */
-  prices: Map<string, number>
-  /** The dollars in the pool that says a price, where the market tells them. */
-  pools: Map<string, number>
+  /** As markets say. */
+  quotes: Map<string, Quote>
   /** For tokens of stocks, from those who know them best. */
   stockPrices: Map<string, number>
   /** For tokens that no market lists. */
@@ -42,8 +40,7 @@ export function noFacts(lists: TokenLists): TokenFacts {
     majors: new Map(),
     asked: new Set(),
     answered: new Set(),
-    prices: new Map(),
-    pools: new Map(),
+    quotes: new Map(),
     stockPrices: new Map(),
     launchPrices: new Map(),
     monPrices: new Map(),
@@ -72,26 +69,33 @@ function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): nu
 
 const WMON = market.monadPools.quote.toLowerCase()
 
+type CheckedQuote = Omit<Quote, 'isChecked'>
+
 /** In dollars for one whole token. */
-function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
-  const { lists, prices, pools, launchPrices, monPrices, majors } = facts
+function quoteOf(token: PortfolioToken, facts: TokenFacts): CheckedQuote | undefined {
+  const { lists, launchPrices, monPrices, majors } = facts
   const address = keyOf(token)
   const stock = facts.stockPrices.get(address)
   if (stock !== undefined) return { price: stock, poolUsd: Infinity }
-  const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
-  const poolUsd = pools.get(address)
+  const major = majorOf(token, facts)
+  const listed = major ?? checkedQuote(priceKey(token), facts)
   const expected = expectedPrice(token, facts)
-  if (listed !== undefined && expected !== undefined && isFarFrom(listed, expected)) return undefined
-  if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
+  if (listed && expected !== undefined && isFarFrom(listed.price, expected)) return undefined
+  if (listed) return listed
   if (isDollar(token, lists)) return { price: 1 }
   const launched = launchPrices.get(address)
   if (launched !== undefined) return { price: launched }
   const pool = monPrices.get(address)
-  const monUsd = majors.get('MON')?.price ?? prices.get(WMON)
+  const monUsd = majors.get('MON')?.price ?? checkedQuote(WMON, facts)?.price
   // Markets count both sides of a pool, which are worth the same.
   return pool && monUsd !== undefined
     ? { price: pool.price * monUsd, poolUsd: 2 * pool.reserve * monUsd }
     : undefined
+}
+
+function checkedQuote(key: string, { quotes }: TokenFacts): Quote | undefined {
+  const quote = quotes.get(key)
+  return quote?.isChecked ? quote : undefined
 }
 
 export const priceOf = (token: PortfolioToken, facts: TokenFacts): number | undefined =>
@@ -106,13 +110,10 @@ const MOST_ON_A_CURVE_USD = 25_000
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
   const quote = quoteOf(token, facts)
-  const { curated, acquired, stocks } = facts.lists
+  const { curated, stocks } = facts.lists
   const address = keyOf(token)
   if (!quote || curated.has(address) || stocks.has(address)) return quote?.price
-  const { price, poolUsd } = quote
-  const isChosen = acquired.has(address)
-  if (poolUsd === undefined) return isChosen ? price : Math.min(price, MOST_ON_A_CURVE_USD / ui)
-  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !isChosen) return undefined
+  const { price, poolUsd = 2 * MOST_ON_A_CURVE_USD } = quote
   return Math.min(price, poolUsd / 2 / ui)
 }
 
@@ -147,6 +148,7 @@ export function rowsOf(
     const symbol = facts.symbols.get(address) ?? token.symbol
     const trend = majorOf(token, facts) ?? (markets === 'asking' ? before : undefined)
     const worth = unit === undefined ? null : asNumber(amount.ui * unit)
+    const unchecked = unit === undefined ? facts.quotes.get(priceKey(token))?.price : undefined
     const acquired = facts.lists.acquired.has(address)
     const isFake = !acquired && !chain.testnet && copiesVerifiedTicker({ ...token, symbol })
     return {
@@ -155,6 +157,7 @@ export function rowsOf(
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
       ...(isFake ? { usd: null, fakeUsd: worth } : { usd: worth }),
+      ...(unchecked !== undefined && { uncheckedPrice: unchecked }),
       change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,
@@ -166,8 +169,8 @@ export function rowsOf(
 }
 
 /** Price sources don't tell failure from ignorance, but when none of them knows anything, they are most likely down. */
-function isUnheard(token: PortfolioToken, { answered, prices }: TokenFacts): boolean {
-  return !answered.has(priceKey(token)) || prices.size === 0
+function isUnheard(token: PortfolioToken, { answered, quotes }: TokenFacts): boolean {
+  return !answered.has(priceKey(token)) || ![...quotes.values()].some(({ isChecked }) => isChecked)
 }
 
 function unitPrice({ usd, fakeUsd, ui }: PortfolioRow): number | undefined {

@@ -43,7 +43,7 @@ test.each<[string, { price: number; poolUsd?: number }, number | null]>([
     const answer = await world.fetch(url, init)
     if (typeof url !== 'string' || !url.includes('/dexscreener/')) return answer
     const pairs = (await answer.json()) as { baseToken: { symbol: string } }[]
-    const lie = { priceUsd: String(price), liquidity: { usd: poolUsd } }
+    const lie = { priceUsd: String(price), priceNative: String(price), liquidity: { usd: poolUsd } }
     return Response.json(pairs.map((pair) => (pair.baseToken.symbol === 'WETH' ? { ...pair, ...lie } : pair)))
   }
   const seen = new Set<number | null>()
@@ -126,7 +126,7 @@ test('a staked coin has a price only if it is near that of its coin', async () =
       const answer = await world.fetch(url, init)
       const isPools = typeof url === 'string' && url.includes('/dexscreener/')
       return isPools
-        ? new Response((await answer.text()).replaceAll('"priceUsd":"', `"priceUsd":"${factor}`))
+        ? new Response((await answer.text()).replaceAll(/"price(Usd|Native)":"/g, `$&${factor}`))
         : answer
     }
     const { rows } = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sourcesOver(telling), { only: ['monad'] })

@@ -5,6 +5,8 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { fetchJson, type HttpOptions } from '#lib/http/fetchJson.ts'
 
 import { depthOf, type MarketPair, readPairs } from '#portfolio/core/marketPair.ts'
+
+import { judgePairs } from './judgePairs.ts'
 import { CHAIN_FROM_DEXSCREENER_SLUG } from './serviceNetworks.ts'
 
 type Options = Pick<HttpOptions, 'fetch' | 'timeoutMs'>
@@ -39,7 +41,8 @@ export function deepestPairs(pairs: readonly MarketPair[]): { chainId: string; p
 
 async function ask(path: string, options: Options): Promise<MarketPair[]> {
   try {
-    return readPairs(await fetchJson(`${market.dexScreener}/latest/dex/${path}`, options))
+    const told = await fetchJson(`${market.dexScreener}/latest/dex/${path}`, options)
+    return await judgePairs(readPairs(told), options.fetch)
   } catch {
     return []
   }

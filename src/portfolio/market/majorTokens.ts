@@ -53,8 +53,14 @@ export function majorTokenFeed(): MajorTokenFeed {
   }
 }
 
-/** The page's feed, by upper-case symbol. */
-export const getMajorTokenData = majorTokenFeed()
+const feeds = new WeakMap<Fetch, MajorTokenFeed>()
+
+/** By upper-case symbol. The page has one feed, and so has each other way to the service. */
+export const getMajorTokenData: MajorTokenFeed = (fetch = serviceFetch.market) => {
+  const feed = feeds.get(fetch) ?? majorTokenFeed()
+  feeds.set(fetch, feed)
+  return feed(fetch)
+}
 
 export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, number>> {
   return new Map(Array.from(await getMajorTokenData(fetch), ([symbol, { price }]) => [symbol, price]))

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { pause } from '#lib/pause.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
 import { majorTokenFeed } from './majorTokens.ts'
-import { DexScreenerPrices, GeckoTerminalPrices, LayeredPrices } from './prices.ts'
+import { DexScreenerPrices, GeckoTerminalPrices, LayeredPrices, type Quote } from './prices.ts'
 import { getTokenChanges } from './tokenChanges.ts'
 import { getTokenMeta } from './tokenMeta.ts'
 
@@ -40,42 +41,80 @@ const pair = (
   priceChange: { h24 },
 })
 
-const PAIRS = [
-  pair('0xA', '0xWeth', '2', '0.001', 100, 5),
-  pair('0xa', '0xUsdc', '3', '3', 900, -7),
-  pair('0xA', '0xFake', '50', '1', 900, 80),
-  pair('0xC', '0xD', 'much', '1', 5000),
-  { ...pair('0xA', '0xWeth', '99', '1', 1e9), chainId: 'ethereum' },
-]
+const [WETH, USDC] = ['WETH', 'USDC'].map(
+  (wanted) => tokensForChain('base').find(({ symbol }) => symbol === wanted)?.address ?? '',
+) as [string, string]
+const COINS = [{ id: 'ethereum', current_price: 3000 }]
+const telling = (pairs: readonly object[], coins: unknown = COINS) =>
+  market((url) => (url.includes('coingecko') ? coins : pairs))
 
 test('a token costs what its deepest pool says, on whichever side of it', async () => {
-  const { fetch } = market(() => PAIRS)
+  const { fetch } = telling([
+    pair('0xA', WETH, '2', '0.001', 600, 5),
+    pair('0xa', USDC, '3', '3', 900, -7),
+    pair('0xA', '0xFake', '50', '1', 9000, 80),
+    pair(WETH, '0xB', '3000', '600', 700),
+    pair('0xC', USDC, 'much', '1', 5000),
+    { ...pair('0xA', WETH, '99', '1', 1e9), chainId: 'ethereum' },
+  ])
   expect(Object.fromEntries(await new DexScreenerPrices(fetch).getPrices('base', ['0xA']))).toEqual({
     '0xa': 3,
-    '0xweth': 2000,
-    '0xusdc': 1,
-    '0xfake': 50,
+    '0xb': 5,
+    [WETH]: 3000,
   })
   expect(Object.fromEntries(await getTokenChanges('base', ['0xA'], fetch))).toEqual({ '0xa': -7 })
-  expect((await getTokenMeta('base', ['0xA'], fetch)).get('0xa')?.symbol).toBe('0xA in 0xWeth')
+  expect((await getTokenMeta('base', ['0xA'], fetch)).get('0xa')?.symbol).toMatch(/^0xA in 0x42/)
 })
 
-test('a pool that is full of the token itself has little behind its price', async () => {
-  const fake = {
-    ...pair('0xFake', '0xWeth', '30', '0.01', 1e9),
-    liquidity: { usd: 1e9, base: 3e7, quote: 0.1 },
-  }
-  const { fetch } = market(() => [fake])
-  expect((await new DexScreenerPrices(fetch).getQuotes('base', ['0xFake'])).get('0xfake')).toEqual({
-    price: 30,
-    poolUsd: 600,
-  })
+/** A pool of $9,000 against ETH, whose holder could take out a tenth of one. */
+const FULL_OF_ITSELF = {
+  ...pair('0xA', WETH, '30', '0.01', 9000),
+  liquidity: { usd: 9000, base: 290, quote: 0.1 },
+}
+const COIN_POOL = pair(WETH, USDC, '3000', '3000', 1e6)
+
+test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
+  ['an honest pool', [pair('0xA', WETH, '30', '0.01', 9000)], COINS, { price: 30, poolUsd: 9000 }],
+  ['one that is full of the token itself', [FULL_OF_ITSELF], COINS, { price: 30, poolUsd: 600 }],
+  [
+    'a price that isn’t that of the coins in it',
+    [pair('0xA', WETH, '1', '0.01', 9000)],
+    COINS,
+    { price: 30 },
+  ],
+  ['a small one', [pair('0xA', USDC, '30', '30', 499)], COINS, { price: 30, isChecked: false }],
+  ['a worthless coin on the other side', [pair('0xA', '0xB', '30', '1', 1e9)], COINS, { isChecked: false }],
+  ['a launchpad’s curve', [{ ...pair('0xA', WETH, '30', '0.01', 0), liquidity: null }], COINS, { price: 30 }],
+  [
+    'a silent feed',
+    [pair('0xA', WETH, '30', '0.01', 9000), COIN_POOL],
+    undefined,
+    { price: 30, poolUsd: 9000 },
+  ],
+  [
+    'a feed that is wrong',
+    [pair('0xA', WETH, '30', '0.01', 9000), COIN_POOL],
+    [{ id: 'ethereum', current_price: 30 }],
+    { price: 30 },
+  ],
+  [
+    'a coin that many pools are paid in',
+    [pair('0xA', '0xB', '30', '10', 9000), pair('0xB', WETH, '3', '0.001', 8000)],
+    COINS,
+    { price: 30, poolUsd: 8000 },
+  ],
+])('what stands behind a price: %s', async (_, pairs, coins, expected) => {
+  const { fetch } = telling(pairs, coins)
+  const quotes = await new DexScreenerPrices(fetch).getQuotes('base', ['0xA'])
+  expect(quotes.get('0xa')).toMatchObject({ isChecked: true, ...expected })
 })
 
 test('many tokens are asked for in portions, and one that fails loses only its own', async () => {
   const addresses = Array.from({ length: 70 }, (_, at) => `0x${at}`)
   const { fetch, asked } = market((url) =>
-    url.includes('/0x0,') ? undefined : [pair(url.split('/').at(-1)?.split(',')[0] ?? '', '', '4', '0', 1)],
+    url.includes('/0x0,')
+      ? undefined
+      : [pair(url.split('/').at(-1)?.split(',')[0] ?? '', USDC, '4', '4', 900)],
   )
   const prices = await new DexScreenerPrices(fetch).getPrices('base', addresses)
   expect([...prices.keys()]).toEqual(['0x30', '0x60'])
@@ -89,8 +128,11 @@ test('a price with too little behind it is none, and a network without a name is
   }
   const { fetch, asked } = market(() => ({ data: { attributes } }))
   const source = new GeckoTerminalPrices(fetch)
-  expect([...(await source.getPrices('base', ['0xA']))]).toEqual([['0xa', 1.02]])
-  expect([...(await source.getPrices('stable', ['0xA'])), ...(await source.getPrices('base', []))]).toEqual(
+  // It doesn't tell what is on the other side of the pool.
+  expect([...(await source.getQuotes('base', ['0xA']))]).toEqual([
+    ['0xa', { price: 1.02, poolUsd: 500, isChecked: false }],
+  ])
+  expect([...(await source.getQuotes('stable', ['0xA'])), ...(await source.getQuotes('base', []))]).toEqual(
     [],
   )
   expect(asked).toHaveLength(1)

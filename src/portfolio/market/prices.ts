@@ -6,12 +6,17 @@ import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { inBatches } from './inBatches.ts'
-import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
+import { knownSymbol } from '#portfolio/core/knownSymbol.ts'
+import { LEAST_POOL_USD } from '#portfolio/core/marketPair.ts'
+import { deepestOffers } from './deepestOffers.ts'
+import { majorTokenFeed } from './majorTokens.ts'
 import { GECKOTERMINAL_NETWORKS } from './serviceNetworks.ts'
-import { times } from '#portfolio/core/times.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
-/** Dollars by address in lower case. Never rejects: what isn't known is missing. It may hold more than was asked for. */
+/**
+ * Dollars by address in lower case, as far as enough money stands behind a price. Never rejects: what isn't known is
+ * missing. It may hold more than was asked for.
+ */
 export interface PriceSource {
   getPrices: (chainId: string, addresses: readonly string[]) => Promise<Map<string, number>>
 }
@@ -21,6 +26,8 @@ export interface Quote {
   price: number
   /** The dollars in the pool that says so, where the market tells them. */
   poolUsd?: number
+  /** An unchecked price is only shown, as such. It counts in no sum, rule, check or advice. */
+  isChecked: boolean
 }
 
 export abstract class QuoteSource implements PriceSource {
@@ -28,7 +35,9 @@ export abstract class QuoteSource implements PriceSource {
 
   async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
     const quotes = await this.getQuotes(chainId, addresses)
-    return new Map(Array.from(quotes, ([address, { price }]) => [address, price]))
+    return new Map(
+      [...quotes].flatMap(([address, { price, isChecked }]) => (isChecked ? [[address, price]] : [])),
+    )
   }
 }
 
@@ -42,39 +51,20 @@ export class DexScreenerPrices extends QuoteSource {
 
   async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const batches = await tokenPairs(chainId, addresses, this.fetchFn)
-    return new Map(batches.flatMap((pairs) => [...deepestQuotes(pairs)]))
+    const offers = batches.flatMap((pairs) => [...deepestOffers(pairs)])
+    return new Map(
+      offers.flatMap(([address, { priceUsd, uncheckedPrice, liquidityUsd }]) => {
+        const price = priceUsd ?? uncheckedPrice
+        const pool = liquidityUsd === null ? {} : { poolUsd: liquidityUsd }
+        return isPrice(price) ? [[address, { price, isChecked: priceUsd !== null, ...pool }]] : []
+      }),
+    )
   }
 }
 
-/** Each token at the price of its deepest pool, whichever side of it the token is on. */
-function deepestQuotes(pairs: readonly MarketPair[]): Map<string, Quote> {
-  const depths = new Map<string, number>()
-  const quotes = new Map<string, Quote>()
-  const offer = (pair: MarketPair, address: string, price: number, otherSideUsd: number | null) => {
-    const key = address.toLowerCase()
-    if (!address || !isPrice(price) || depthOf(pair) <= (depths.get(key) ?? -1)) return
-    depths.set(key, depthOf(pair))
-    quotes.set(key, { price, ...poolOf(pair, otherSideUsd) })
-  }
-  for (const pair of pairs) {
-    const { baseToken, quoteToken, priceUsd, priceNative, reserves } = pair
-    if (priceUsd === null) continue
-    const quoteUsd = priceNative !== null && priceNative > 0 ? priceUsd / priceNative : null
-    offer(pair, baseToken.address, priceUsd, times(reserves.quote, quoteUsd))
-    if (quoteUsd !== null) offer(pair, quoteToken.address, quoteUsd, times(reserves.base, priceUsd))
-  }
-  return quotes
-}
+export const GECKOTERMINAL_MIN_RESERVE_USD = LEAST_POOL_USD
 
-/** Whoever makes a token can fill a pool with it at any price: only the other side is what somebody would be paid. */
-function poolOf({ liquidityUsd }: MarketPair, otherSideUsd: number | null): Pick<Quote, 'poolUsd'> {
-  if (liquidityUsd === null) return {}
-  return { poolUsd: otherSideUsd === null ? liquidityUsd : Math.min(liquidityUsd, 2 * otherSideUsd) }
-}
-
-/** A price that less than this stands behind is easily moved. */
-export const GECKOTERMINAL_MIN_RESERVE_USD = 500
-
+/** It doesn't tell what a token is traded against, so its prices are a second voice, and unchecked by themselves. */
 export class GeckoTerminalPrices extends QuoteSource {
   readonly fetchFn: Fetch
 
@@ -101,7 +91,33 @@ function backedQuotes(answer: unknown): [string, Quote][] {
   return Object.entries(asRecord(attributes['token_prices']))
     .map(([address, price]) => ({ address, price: Number(price), poolUsd: Number(reserves[address]) }))
     .filter(({ price, poolUsd }) => isPrice(price) && poolUsd >= GECKOTERMINAL_MIN_RESERVE_USD)
-    .map(({ address, ...quote }) => [address.toLowerCase(), quote])
+    .map(({ address, ...quote }) => [address.toLowerCase(), { ...quote, isChecked: false }])
+}
+
+/** How long a silent market holds up a trade. */
+const PROMPT_MS = 1500
+
+/** Large coins as the feed tells them now, by the addresses under which pools price them. */
+export class MajorPrices implements PriceSource {
+  readonly fetchFn: Fetch
+
+  constructor(fetchFn: Fetch = serviceFetch.market) {
+    this.fetchFn = fetchFn
+  }
+
+  async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
+    const known = addresses.flatMap((address) => {
+      const symbol = knownSymbol(chainId, address)
+      return symbol ? { address, symbol } : []
+    })
+    const majors = known.length > 0 ? await withTimeout(majorTokenFeed()(this.fetchFn), PROMPT_MS) : undefined
+    return new Map(
+      known.flatMap(({ address, symbol }) => {
+        const price = majors?.get(symbol)?.price
+        return price === undefined ? [] : [[address.toLowerCase(), price]]
+      }),
+    )
+  }
 }
 
 /** After this the next source is asked: whoever needs a price waits for hardly more than twice as long. */
@@ -110,17 +126,20 @@ const NOTHING: ReadonlyMap<string, Quote> = new Map()
 
 export class LayeredPrices extends QuoteSource {
   readonly providers: readonly PriceSource[]
+  readonly silentMs: number
   readonly ttlMs = 120_000
   /** How old a price may be when nobody answers. */
   readonly staleMaxMs = 600_000
   readonly cache = new Map<string, Quote & { at: number }>()
 
-  constructor(providers: readonly PriceSource[]) {
+  constructor(providers: readonly PriceSource[], silentMs = SILENT_MS) {
     super()
     // One inside another would count as silent while its first source is.
     this.providers = providers.flatMap((one) => (one instanceof LayeredPrices ? one.providers : one))
+    this.silentMs = silentMs
   }
 
+  /** An unchecked price only where nobody has a checked one. */
   async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const now = Date.now()
     const quotes = new Map<string, Quote>()
@@ -128,7 +147,7 @@ export class LayeredPrices extends QuoteSource {
       const known = this.cache.get(`${chainId}:${address.toLowerCase()}`)
       if (known && now - known.at < maxAgeMs) quotes.set(address.toLowerCase(), known)
     }
-    const missing = () => addresses.filter((address) => !quotes.has(address.toLowerCase()))
+    const missing = () => addresses.filter((address) => !quotes.get(address.toLowerCase())?.isChecked)
 
     addresses.forEach(recall(this.ttlMs))
     for (const provider of this.providers) {
@@ -137,12 +156,12 @@ export class LayeredPrices extends QuoteSource {
       // What comes late is remembered, too.
       const asked = askQuotes(provider, chainId, pending).then((found) => {
         for (const [address, quote] of found)
-          this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
+          if (quote.isChecked) this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
         return found
       })
       const isLast = provider === this.providers.at(-1)
-      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, SILENT_MS, NOTHING))
-        quotes.set(address.toLowerCase(), quote)
+      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, this.silentMs, NOTHING))
+        if (quote.isChecked || !quotes.has(address.toLowerCase())) quotes.set(address.toLowerCase(), quote)
     }
     missing().forEach(recall(this.staleMaxMs))
     return quotes
@@ -156,7 +175,7 @@ async function askQuotes(
 ): Promise<Map<string, Quote>> {
   if (source instanceof QuoteSource) return source.getQuotes(chainId, addresses)
   const prices = await source.getPrices(chainId, addresses)
-  return new Map(Array.from(prices, ([address, price]) => [address, { price }]))
+  return new Map(Array.from(prices, ([address, price]) => [address, { price, isChecked: true }]))
 }
 
 /** Each has a memory of its own. */
@@ -164,9 +183,8 @@ export function defaultPrices(fetchFn?: Fetch): LayeredPrices {
   return new LayeredPrices([new DexScreenerPrices(fetchFn), new GeckoTerminalPrices(fetchFn)])
 }
 
-/** While a person waits both markets are asked at once, so that one that is silent neither delays nor hides a price. */
+/** For trades: while pools are silent, the feed tells large coins. */
 export function promptPrices(): PriceSource {
-  const markets = [new DexScreenerPrices(), new GeckoTerminalPrices()]
-  const either = [markets, markets.toReversed()].map((order) => new LayeredPrices(order))
-  return { getPrices: (...asked) => Promise.race(either.map((prices) => prices.getPrices(...asked))) }
+  const prices = new LayeredPrices([new DexScreenerPrices(), new MajorPrices()], PROMPT_MS)
+  return { getPrices: (...asked) => prices.getPrices(...asked) }
 }

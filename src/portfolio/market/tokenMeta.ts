@@ -1,6 +1,6 @@
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 
-import { tokenPairs } from './tokenPairs.ts'
+import { toldPairs } from './toldPairs.ts'
 
 export interface TokenMeta {
   symbol: string
@@ -14,7 +14,7 @@ export async function getTokenMeta(
   fetch: Fetch = serviceFetch.market,
 ): Promise<Map<string, TokenMeta>> {
   const names = new Map<string, TokenMeta>()
-  for (const { baseToken } of (await tokenPairs(chainId, addresses, fetch)).flat()) {
+  for (const { baseToken } of (await toldPairs(chainId, addresses, fetch)).flat()) {
     const { address, symbol, name } = baseToken
     const key = address.toLowerCase()
     if (key && symbol && !names.has(key)) names.set(key, { symbol, name: name || symbol })

@@ -1,10 +1,8 @@
-import { market } from '#config/deployment/market.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { MarketPair } from '#portfolio/core/marketPair.ts'
 
-import { inBatches } from './inBatches.ts'
-import { readPairs, type MarketPair } from '#portfolio/core/marketPair.ts'
-import { DEXSCREENER_SLUGS } from './serviceNetworks.ts'
+import { judgePairs } from './judgePairs.ts'
+import { toldPairs } from './toldPairs.ts'
 
 /** One list for each portion that was asked for. */
 export async function tokenPairs(
@@ -12,10 +10,6 @@ export async function tokenPairs(
   addresses: readonly string[],
   fetch: Fetch,
 ): Promise<MarketPair[][]> {
-  const slug = DEXSCREENER_SLUGS[chainId]
-  if (!slug) return []
-  return inBatches(addresses, async (batch) => {
-    const url = `${market.dexScreener}/tokens/v1/${slug}/${batch.join(',')}`
-    return readPairs(await fetchJson(url, { fetch })).filter((pair) => pair.chainId === slug)
-  })
+  const told = await toldPairs(chainId, addresses, fetch)
+  return Promise.all(told.map((pairs) => judgePairs(pairs, fetch)))
 }

@@ -8,8 +8,9 @@ import { Signed } from '#app/ui/Signed.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatPercent } from '#lib/format/percent.ts'
 import { signedText } from '#lib/format/signedText.ts'
-import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
+import { formatUsdCompact } from '#lib/format/usd.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
+import { priceText } from '#portfolio/market/priceText.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
@@ -28,7 +29,7 @@ const FLAG_LOOKS = {
 interface TokenScanCardProps {
   scan: TokenScan | null
   /** What its list or search said of it. */
-  token: Pick<TokenHit, 'chainId' | 'chainName' | 'address' | 'symbol' | 'priceUsd'>
+  token: Pick<TokenHit, 'chainId' | 'chainName' | 'address' | 'symbol' | 'priceUsd' | 'uncheckedPrice'>
 }
 
 export function TokenScanCard({ scan, token }: TokenScanCardProps) {
@@ -44,7 +45,7 @@ export function TokenScanCard({ scan, token }: TokenScanCardProps) {
           name={scan?.name ?? stock?.name ?? symbol}
           note={[scan?.symbol ?? symbol, chain, scan?.dexId].filter(Boolean).join(' · ')}
           wholeNote
-          value={formatUsdPrice(scan?.priceUsd ?? token.priceUsd)}
+          value={priceText(scan?.priceUsd || scan?.uncheckedPrice ? scan : token)}
           under={typeof scan?.priceChange24h === 'number' && <DayChange percent={scan.priceChange24h} />}
         />
       </Rows>

@@ -6,9 +6,14 @@ const TOKEN = '0xAbCdEf0000000000000000000000000000000001'
 const NOW = Date.UTC(2026, 5, 1)
 const DAY = 86_400_000
 
+const DOLLAR = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
+
 const pair = (usd: number, more: object = {}) => ({
   chainId: 'base',
   baseToken: { address: TOKEN.toLowerCase(), symbol: 'ONE' },
+  quoteToken: { address: DOLLAR, symbol: 'USDC' },
+  priceUsd: '2',
+  priceNative: '2',
   liquidity: { usd },
   ...more,
 })
@@ -56,7 +61,7 @@ test.each([
 test('the deepest pool of the token itself counts, on the network that the caller names', async () => {
   const { fetch } = service([
     pair(10),
-    pair(20, { chainId: 'bsc' }),
+    pair(20, { chainId: 'bsc', quoteToken: { address: '0x55d398326f99059fF775485246999027B3197955' } }),
     pair(30, { chainId: 'unheard-of' }),
     pair(40, { baseToken: { address: '0x02' } }),
   ])

@@ -5,7 +5,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import type { RowProps } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
-import { formatUsdPrice } from '#lib/format/usd.ts'
+import { priceText } from '#portfolio/market/priceText.ts'
 
 import type { TokenSearchResult } from './core/tokenSearchResult.ts'
 import { FoundMark } from './FoundMark.tsx'
@@ -34,7 +34,7 @@ export function SearchResults({ results, most, children }: SearchResultsProps) {
       result.stock && t('search.stock'),
       result.pumpFun && 'pump.fun',
       result.nadFun && 'nad.fun',
-      result.priceUsd && formatUsdPrice(result.priceUsd),
+      (result.priceUsd || result.uncheckedPrice) && priceText(result),
     ]
       .filter(Boolean)
       .join(' · '),

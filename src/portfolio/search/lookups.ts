@@ -5,7 +5,7 @@ import { nadFunSearchResult, pumpFunSearchResult } from '#portfolio/launchpads/c
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
 import { deepestPairs, fetchPairsOf, searchPairs } from '#portfolio/market/dexScreener.ts'
-import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
+import type { MarketPair } from '#portfolio/core/marketPair.ts'
 
 import {
   MIN_QUERY_LENGTH,
@@ -43,8 +43,12 @@ export async function listedHits(address: string, fetch?: Fetch): Promise<TokenH
   ])
   const hits = hitsOf(pairs)
   if (!named) return hits
-  const { priceUsd = null, liquidityUsd = 0 } = hits.find(({ chainId }) => chainId === 'near') ?? {}
-  return [{ ...named, priceUsd, liquidityUsd }]
+  const {
+    priceUsd = null,
+    uncheckedPrice = null,
+    liquidityUsd = 0,
+  } = hits.find(({ chainId }) => chainId === 'near') ?? {}
+  return [{ ...named, priceUsd, uncheckedPrice, liquidityUsd }]
 }
 
 export async function launchpadResults(
@@ -80,6 +84,7 @@ function hitsOf(pairs: readonly MarketPair[]): TokenHit[] {
     ...pair.baseToken,
     decimals: placeholderDecimals(chainId),
     priceUsd: pair.priceUsd,
-    liquidityUsd: depthOf(pair),
+    uncheckedPrice: pair.uncheckedPrice,
+    liquidityUsd: pair.liquidityUsd ?? 0,
   }))
 }

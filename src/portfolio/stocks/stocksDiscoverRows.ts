@@ -2,7 +2,6 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { deepestPairs, fetchPairsOf } from '#portfolio/market/dexScreener.ts'
 import { inBatches } from '#portfolio/market/inBatches.ts'
-import { depthOf } from '#portfolio/core/marketPair.ts'
 import { type DiscoverRow, hoursSince } from '#portfolio/pools/core/discoverRow.ts'
 
 import { STOCK_TOKENS, type StockToken } from './core/stockTokens.ts'
@@ -26,7 +25,7 @@ export async function stocksDiscoverRows(
       symbol: stock.symbol,
       tokenAddress: stock.address,
       priceUsd: pair.priceUsd,
-      liquidityUsd: depthOf(pair),
+      liquidityUsd: pair.liquidityUsd ?? 0,
       volume24h: pair.volume24h ?? 0,
       change5m: pair.priceChange.m5 ?? 0,
       change1h: pair.priceChange.h1 ?? 0,

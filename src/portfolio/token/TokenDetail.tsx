@@ -25,9 +25,10 @@ import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
-import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { priceText } from '#portfolio/market/priceText.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -103,11 +104,12 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
 function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClose: () => void }) {
   const t = useTokenT()
   const { pinnedTokens, update } = useSettingsStore()
-  const { token, chainName, usd, ui } = row
+  const { token, chainName, usd, ui, uncheckedPrice } = row
   const symbol = token.symbol.toUpperCase()
   const pinned = pinnedTokens.includes(symbol)
   const others = pinnedTokens.filter((one) => one !== symbol)
-  const price = usd && ui && !test ? formatUsdPrice(usd / ui) : ''
+  const price = usd && ui ? usd / ui : null
+  const isPriced = !test && Boolean(price || uncheckedPrice)
   return (
     <PanelBar
       mark={
@@ -120,7 +122,10 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
       title={token.symbol}
       note={
         <>
-          {[price, chainName].filter(Boolean).join(' · ')} {test && <Tag>{t('list.testnet')}</Tag>}
+          {[isPriced && priceText({ priceUsd: price, uncheckedPrice }), chainName]
+            .filter(Boolean)
+            .join(' · ')}{' '}
+          {test && <Tag>{t('list.testnet')}</Tag>}
         </>
       }
       onClose={onClose}

@@ -21,6 +21,7 @@ import { signedText } from '#lib/format/signedText.ts'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { formatPnl } from '#portfolio/activity/core/costBasis.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { priceText } from '#portfolio/market/priceText.ts'
 import type { TokenStats } from '#portfolio/market/charts/tokenStats.ts'
 
 import { useTokenT } from './texts.ts'
@@ -85,7 +86,7 @@ export function MarketFacts({ row }: { row: PortfolioRow }) {
         <Facts
           pane
           facts={{
-            [t('token.stat.price')]: formatUsdPrice(stats.priceUsd),
+            [t('token.stat.price')]: priceText(stats),
             [t('token.stat.h24')]: change24h === null ? UNKNOWN : <Change percent={change24h} decimals={2} />,
             [t('token.stat.mcap')]: formatUsdCompact(marketCap ?? fdv),
             [t('token.stat.liquidity')]: formatUsdCompact(stats.liquidityUsd),

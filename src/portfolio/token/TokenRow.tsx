@@ -13,6 +13,7 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { copiesVerifiedTicker } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
+import { uncheckedText } from '#portfolio/market/priceText.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -85,7 +86,7 @@ function SingleTokenRow({
         </>
       }
       note={joined(chainName, !test && allocationText(usd, total), withAge && ageOf(item, t))}
-      value={test ? t('list.testFunds') : formatUsd(usd)}
+      value={test ? t('list.testFunds') : worthOf(row)}
       under={<Under rows={[row]} amount={row.ui} />}
       change={test ? null : change24h}
       spark={spark}
@@ -140,7 +141,7 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
           }
           name={row.chainName}
           note=""
-          value={formatUsd(row.usd)}
+          value={worthOf(row)}
           under={<Under rows={[row]} amount={row.ui} />}
           onClick={onSelect && (() => onSelect(row))}
         />
@@ -148,6 +149,9 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
     </div>
   )
 }
+
+const worthOf = ({ usd, uncheckedPrice }: PortfolioRow) =>
+  usd === null && uncheckedPrice ? uncheckedText() : formatUsd(usd)
 
 const oldness = (rows: readonly PortfolioRow[]) => ({ stale: staleSince(rows) !== undefined })
 

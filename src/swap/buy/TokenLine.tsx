@@ -1,6 +1,6 @@
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { formatUsdPrice } from '#lib/format/usd.ts'
+import { priceText } from '#portfolio/market/priceText.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
@@ -10,7 +10,7 @@ import { useBuyT } from './texts.ts'
 /** What is being bought. */
 export function TokenLine({ token }: { token: TokenHit }) {
   const t = useBuyT()
-  const { symbol, chainId, chainName, address, priceUsd } = token
+  const { symbol, chainId, chainName, address, priceUsd, uncheckedPrice } = token
   return (
     <Rows>
       <Row
@@ -22,7 +22,7 @@ export function TokenLine({ token }: { token: TokenHit }) {
         }
         note={address === 'native' ? undefined : <TrustBadge chainId={chainId} address={address} />}
         wholeNote
-        value={priceUsd ? `≈ ${formatUsdPrice(priceUsd)}` : undefined}
+        value={priceUsd || uncheckedPrice ? `≈ ${priceText(token)}` : undefined}
       />
     </Rows>
   )

@@ -10,11 +10,12 @@ import { chainLabel } from '#chains/chainLabel.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { balanceKey } from '#core/chains/nativeToken.ts'
 import { formatAmount, formatCoinAmount } from '#lib/format/amount.ts'
-import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isVerifiedToken } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { priceText } from '#portfolio/market/priceText.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import { CoinRows, CoinsElsewhere, useCoinHits } from '#portfolio/search/CoinRows.tsx'
 import type { TokenSearchResult } from '#portfolio/search/core/tokenSearchResult.ts'
@@ -155,12 +156,12 @@ function suggestions(rows: readonly PortfolioRow[], home: string): Hit[] {
 }
 
 function hitOf(result: TokenSearchResult): Hit {
-  const { chainId, address, symbol, decimals, balanceUi, priceUsd, liquidityUsd } = result
+  const { chainId, address, symbol, decimals, balanceUi, priceUsd, uncheckedPrice, liquidityUsd } = result
   const token = { chainId, address, symbol, decimals, unchecked: !result.decimalsTrusted }
   if (balanceUi) return { token, ...heldFigures(balanceUi, result.balanceUsd) }
   return {
     token,
-    value: priceUsd === null ? undefined : formatUsdPrice(priceUsd),
+    value: priceUsd === null && !uncheckedPrice ? undefined : priceText(result),
     under: liquidityUsd > 0 ? swapT('search.liq', { amount: formatAmount(liquidityUsd, 0) }) : undefined,
   }
 }

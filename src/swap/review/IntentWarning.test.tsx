@@ -11,6 +11,7 @@ afterEach(() => void vi.unstubAllGlobals())
 const token = (chainId: string, symbol: string, priceUsd: number | null, contract: string | null = null) =>
   ({ id: symbol, chainId, symbol, decimals: 6, priceUsd, contract }) as IntentToken
 const NEAR = token('near', 'NEAR', 2)
+const DOLLAR = { address: '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913' }
 const MEME = token('base', 'MEME', 2, `0x${'3'.repeat(40)}`)
 
 test.each([
@@ -30,7 +31,8 @@ test.each([
 ])('%s', async (_, amountOut, prices, loss, market?: number, destination = NEAR) => {
   const fetch = vi.fn<(url: string) => Promise<Response>>(async (url) => {
     if (market === undefined) throw new TypeError('It is silent.')
-    const pair = { chainId: 'base', baseToken: { address: MEME.contract }, priceUsd: String(market) }
+    const price = { priceUsd: String(market), priceNative: String(market) }
+    const pair = { chainId: 'base', baseToken: { address: MEME.contract }, quoteToken: DOLLAR, ...price }
     return Response.json(url.includes('dexscreener') ? [pair] : { near: { usd: market } })
   })
   vi.stubGlobal('fetch', fetch)

@@ -6,15 +6,18 @@ import { askOutPrice } from './askOutPrice.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
 
+const addressOf = (wanted: string) =>
+  tokensForChain('base').find(({ symbol }) => symbol === wanted)?.address ?? ''
+
 test.each([
-  ['dexscreener', `0x${'3'.repeat(40)}`],
-  ['geckoterminal', `0x${'4'.repeat(40)}`],
+  ['dexscreener', addressOf('WETH')],
+  ['coingecko', `0x${'4'.repeat(40)}`],
 ])('a coin has its price at once while %s is silent', async (silent, address) => {
   vi.stubGlobal('fetch', async (url: string) => {
     if (url.includes(silent)) return new Promise(() => undefined)
-    const pair = { chainId: 'base', baseToken: { address }, priceUsd: '5' }
-    const attributes = { token_prices: { [address]: 5 }, total_reserve_in_usd: { [address]: 9000 } }
-    return Response.json(url.includes('dexscreener') ? [pair] : { data: { attributes } })
+    const [baseToken, quoteToken] = [{ address }, { address: addressOf('USDC') }]
+    const pair = { chainId: 'base', baseToken, quoteToken, priceUsd: '5', priceNative: '5' }
+    return Response.json([url.includes('dexscreener') ? pair : { id: 'ethereum', current_price: 5 }])
   })
   const startedAt = Date.now()
   expect(await askOutPrice({ chainId: 'base', address })).toBe(5)
@@ -24,7 +27,7 @@ test.each([
 test('nobody is asked what a dollar is worth, and a coin that no market knows has no price', async () => {
   const fetch = vi.fn<() => Promise<Response>>(async () => Response.json([]))
   vi.stubGlobal('fetch', fetch)
-  const { address = '' } = tokensForChain('base').find(({ symbol }) => symbol === 'USDC') ?? {}
+  const address = addressOf('USDC')
   expect(await askOutPrice({ chainId: 'base', address })).toBe(1)
   expect(fetch).not.toHaveBeenCalled()
   expect(await askOutPrice({ chainId: 'base', address: `0x${'5'.repeat(40)}` })).toBeUndefined()

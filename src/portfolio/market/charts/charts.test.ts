@@ -79,7 +79,9 @@ test('statistics are those of the token itself, wherever it trades', async () =>
 })
 
 test('what is in a pool stays unknown where nobody says it', async () => {
-  const pool = { chainId: 'base', baseToken: { address: NOBODY }, priceUsd: '2' }
+  const dollar = { address: '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913' }
+  const price = { priceUsd: '2', priceNative: '2' }
+  const pool = { chainId: 'base', baseToken: { address: NOBODY }, quoteToken: dollar, ...price }
   const fetch = async () => Response.json([pool])
   expect(await getTokenStats('base', NOBODY, fetch)).toMatchObject({ priceUsd: 2, liquidityUsd: null })
 })

@@ -12,6 +12,8 @@ import { tokenPairs } from '#portfolio/market/tokenPairs.ts'
 /** Null is what markets don't say. */
 export interface TokenStats {
   priceUsd: number | null
+  /** What a market says where no checked price is known. It is only shown, as unchecked. */
+  uncheckedPrice?: number | null
   /** Changes in percent. */
   change5m: number | null
   change1h: number | null
@@ -58,6 +60,7 @@ export async function getPoolTokenStats(
   const pool = others.reduce((best, one) => (depthOf(one) > depthOf(best) ? one : best), first)
   return {
     priceUsd: pool.priceUsd,
+    uncheckedPrice: pool.uncheckedPrice,
     change5m: pool.priceChange.m5,
     change1h: pool.priceChange.h1,
     change6h: pool.priceChange.h6,

@@ -20,6 +20,7 @@ export interface PoolResource {
   attributes: Record<string, unknown>
   /** The service's network id, "_" and the token's address. */
   baseTokenId: string
+  quoteTokenId: string
   baseToken: IncludedToken | undefined
   dex: string
 }
@@ -43,6 +44,7 @@ export function readPools(answer: unknown): PoolResource[] {
         id: asText(id),
         attributes: asRecord(attributes),
         baseTokenId,
+        quoteTokenId: related('quote_token'),
         baseToken: tokens.get(baseTokenId),
         dex: related('dex'),
       }

@@ -21,6 +21,7 @@ export function poolScan(chainId: string, address: string, pool: MarketPair, now
     name: pool.baseToken.name,
     imageUrl: pool.imageUrl || null,
     priceUsd: pool.priceUsd,
+    uncheckedPrice: pool.uncheckedPrice,
     liquidityUsd: pool.liquidityUsd ?? 0,
     volume24h: pool.volume24h ?? 0,
     fdv: pool.fdv,

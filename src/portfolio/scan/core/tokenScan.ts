@@ -13,6 +13,8 @@ export interface TokenScan {
   name: string
   imageUrl: string | null
   priceUsd: number | null
+  /** What a market says of a token without a checked price. It is only shown, as unchecked. */
+  uncheckedPrice?: number | null
   liquidityUsd: number
   volume24h: number
   fdv: number | null

@@ -15,6 +15,8 @@ export interface TokenHit {
   decimals: number
   decimalsTrusted?: boolean
   priceUsd: number | null
+  /** What a market says of a token without a checked price. It is only shown, as unchecked. */
+  uncheckedPrice?: number | null
   /** What lies in the deepest pool seen; 0 when unknown. */
   liquidityUsd: number
   pumpFun?: boolean

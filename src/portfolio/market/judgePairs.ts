@@ -1,0 +1,96 @@
+import { groupBy } from '#lib/groupBy.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import { knownSymbol } from '#portfolio/core/knownSymbol.ts'
+import {
+  depthOf,
+  isNear,
+  judgedPair,
+  type MarketPair,
+  type Money,
+  type PairToken,
+  type ToldPair,
+} from '#portfolio/core/marketPair.ts'
+import { isPegged } from '#portfolio/core/stablecoins.ts'
+
+import { deepestOffers } from './deepestOffers.ts'
+import { getMajorTokenPrices } from './majorTokens.ts'
+import { CHAIN_FROM_DEXSCREENER_SLUG } from './serviceNetworks.ts'
+import { toldPairs } from './toldPairs.ts'
+
+/** Pools wait for the feed no longer: those of the coins themselves tell as well. */
+const FEED_MS = 1000
+const MOST_ASKED = 30
+
+type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
+
+const keyOf = ({ chainId }: ToldPair, { address }: PairToken): string => `${chainId}:${address.toLowerCase()}`
+
+/**
+ * Each pool by what stands behind its prices: dollars, and large coins at the price that the feed tells. Any other token
+ * that is paid with there counts for what it brings in pools of its own. Never rejects.
+ */
+export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Promise<MarketPair[]> {
+  const isFeedNeeded = pairs.some((pair) => {
+    const paidIn = symbolOf(pair, pair.quoteToken) ?? symbolOf(pair, pair.baseToken)
+    return paidIn !== undefined && !isPegged(paidIn)
+  })
+  const majors = isFeedNeeded ? await withTimeout(getMajorTokenPrices(fetch), FEED_MS) : undefined
+  const known: MoneyIn = (pair) => (token) => {
+    const symbol = symbolOf(pair, token) ?? ''
+    const price = isPegged(symbol) ? 1 : majors?.get(symbol)
+    return price === undefined ? undefined : { price, mostUsd: Infinity }
+  }
+  const found = await askMoney(doubtfulMoney(pairs, known), known, fetch)
+  return pairs.map((pair) => judgedPair(pair, (token) => found.get(keyOf(pair, token)) ?? known(pair)(token)))
+}
+
+const symbolOf = ({ chainId }: ToldPair, { address }: PairToken): string | undefined =>
+  knownSymbol(CHAIN_FROM_DEXSCREENER_SLUG[chainId] ?? '', address)
+
+interface Doubt {
+  slug: string
+  address: string
+}
+
+/** What a token's deepest pools are paid in, where nothing tells its price, or the market means another one. */
+function doubtfulMoney(pairs: readonly ToldPair[], known: MoneyIn): Doubt[] {
+  const isSure = (pair: ToldPair) => {
+    const price = known(pair)(pair.quoteToken)?.price
+    return price !== undefined && isNear((pair.priceUsd ?? 0) / (pair.priceNative ?? 0), price)
+  }
+  return [...groupBy(pairs, (pair) => keyOf(pair, pair.baseToken)).values()].flatMap((pools) => {
+    const sure = pools.filter(isSure).map((pair) => depthOf(judgedPair(pair, known(pair))))
+    return pools
+      .filter((pair) => !isSure(pair) && depthOf(pair) > Math.max(0, ...sure))
+      .map(({ chainId, quoteToken }) => ({ slug: chainId, address: quoteToken.address }))
+      .filter(({ address }) => address)
+  })
+}
+
+async function askMoney(
+  doubts: readonly Doubt[],
+  known: MoneyIn,
+  fetch: Fetch,
+): Promise<ReadonlyMap<string, Money>> {
+  const found = new Map<string, Money>()
+  await Promise.all(
+    Array.from(
+      groupBy(doubts, ({ slug }) => slug),
+      async ([slug, some]) => {
+        const addresses = [...new Set(some.map(({ address }) => address))].slice(0, MOST_ASKED)
+        const told = await toldPairs(CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? '', addresses, fetch)
+        const offers = deepestOffers(told.flat().map((pair) => judgedPair(pair, known(pair))))
+        for (const address of addresses) {
+          const offer = offers.get(address.toLowerCase())
+          if (offer?.priceUsd && offer.liquidityUsd !== null)
+            found.set(`${slug}:${address.toLowerCase()}`, {
+              price: offer.priceUsd,
+              mostUsd: offer.liquidityUsd / 2,
+            })
+        }
+      },
+    ),
+  )
+  return found
+}
