@@ -1,6 +1,8 @@
+import { isChainNative } from '#core/chains/nativeToken.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { knownSymbol } from '#portfolio/core/knownSymbol.ts'
 import {
   depthOf,
@@ -24,7 +26,15 @@ const MOST_ASKED = 30
 
 type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
 
-const keyOf = ({ chainId }: ToldPair, { address }: PairToken): string => `${chainId}:${address.toLowerCase()}`
+/** Some pools are paid in a network's coin itself, and markets list that under its wrapped form. */
+function placeOf({ chainId: slug }: ToldPair, { address }: PairToken): string {
+  const chainId = CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? ''
+  const coin = isChainNative({ chainId, token: address }) ? curatedToken(chainId, 'native') : undefined
+  return coin?.priceAddress ?? address
+}
+
+const keyOf = (pair: ToldPair, token: PairToken): string =>
+  `${pair.chainId}:${placeOf(pair, token).toLowerCase()}`
 
 /**
  * Each pool by what stands behind its prices: dollars, and large coins at the price that the feed tells. Any other token
@@ -63,7 +73,7 @@ function doubtfulMoney(pairs: readonly ToldPair[], known: MoneyIn): Doubt[] {
     const sure = pools.filter(isSure).map((pair) => depthOf(judgedPair(pair, known(pair))))
     return pools
       .filter((pair) => !isSure(pair) && depthOf(pair) > Math.max(0, ...sure))
-      .map(({ chainId, quoteToken }) => ({ slug: chainId, address: quoteToken.address }))
+      .map((pair) => ({ slug: pair.chainId, address: placeOf(pair, pair.quoteToken) }))
       .filter(({ address }) => address)
   })
 }

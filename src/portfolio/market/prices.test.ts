@@ -92,6 +92,12 @@ test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
     { price: 30, poolUsd: 9000 },
   ],
   [
+    'a silent feed, and the coin itself in the pool',
+    [pair('0xA', `0x${'0'.repeat(40)}`, '30', '0.01', 9000), COIN_POOL],
+    undefined,
+    { price: 30, poolUsd: 9000 },
+  ],
+  [
     'a feed that is wrong',
     [pair('0xA', WETH, '30', '0.01', 9000), COIN_POOL],
     [{ id: 'ethereum', current_price: 30 }],
