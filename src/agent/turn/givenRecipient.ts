@@ -1,6 +1,7 @@
 import type { ChatMessage } from '#agent/backend/agentBackend.ts'
 import type { AgentContext } from '#agent/prompt/agentContext.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { isAddressWithEnding } from '#core/chains/addressClass.ts'
 
 import { isToolResult } from './history.ts'
 
@@ -15,7 +16,9 @@ export function withGivenRecipient(
 ): AgentAction {
   const name = action.tool === 'privacy_convert' ? 'address' : 'to'
   const recipient = action[name] ?? ''
-  if (!['send', 'pay', 'privacy_convert'].includes(action.tool) || !ADDRESS.test(recipient)) return action
+  if (!['send', 'pay', 'privacy_convert'].includes(action.tool)) return action
+  if (isAddressWithEnding(recipient)) return { ...action, [name]: undefined }
+  if (!ADDRESS.test(recipient)) return action
   const written = messages
     .filter((message) => message.role === 'user' && !isToolResult(message))
     .map(({ content }) => content.replace(/\s/g, ''))

@@ -133,6 +133,7 @@ test.each([
   ['Send 5 SOL to my other wallet', OWN, true],
   ['Send 5 SOL to my other wallet', OWN.toLowerCase(), false],
   ['Send 5 MON to mira dot eth', 'mira.eth', true],
+  [`Send 5 MON to ${MIRA}`, `${MIRA}.eth`, false],
 ])('after "%s" a payment to %s is proposed: %s', async (question, to, isProposed) => {
   const context = { account: { solanaAddress: OWN } as WalletAccount, homeBase: 'MON' }
   const { action, text } = await turn(question, [call('send', { token: 'MON', to })], {}, { context }).result

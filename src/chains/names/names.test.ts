@@ -19,6 +19,11 @@ test.each([
   ['alice.sol', 'sns'],
   ['a.b.sol', null],
   [SAM, null],
+  [`${MIRA}.eth`, null],
+  [`${MIRA.slice(0, -2).toLowerCase()}.eth`, null],
+  [`pay.${MIRA}.eth`, null],
+  [`${SAM}.sol`, null],
+  ['0xdeadbeef.eth', 'ens'],
 ])('"%s" is a name of %s', (text, kind) => {
   expect(nameKind(text)).toBe(kind)
 })

@@ -16,6 +16,21 @@ export function classifyAddress(text: string): AddressClass {
   return isNearTokenId(address) ? 'near' : 'unknown'
 }
 
+/**
+ * "0x71C7….eth": whoever has taken that name would be paid, and not the address in it. A letter or two may be missing, as
+ * in a copy that broke off.
+ */
+export function isAddressWithEnding(text: string): boolean {
+  const parts = text.trim().split('.')
+  const ending = parts.pop()?.toLowerCase() ?? ''
+  // On NEAR, some accounts are named after an address without its "0x".
+  const isAddress = (part: string) =>
+    /^0x[\da-f]{32,}$/i.test(part) ||
+    (['eth', 'sol'].includes(ending) &&
+      (/^[\da-f]{32,}$/i.test(part) || (SOLANA_ADDRESS.test(part) && /\d/.test(part))))
+  return parts.some(isAddress)
+}
+
 /** Whether the text is a NEAR account id; token contracts there are accounts too. */
 export function isNearTokenId(text: string): boolean {
   const id = text.trim().toLowerCase()
