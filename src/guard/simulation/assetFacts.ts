@@ -8,6 +8,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { isPegged } from '#portfolio/core/stablecoins.ts'
+import { carefulPrice } from '#portfolio/market/carefulPrice.ts'
 import { getMajorTokenPrices } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 
@@ -21,7 +22,7 @@ export interface AssetFacts {
   readonly decimals: number | undefined
   /** A network's own coin, or on the wallet's token list. */
   readonly verified: boolean
-  /** Dollars for one whole token. */
+  /** Dollars for one whole token: the most that any market says, since it counts what leaves. */
   readonly price: number | null
 }
 
@@ -30,52 +31,43 @@ const FACTS_MS = 120_000
 const prices = defaultPrices()
 const heldFacts = new Map<string, { at: number; facts: Promise<AssetFacts> }>()
 
-/** By address in lower case. */
-export const marketPrices = (chainId: string, addresses: readonly string[]) =>
-  prices.getPrices(chainId, addresses)
+export const nativeAssetFacts = ({ id, gasToken }: Pick<ChainDescriptor, 'id' | 'gasToken'>) =>
+  held(`${id}:${NATIVE}`, async () => {
+    // Of a network that the person added, only the coin's symbol is known.
+    const majorPrice = async () => (await getMajorTokenPrices()).get(gasToken.symbol.toUpperCase())
+    const price = (await carefulPrice(id, NATIVE)) ?? (await majorPrice()) ?? null
+    return { ...gasToken, address: NATIVE, verified: true, price }
+  })
 
-const marketPrice = async (chainId: string, address: string) =>
-  (await marketPrices(chainId, [address])).get(address.toLowerCase())
-const majorPrice = async (symbol: string) => (await getMajorTokenPrices()).get(symbol.toUpperCase())
+/** What a token that arrives would fetch, which is only shown. */
+export const marketPrice = async (chainId: string, address: string): Promise<number | null> =>
+  (await prices.getPrices(chainId, [address])).get(address.toLowerCase()) ?? null
 
-export async function nativeAssetFacts({
-  id,
-  gasToken,
-}: Pick<ChainDescriptor, 'id' | 'gasToken'>): Promise<AssetFacts> {
-  const wrapped = curatedToken(id, NATIVE)?.priceAddress
-  const price = (await majorPrice(gasToken.symbol)) ?? (wrapped ? await marketPrice(id, wrapped) : undefined)
-  return { ...gasToken, address: NATIVE, verified: true, price: price ?? null }
-}
+export const tokenAssetFacts = (chain: ChainDescriptor, address: string) =>
+  held(`${chain.id}:${address.toLowerCase()}`, () => readTokenFacts(chain, address))
 
-export function tokenAssetFacts(chain: ChainDescriptor, address: string): Promise<AssetFacts> {
-  const key = `${chain.id}:${address.toLowerCase()}`
-  const held = heldFacts.get(key)
-  if (held && Date.now() - held.at < FACTS_MS) return held.facts
-  const facts = readTokenFacts(chain, address)
+/** The markets answer only so many questions a minute. */
+function held(key: string, read: () => Promise<AssetFacts>): Promise<AssetFacts> {
+  const last = heldFacts.get(key)
+  if (last && Date.now() - last.at < FACTS_MS) return last.facts
+  const facts = read()
   heldFacts.set(key, { at: Date.now(), facts })
   return facts
 }
 
 async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<AssetFacts> {
   const listed = curatedToken(chain.id, address)
-  if (listed) {
-    const { symbol, decimals } = listed
-    const price = isPegged(listed?.symbol)
-      ? 1
-      : ((await majorPrice(symbol)) ?? (await marketPrice(chain.id, address)))
-    return { address, symbol, decimals, verified: true, price: price ?? null }
-  }
   const [decimals, symbol, price] = await Promise.all([
-    readEvmDecimals(chain, address),
-    readSymbol(chain, address).catch(() => ''),
-    marketPrice(chain.id, address),
+    listed?.decimals ?? readEvmDecimals(chain, address),
+    listed?.symbol ?? readSymbol(chain, address).catch(() => ''),
+    isPegged(listed?.symbol) ? 1 : carefulPrice(chain.id, address),
   ])
   return {
     address,
     symbol: symbol || shortAddress(address),
     decimals,
-    verified: false,
-    price: decimals === undefined ? null : (price ?? null),
+    verified: listed !== undefined,
+    price: decimals === undefined ? null : price,
   }
 }
 
