@@ -1,4 +1,4 @@
-import { encodeAbiParameters, parseAbiParameters, zeroAddress } from 'viem'
+import { encodeAbiParameters, maxUint256, parseAbiParameters, zeroAddress } from 'viem'
 import { expect, test } from 'vitest'
 
 import type { V4Format } from '#config/deployment/siteMarkets.ts'
@@ -77,6 +77,8 @@ test.each<[string, string, Record<string, bigint> | undefined]>([
   ],
   ['a payout to the signer', calldata('withdraw(address,uint256,address)', USDC, 9n, ME), {}],
   ['a payout to somebody else', calldata('withdraw(address,uint256,address)', USDC, 9n, THIEF), undefined],
+  ['a part of a debt', calldata('repay(address,uint256,uint256,address)', USDC, 9n, 2n, ME), { [USDC]: 9n }],
+  ['the whole debt', calldata('repay(address,uint256,uint256,address)', USDC, maxUint256, 2n, ME), undefined],
   ['a plan with a plan inside', plan('0x21', '0x'), undefined],
   ['a plan that lacks an input', plan('0x0804', encode('address', zeroAddress)), undefined],
   ['a call without its arguments', '0x3593564c', undefined],

@@ -10,6 +10,7 @@ import {
 } from 'viem'
 
 import type { V4Format } from '#config/deployment/siteMarkets.ts'
+import { isUnlimitedAmount } from '#guard/core/allowance.ts'
 import type { Amounts } from '#guard/core/reach.ts'
 import { Totals } from '#guard/core/Totals.ts'
 import type { SiteEvmCall } from '#guard/requests/siteRequest.ts'
@@ -108,7 +109,8 @@ export function namedCost({ data, value }: SiteEvmCall, signer: string, v4?: V4F
     const costs = new Totals([[NATIVE, value]])
     for (const { most = 0n, path = [], token = path[0] } of spendingOf(fields, v4))
       if (token && token !== zeroAddress) costs.add(token.toLowerCase(), most)
-    return costs
+    // An open end, such as "the whole debt", names nothing.
+    return [...costs.values()].some(isUnlimitedAmount) ? undefined : costs
   })
 }
 
