@@ -16,6 +16,9 @@ export const { t } = defineDictionary({
     cardWithoutKeys: 'The card points at a block with no keys.',
     cardUpgradeMissing: 'The card names upgraded keys that are not on chain — refusing.',
     noHolder: 'No one holds {name}.',
+    nobodyCalled: 'Nobody you know is called {name}. A public name begins with @.',
+    onlyAddress:
+      'You’ve saved only an address for {name}, which gets no messages yet. Ask {name} for a contact card or an @name.',
     nothingToSend: 'Nothing to send.',
     noVerifiedKeys: 'This contact has no verified keys.',
     outOfGas: 'The mail key is out of gas — top it up to send.',
@@ -44,6 +47,8 @@ export const { t } = defineDictionary({
     cardWithoutKeys: '名片指向的区块里没有密钥。',
     cardUpgradeMissing: '名片所写的升级密钥不在链上，已拒绝。',
     noHolder: '没有人使用 {name}。',
+    nobodyCalled: '你认识的人里没有 {name}。公开的用户名以 @ 开头。',
+    onlyAddress: '{name} 只保存了地址，还不能收消息。向 {name} 索取名片或以 @ 开头的用户名。',
     nothingToSend: '没有可发送的内容。',
     noVerifiedKeys: '这位联系人没有已验证的密钥。',
     outOfGas: '消息密钥里的 MON 用完了，充值后才能发送。',
@@ -71,6 +76,9 @@ export const { t } = defineDictionary({
     cardWithoutKeys: 'カードが指すブロックに鍵がありません。',
     cardUpgradeMissing: 'カードにある強化された鍵がオンチェーンにないため、拒否しました。',
     noHolder: '{name}を使っている人はいません。',
+    nobodyCalled: '{name}という知り合いはいません。公開のユーザー名は@で始まります。',
+    onlyAddress:
+      '{name}はアドレスだけが保存されていて、まだメッセージを送れません。連絡先カードか@で始まるユーザー名を聞いてください。',
     nothingToSend: '送る内容がありません。',
     noVerifiedKeys: 'この連絡先には確認済みの鍵がありません。',
     outOfGas: 'メール鍵の残高が足りません。チャージすると送信できます。',
@@ -98,6 +106,9 @@ export const { t } = defineDictionary({
     cardWithoutKeys: '카드가 가리키는 블록에 키가 없어요.',
     cardUpgradeMissing: '카드에 적힌 강화된 키가 온체인에 없어서 거절했어요.',
     noHolder: '{name} 아이디를 쓰는 사람이 없어요.',
+    nobodyCalled: '아는 사람 중에 {name} 이름은 없어요. 공개 아이디는 @로 시작해요.',
+    onlyAddress:
+      '{name}의 주소만 저장돼 있어서 아직 메시지를 보낼 수 없어요. 연락처 카드나 @로 시작하는 아이디를 물어보세요.',
     nothingToSend: '보낼 내용이 없어요.',
     noVerifiedKeys: '이 연락처에는 확인된 키가 없어요.',
     outOfGas: '메일 키에 수수료로 낼 MON이 없어요. 충전하면 보낼 수 있어요.',

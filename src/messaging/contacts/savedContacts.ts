@@ -30,6 +30,9 @@ export function saveContactAs(
     const saved = {
       ...contact,
       displayName: displayName.trim() || contact.displayName,
+      // Somebody whom the person has looked up stays one when a message of theirs is accepted.
+      source: (contact.source === 'address' && before?.source) || contact.source,
+      addedAt: before?.addedAt ?? contact.addedAt,
       upgrade: same?.upgrade ?? contact.upgrade,
       verifiedInPerson: same?.verifiedInPerson ?? contact.verifiedInPerson,
       blockedAt: before?.blockedAt,

@@ -9,6 +9,8 @@ export type MailTarget =
   | { kind: 'address'; address: Hex }
   | { kind: 'handle'; handle: string }
   | { kind: 'id'; id: number }
+  /** Typed without "@": somebody whom the wallet knows, and no public name. */
+  | { kind: 'person'; name: string }
 
 /** Takes a handle with or without its "@", in any case. */
 export function checkMailHandle(
@@ -26,8 +28,12 @@ export function parseMailTarget(typed: string): MailTarget {
     return /^#[1-9]\d{0,14}$/.test(text)
       ? { kind: 'id', id: Number(text.slice(1)) }
       : { kind: 'invalid', reason: 'badId' }
-  const checked = checkMailHandle(text)
-  if (checked.ok) return { kind: 'handle', handle: checked.handle }
-  if (!/^0x/i.test(text)) return { kind: 'invalid', reason: checked.reason }
+  if (text === '' || text.startsWith('@')) {
+    const checked = checkMailHandle(text)
+    return checked.ok
+      ? { kind: 'handle', handle: checked.handle }
+      : { kind: 'invalid', reason: checked.reason }
+  }
+  if (!/^0x/i.test(text)) return { kind: 'person', name: text }
   return isAddress(text) ? { kind: 'address', address: text } : { kind: 'invalid', reason: 'badAddress' }
 }

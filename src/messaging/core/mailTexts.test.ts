@@ -92,7 +92,9 @@ test('a card keeps its order of fields, and drops optional ones that are unfit',
 
 test.each([
   [' @Mira ', { kind: 'handle', handle: 'mira' }],
-  ['123', { kind: 'handle', handle: '123' }],
+  ['@123', { kind: 'handle', handle: '123' }],
+  ['Mira ', { kind: 'person', name: 'Mira' }],
+  ['', { kind: 'invalid', reason: 'badHandle' }],
   ['#12', { kind: 'id', id: 12 }],
   [ADDRESS, { kind: 'address', address: ADDRESS }],
   [ADDRESS.replace('C7', 'c7'), { kind: 'invalid', reason: 'badAddress' }],

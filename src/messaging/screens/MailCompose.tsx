@@ -1,7 +1,11 @@
 import { useRef, useState } from 'react'
 
+import type { KnownPerson } from '#app/contacts/people.ts'
+import { readPeople } from '#app/contacts/readPeople.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -19,6 +23,7 @@ import type { MailContact } from '#messaging/mailRecords.ts'
 import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
+import { nameNotes } from '#send/rules/nameNotes.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 
 import { LongTextSheet } from './LongTextSheet.tsx'
@@ -42,10 +47,18 @@ export function MailCompose({
   const { draft: typed, write: setTyped } = useDraft(mailer, 'to')
   const { draft: text, write: setText, hand } = useDraft(mailer, 'first')
   const [isScanning, setScanning] = useState(false)
-  const { found, resolve } = useRecipient()
+  const { found, resolve } = useRecipient(mailer)
   const { busy, run } = useMailAction()
   // An answer for an earlier text of the field would address the message to somebody else.
-  const { contact, fault, isLooking } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
+  const {
+    contact,
+    people = [],
+    fault,
+    isLooking,
+  } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
+  const name = contact ? mailContactLabel(contact) : ''
+  const notes = contact ? nameNotes(recipientT, { name, owner: contact.key }, people) : []
+  const warnings = notes.filter(({ tone }) => tone === 'bad')
   const [question, setQuestion] = useState<LongTextCost | 'newKeys'>()
   const start = async (to: MailContact, agreed: { cost?: boolean; takeNewKeys?: boolean } = {}) => {
     setQuestion(undefined)
@@ -81,8 +94,16 @@ export function MailCompose({
       />
       {contact && (
         <>
-          <Party label={t('msg.compose.to')} name={mailContactLabel(contact)} address={contact.mailAddress} />
-          <p className="z-note">{recipientT('recipient.mail')}</p>
+          <Party
+            label={t('msg.compose.to')}
+            name={name}
+            address={contact.mailAddress}
+            stranger={notes.length > 0}
+          />
+          <PartyNotes notes={warnings} />
+          <p className="z-note">
+            {joinSentences(warnings.length === 0 && notes[0]?.text, recipientT('recipient.mail'))}
+          </p>
           <TextArea
             label={t('msg.compose.firstPlaceholder')}
             hideLabel
@@ -105,7 +126,7 @@ export function MailCompose({
       </Footer>
       {contact && question === 'newKeys' && (
         <NewKeysSheet
-          name={mailContactLabel(contact)}
+          name={name}
           onUse={() => run(() => start(contact, { cost: true, takeNewKeys: true }))}
           onClose={() => setQuestion(undefined)}
         />
@@ -138,11 +159,15 @@ interface Found {
   text: string
   isLooking?: boolean
   contact?: MailContact
+  people?: readonly KnownPerson[]
   fault?: string
 }
 
 /** The latest look-up. The same text is looked up again only after a failure. */
-function useRecipient(): { found: Found | undefined; resolve: (typed: string) => void } {
+function useRecipient({ keyring, accountId }: Mailer): {
+  found: Found | undefined
+  resolve: (typed: string) => void
+} {
   const [found, setFound] = useState<Found>()
   const asked = useRef<string>(undefined)
   const resolve = (typed: string) => {
@@ -151,10 +176,11 @@ function useRecipient(): { found: Found | undefined; resolve: (typed: string) =>
     asked.current = text
     setFound({ text, isLooking: true })
     const answer = (result: Partial<Found>) => asked.current === text && setFound({ text, ...result })
-    resolveMailContact(text).then(
-      (contact) => answer({ contact }),
-      (error: unknown) => answer({ fault: humanizeError(error) }),
-    )
+    const find = async () => {
+      const people = await readPeople(keyring, [accountId])
+      return { contact: await resolveMailContact(text, people), people }
+    }
+    find().then(answer, (error: unknown) => answer({ fault: humanizeError(error) }))
   }
   return { found, resolve }
 }

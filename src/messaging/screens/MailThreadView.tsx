@@ -1,8 +1,10 @@
 import { createElement, useCallback, useState } from 'react'
 
+import { readPeople } from '#app/contacts/readPeople.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -20,6 +22,8 @@ import { discardText, discardableText } from '#messaging/sending/discardText.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
+import { nameNotes } from '#send/rules/nameNotes.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
@@ -41,11 +45,12 @@ interface ThreadProps {
 
 export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }: ThreadProps) {
   const t = useMailT()
+  const recipientT = useRecipientT()
   const payment = useSlot('PayMailContact')
   const account = useWalletStore(({ accounts }) => accounts.find(({ id }) => id === mailer.accountId))
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
-  const { messages = [], contact, discardable } = value ?? {}
+  const { messages = [], contact, people = [], discardable } = value ?? {}
   const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
   const [paid, setPaid] = useState<MailContact>()
@@ -75,6 +80,14 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           <IconButton icon="send" label={t('msg.pay')} onClick={() => setPaid(contact)} />
         )}
       </PanelBar>
+      {/* Whoever was let in may have taken a name that reads like a friend's. */}
+      {contact && (
+        <PartyNotes
+          notes={nameNotes(recipientT, { name, owner: contact.key }, people).filter(
+            ({ tone }) => tone === 'bad',
+          )}
+        />
+      )}
       <TalkPage>
         <Conversation key={sessionId} label={t('msg.with', { name })} messages={messages}>
           {(message) => <MailBubble key={message.id} message={message} />}
@@ -151,12 +164,13 @@ function MailBubble({ message: { direction, status, timestamp, ratchet, body } }
 }
 
 async function readThread(mailer: Mailer, sessionId: string, contactKey: string) {
-  const [messages, contact, discardable] = await Promise.all([
+  const [messages, contact, people, discardable] = await Promise.all([
     threadMessages(mailer, sessionId),
     mailer.stores.findMailContact(mailer.accountId, contactKey),
+    readPeople(mailer.keyring, [mailer.accountId]),
     discardableText(mailer, contactKey),
   ])
   // If it fails, the count stays and the next read tries again.
   markThreadRead(mailer, sessionId).catch(() => undefined)
-  return { messages, contact, discardable }
+  return { messages, contact, people, discardable }
 }

@@ -1,13 +1,13 @@
 // Each private payment has an address of its own: only whom it was for tells of an earlier one, and that rests sealed.
 
-import { sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
+import { paidByName } from '#app/contacts/readPeople.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { boundedWrite, knownPayments, payerOn } from '#chains/payments.ts'
 import { isSameCoin, type Repeatable } from '#chains/repeat/repeatedPayment.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+import type { NamedPerson } from '#send/rules/judgeName.ts'
 
 import type { StealthPlan } from './planStealthSend.ts'
 import type { StealthRecipient } from './resolveStealth.ts'
@@ -15,19 +15,18 @@ import { paidOut } from './sendStealth.ts'
 
 const KEEP = 100
 
-interface PaidAddress {
-  readonly payee: string
-  readonly address: Hex
-}
-
 interface Payer extends Pick<AccountPayer, 'account'> {
   readonly keyring: Pick<KeyringCalls, 'mailSealStore' | 'mailOpenStore'>
 }
 
-const addressesOf = ({ account, keyring }: Payer) =>
-  sealedAccountStore<readonly PaidAddress[]>(keyring, account.id, 'stealth-paid', [])
+const paidBy = ({ account, keyring }: Payer) => paidByName(keyring, account.id)
 
-const payeeOf = ({ owner, label }: StealthRecipient) => (owner ?? label).toLowerCase()
+/** Whom a payment is for, as `usePayee` judges it. */
+export const personOf = ({ owner, label }: StealthRecipient): NamedPerson => ({
+  name: label,
+  owner: owner ?? label,
+})
+const payeeOf = (recipient: StealthRecipient) => personOf(recipient).owner.toLowerCase()
 
 /** Before anything is sent. A payment doesn't wait long for it: without it only a question is missing before the next. */
 export const noteStealthPaid = (
@@ -36,7 +35,9 @@ export const noteStealthPaid = (
   { stealthAddress: address }: StealthPlan,
 ): Promise<unknown> =>
   boundedWrite(
-    addressesOf(payer).change((paid) => [{ payee: payeeOf(recipient), address }, ...paid].slice(0, KEEP)),
+    paidBy(payer).change((paid) =>
+      [{ payee: payeeOf(recipient), address, name: recipient.label, at: Date.now() }, ...paid].slice(0, KEEP),
+    ),
   )
 
 /** The payment as the list has it: at the address of an equal one to the same person whose end nobody has seen, if any. */
@@ -46,7 +47,7 @@ export async function asPaidBefore(
   plan: StealthPlan,
 ): Promise<Repeatable> {
   const next = { ...payerOn(monadChain(), payer.account), ...paidOut(plan) }
-  const paid = (await withTimeout(addressesOf(payer).read(), 3000)) ?? []
+  const paid = (await withTimeout(paidBy(payer).read(), 3000)) ?? []
   const addresses = paid.filter(({ payee }) => payee === payeeOf(recipient)).map(({ address }) => address)
   const earlier = (await knownPayments()).find(
     ({ to, coin, amount, seen, end }) =>

@@ -47,6 +47,15 @@ test('one of two nodes can’t name the keys of somebody who has none', async ()
   await expect(resolveStealth('@b00')).rejects.toMatchObject({ code: 'nodes-disagree' })
 })
 
+test('without “@” a name means somebody known, and never whoever took it', async () => {
+  vi.stubGlobal('fetch', world.fetch)
+  const saved = { address: `0x${'7'.repeat(40)}`, names: ['Bob'], how: 'saved' } as const
+  const friend = { address: bob.mailAddress, names: ['@bob'], how: 'written' } as const
+  await expect(resolveStealth('bob')).rejects.toThrow('Nobody you know is called bob')
+  expect(await resolveStealth('bob', [friend, saved])).toBeNull()
+  expect(await resolveStealth('Bob', [friend])).toMatchObject({ owner: bob.mailAddress, label: '@bob' })
+})
+
 test('a contact card is enough to pay its owner, who isn’t called by the name that it gives', async () => {
   vi.stubGlobal('fetch', world.fetch)
   const { text } = await mailContactCard(bob)

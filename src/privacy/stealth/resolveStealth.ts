@@ -1,10 +1,12 @@
 import { getAddress } from 'viem'
 
+import { findPerson, type KnownPerson } from '#app/contacts/people.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { agreed } from '#chains/agreed.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { attempt } from '#lib/attempt.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
@@ -13,6 +15,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { UserError } from '#lib/UserError.ts'
 import { parseMailUri } from '#messaging/core/mailCard.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
+import { t as mailT } from '#messaging/texts.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
 import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta, metaBytes } from './publishedMeta.ts'
@@ -29,19 +32,42 @@ export interface StealthRecipient extends PublishedMeta {
   readonly chainLabel?: string
 }
 
-/** Null for somebody who hasn't published a meta-address; throws when that can't be found out. */
-export async function resolveStealth(typed: string): Promise<StealthRecipient | null> {
+/**
+ * Null for somebody who hasn't published a meta-address; throws when that can't be found out. Without "@", a name is that of
+ * one of `people`.
+ */
+export async function resolveStealth(
+  typed: string,
+  people: readonly KnownPerson[] = [],
+): Promise<StealthRecipient | null> {
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
   const card = parseMailUri(text)
   if (card) return resolveMailAddress(card.mailAddress, shortAddress(card.mailAddress))
   const target = parseMailTarget(text)
+  if (target.kind === 'person') return resolvePerson(target.name, people)
   return agreedPayee((chain) => resolveTarget(target, text, chain))
 }
 
 /** For a mail address, as of a contact card: unlike a wallet's address it has a bucket of its own. */
 export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRecipient | null> =>
   agreedPayee((chain) => resolveOwner(owner, label, chain))
+
+async function resolvePerson(name: string, people: readonly KnownPerson[]): Promise<StealthRecipient | null> {
+  const person = findPerson(name, people)
+  if (!person) throw new UserError(mailT('nobodyCalled', { name }))
+  const {
+    address,
+    names: [label = name],
+    how,
+  } = person
+  if (!isHexAddress(address)) return null
+  // A contact has a wallet's address.
+  if (how !== 'saved') return resolveMailAddress(getAddress(address), label)
+  return agreedPayee((chain) =>
+    resolveTarget({ kind: 'address', address: getAddress(address) }, label, chain),
+  )
+}
 
 /** A lying node could name its own keys and be paid instead, unnoticed, so several nodes have to agree. */
 const agreedPayee = (resolve: (chain: ChainDescriptor) => Promise<StealthRecipient | null>) =>

@@ -278,7 +278,7 @@ test('whoever can be paid is told from whoever can’t, and neither from a dead 
     'That is not a stealth meta-address this wallet can pay.',
   )
   expect((await recipient(bob.mailAddress.toLowerCase())).via).toBe('registry')
-  expect(await Promise.all(['@nobody', hybrid, someone(), ''].map(resolveStealth))).toEqual([
+  expect(await Promise.all(['@nobody', hybrid, someone(), ''].map((text) => resolveStealth(text)))).toEqual([
     null,
     null,
     null,

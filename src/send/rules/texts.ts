@@ -16,7 +16,18 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Addresses on Bitcoin look the same. Make sure that this one is for {network}: what goes to the wrong one is often lost.',
     'recipient.short':
       'This address is shorter than most. If a part of it is missing, what you send is lost: compare its end.',
+    'recipient.ending':
+      'That’s an address with an ending, which may be somebody else’s name. Copy the address once more.',
     'recipient.first': 'You haven’t paid this address before.',
+    'recipient.asWallet':
+      '{name} has nothing to do with ZELVAR, which never asks for money or for your recovery phrase.',
+    'recipient.lookalikeName':
+      'This looks like {known}, whom you know, but it isn’t. Someone may hope that you mix them up: compare every letter.',
+    'recipient.namesake':
+      'You know {known} by another address, and anybody could have taken the name {name}. Ask {known} whether it’s theirs.',
+    'recipient.newName':
+      'You haven’t paid {name} before. Anybody can take a name: make sure that it’s theirs.',
+    'recipient.publicName': '{name} is a public name that you haven’t saved. Anybody could have taken it.',
     'recipient.exchange': 'If an exchange gave it to you, check that it takes deposits on {network}.',
     'recipient.alike':
       'Addresses on Sui, Aptos and Starknet look the same. Make sure that this one is for {network}.',
@@ -53,7 +64,14 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
     'recipient.mail': '这个地址只用于消息。转到这里的钱无法再取出。',
     'recipient.likeBitcoins': 'Bitcoin 的地址也是这个样子。先确认它用于 {network}，转错了往往找不回来。',
     'recipient.short': '这个地址比一般的短。如果缺了一段，转出的钱就找不回来。核对它的结尾。',
+    'recipient.ending': '这个地址后面带有后缀，可能是别人的名称。重新复制地址。',
     'recipient.first': '第一次转账到这个地址。',
+    'recipient.asWallet': '{name} 与 ZELVAR 无关。ZELVAR 不会向你要钱，也不会索要助记词。',
+    'recipient.lookalikeName': '它很像你认识的 {known}，但不是同一个。可能有人想让你认错，逐个字符核对。',
+    'recipient.namesake':
+      '你认识的 {known} 用的是另一个地址，而 {name} 这个名字谁都可能注册。先向 {known} 确认是不是本人的。',
+    'recipient.newName': '第一次向 {name} 转账。名字谁都可以注册，先确认是对方本人的。',
+    'recipient.publicName': '{name} 是公开的用户名，你没有保存过。谁都可能注册它。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
     'recipient.alike': 'Sui、Aptos 和 Starknet 的地址是一个样子。先确认它用于 {network}。',
     'recipient.another': '换一个地址。',
@@ -88,7 +106,17 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Bitcoinのアドレスと同じ形です。{network}用か確かめてください。間違えると、たいてい取り戻せません。',
     'recipient.short':
       'ふつうより短いアドレスです。一部が欠けていると、送ったお金は取り戻せません。末尾を見比べてください。',
+    'recipient.ending':
+      'アドレスの後ろに余分な文字があり、別の人の名前かもしれません。アドレスをもう一度コピーしてください。',
     'recipient.first': 'このアドレスに送るのははじめてです。',
+    'recipient.asWallet':
+      '{name}はZELVARとは無関係です。ZELVARがお金やリカバリーフレーズを求めることはありません。',
+    'recipient.lookalikeName':
+      '知っている{known}によく似た別の名前です。取り違えを狙った詐欺かもしれません。1文字ずつ見比べてください。',
+    'recipient.namesake':
+      '知っている{known}とはアドレスが違います。{name}という名前は誰でも取れます。{known}本人のものか確かめてください。',
+    'recipient.newName': '{name}に送るのははじめてです。名前は誰でも取れます。本人のものか確かめてください。',
+    'recipient.publicName': '{name}は公開のユーザー名で、保存されていません。誰でも取れる名前です。',
     'recipient.exchange': '取引所のアドレスなら、{network}での入金に対応しているか確かめてください。',
     'recipient.alike': 'Sui・Aptos・Starknetのアドレスは同じ形です。{network}用か確かめてください。',
     'recipient.another': '別のアドレスを入力してください。',
@@ -126,7 +154,18 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'Bitcoin 주소와 모양이 같아요. {network}용 주소인지 확인해 주세요. 잘못 보내면 대개 되찾을 수 없어요.',
     'recipient.short':
       '보통보다 짧은 주소예요. 일부가 빠졌다면 보낸 돈을 되찾을 수 없어요. 끝부분을 비교해 주세요.',
+    'recipient.ending':
+      '주소 뒤에 다른 글자가 붙어 있어요. 다른 사람의 이름일 수 있으니 주소를 다시 복사해 주세요.',
     'recipient.first': '이 주소로는 처음 보내요.',
+    'recipient.asWallet':
+      '{name} 계정은 ZELVAR와 관계가 없어요. ZELVAR는 돈이나 복구 문구를 요구하지 않아요.',
+    'recipient.lookalikeName':
+      '아는 이름({known})과 비슷하지만 다른 이름이에요. 헷갈리게 하려는 사기일 수 있어요. 한 글자씩 비교해 주세요.',
+    'recipient.namesake':
+      '알고 있는 {known}의 주소와 달라요. {name} 같은 이름은 누구나 만들 수 있으니 {known}에게 본인 것인지 물어보세요.',
+    'recipient.newName': '{name}에게는 처음 보내요. 이름은 누구나 만들 수 있으니 본인 것인지 확인해 주세요.',
+    'recipient.publicName':
+      '{name} 이름은 공개 아이디이고 저장돼 있지 않아요. 누구나 만들 수 있는 이름이에요.',
     'recipient.exchange': '거래소에서 받은 주소라면 {network} 입금을 지원하는지 확인해 주세요.',
     'recipient.alike': 'Sui, Aptos, Starknet 주소는 모양이 같아요. {network}용 주소인지 확인해 주세요.',
     'recipient.another': '다른 주소를 입력해 주세요.',

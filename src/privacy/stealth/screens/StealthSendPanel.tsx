@@ -35,7 +35,7 @@ import { useSendT } from '#send/texts.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
-import { asPaidBefore, noteStealthPaid } from '#privacy/stealth/paidBefore.ts'
+import { asPaidBefore, noteStealthPaid, personOf } from '#privacy/stealth/paidBefore.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
 import { sendStealth, stealthFees } from '#privacy/stealth/sendStealth.ts'
 
@@ -177,7 +177,12 @@ export function StealthSendPanel({
             note: usd === null ? 'Monad' : sendT('review.value', { usd: formatUsd(usd), chain: 'Monad' }),
           },
           party: {
-            ...party({ network: 'monad', to: plan.stealthAddress, name, isGiven: true }),
+            ...party({
+              network: 'monad',
+              to: plan.stealthAddress,
+              isGiven: true,
+              person: personOf(recipient),
+            }),
             label: t('st.send.to'),
           },
           facts: {

@@ -15,6 +15,17 @@ export interface Person extends Mailer {
 
 /** Ann has money. She, Bob and Carol can be paid privately under their names; Carol's account is an imported key. */
 export async function privatePeople(world: World): Promise<Record<'ann' | 'bob' | 'carol', Person>> {
+  const [ann, bob, carol] = await peopleCalled(world, ['ann', 'bob', 'carol'])
+  await world.fund('monad', ann.account.evmAddress, '100')
+  await world.fund('monad', ann.account.evmAddress, '100', 'USDC')
+  return { ann, bob, carol }
+}
+
+/** Three people with these handles, who can be written to and paid privately. The last one's account is an imported key. */
+export async function peopleCalled(
+  world: World,
+  handles: readonly [string, string, string],
+): Promise<[Person, Person, Person]> {
   const keyring = await fakeKeyring({
     importedKeys: [{ id: 'evm', name: 'EVM', kind: 'evm', secret: '11'.repeat(32) }],
   })
@@ -32,12 +43,6 @@ export async function privatePeople(world: World): Promise<Record<'ann' | 'bob' 
     orThrow(await publishMeta(person))
     return { ...person, account, mailAddress }
   }
-  const [ann, bob, carol] = [
-    await called('ann', 'hd:w1:0'),
-    await called('bob', 'hd:w1:1'),
-    await called('carol', 'imp:evm'),
-  ]
-  await world.fund('monad', ann.account.evmAddress, '100')
-  await world.fund('monad', ann.account.evmAddress, '100', 'USDC')
-  return { ann, bob, carol }
+  const [first, second, third] = handles
+  return [await called(first, 'hd:w1:0'), await called(second, 'hd:w1:1'), await called(third, 'imp:evm')]
 }

@@ -1,0 +1,84 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { type AccountRecords, createAccountStores } from '#app/storage/accountStores.ts'
+import { type AccountSealer, sealedAccountStore } from '#app/storage/sealedAccountStore.ts'
+import { mailContactLabel } from '#core/mail/mailLists.ts'
+
+import { type KnownPerson, savedPeople } from './people.ts'
+import { useAddressBookStore } from './useAddressBookStore.ts'
+
+/** What this needs of the messenger's contacts. */
+interface Friend {
+  readonly key: string
+  readonly displayName: string
+  readonly handle: string | null
+  readonly id: number | null
+  readonly source: 'qr' | 'address' | 'handle' | 'id'
+  readonly verifiedInPerson: boolean
+  readonly addedAt: number
+  readonly blockedAt?: unknown
+}
+
+interface FriendRecords extends AccountRecords {
+  contact: Friend
+}
+
+/** A private payment goes to an address of its own, which tells nobody whom it was for. */
+export interface PaidByName {
+  /** Who stays behind the name, in lower case. */
+  readonly payee: string
+  readonly address: string
+  /** Missing in older records, like its time. */
+  readonly name?: string
+  readonly at?: number
+}
+
+export const paidByName = (sealer: AccountSealer, accountId: string) =>
+  sealedAccountStore<readonly PaidByName[]>(sealer, accountId, 'stealth-paid', [])
+
+/** For a question that is asked once. A screen that pays has them from `usePayee`. */
+export async function readPeople(
+  sealer: AccountSealer,
+  accounts = useWalletStore.getState().accounts.map(({ id }) => id),
+): Promise<readonly KnownPerson[]> {
+  const friends = await Promise.all(accounts.map((id) => readFriends(sealer, id)))
+  return [...savedPeople(useAddressBookStore.getState().contacts), ...friends.flatMap(({ people }) => people)]
+}
+
+/** Those who get messages, and those who were paid under a name. What can't be read is left out. */
+export async function readFriends(
+  sealer: AccountSealer,
+  accountId: string,
+): Promise<{ mail: readonly string[]; people: readonly KnownPerson[] }> {
+  const [friends, paid] = await Promise.all([
+    createAccountStores<FriendRecords>(sealer)
+      .loadMailContacts(accountId)
+      .catch(() => []),
+    paidByName(sealer, accountId)
+      .read()
+      .catch(() => []),
+  ])
+  return {
+    mail: friends.map(({ key }) => key),
+    people: [
+      ...friends.filter(({ blockedAt }) => !blockedAt).map(personOf),
+      ...paid.map(({ payee, name, at }): KnownPerson => ({
+        address: payee,
+        names: name ? [name] : [],
+        since: at,
+        how: 'paid',
+      })),
+    ],
+  }
+}
+
+function personOf(friend: Friend): KnownPerson {
+  const { key, displayName, handle, source, verifiedInPerson, addedAt } = friend
+  const label = mailContactLabel({ handle, id: friend.id, mailAddress: key })
+  return {
+    address: key,
+    names: [...new Set([label, displayName])],
+    since: addedAt,
+    // The address alone is what a message brings along.
+    how: verifiedInPerson ? 'verified' : source === 'address' ? 'heard' : 'written',
+  }
+}

@@ -1,0 +1,51 @@
+import { type Acquaintance, type KnownPerson, plainName } from '#app/contacts/people.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import { normalizeForLookalike } from '#lib/format/lookalike.ts'
+import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
+
+/** Whom a name has led to. */
+export interface NamedPerson {
+  /** As it was typed or is shown. */
+  readonly name: string
+  /** What stays behind it: the address that their messages or their listing belong to. */
+  readonly owner: string
+}
+
+export type NameCode = 'asWallet' | 'lookalikeName' | 'namesake' | 'newName'
+
+export interface NameNote {
+  readonly code: NameCode
+  /** With whom they may be mixed up. */
+  readonly known?: string
+}
+
+/** What there is to say before somebody is paid, or written to, who goes by a name. */
+export function judgeName(
+  { name, owner }: NamedPerson,
+  people: readonly KnownPerson[],
+  to: 'pay' | 'write' = 'pay',
+): readonly NameNote[] {
+  const isThem = ({ address }: KnownPerson) => normalizeRecipient(address) === normalizeRecipient(owner)
+  const records = people.filter(isThem)
+  const is = (...ways: Acquaintance[]) => records.some(({ how }) => ways.includes(how))
+  if (is('own')) return []
+  const isMet = is('saved', 'verified', 'paid') || (to === 'write' && is('written'))
+
+  // Whoever was known first is the one that others imitate.
+  const since = Math.min(...records.map((one) => one.since ?? Infinity))
+  const earlier = people.filter((one) => !isThem(one) && (one.since ?? Infinity) < since)
+  const calledLike = (read: (text: string) => string) =>
+    earlier.flatMap(({ names }) => names).find((one) => read(one) === read(name))
+  const namesake = calledLike(plainName)
+  const lookalike = namesake ?? calledLike(asItReads)
+  return [
+    ...(speaksAsUs(name) ? [{ code: 'asWallet' } as const] : []),
+    ...(namesake && !isMet ? [{ code: 'namesake', known: namesake } as const] : []),
+    ...(lookalike && !namesake && !is('saved', 'verified')
+      ? [{ code: 'lookalikeName', known: lookalike } as const]
+      : []),
+    ...(isMet || is('written') ? [] : [{ code: 'newName' } as const]),
+  ]
+}
+
+const asItReads = (name: string) => normalizeForLookalike(plainName(name))
