@@ -158,7 +158,7 @@ test('Explore has trending coins, an empty gallery and apps, and says when priva
   await page.getByText('No NFTs yet').waitFor()
   await look(page, 'explore-collectibles')
   await press(page, 'Apps')
-  await page.getByRole('button', { name: /^Apps/ }).waitFor()
+  await page.getByRole('button', { name: /^Apps Markets/ }).waitFor()
   await look(page, 'explore-apps')
 
   await withSettings(page, { privacyMode: true })
