@@ -36,40 +36,37 @@ export const paidByName = (sealer: AccountSealer, accountId: string) =>
   sealedAccountStore<readonly PaidByName[]>(sealer, accountId, 'stealth-paid', [])
 
 /** For a question that is asked once. A screen that pays has them from `usePayee`. */
-export async function readPeople(
+export const readPeople = async (
   sealer: AccountSealer,
-  accounts = useWalletStore.getState().accounts.map(({ id }) => id),
-): Promise<readonly KnownPerson[]> {
-  const friends = await Promise.all(accounts.map((id) => readFriends(sealer, id)))
-  return [...savedPeople(useAddressBookStore.getState().contacts), ...friends.flatMap(({ people }) => people)]
-}
+  accounts?: readonly string[],
+): Promise<readonly KnownPerson[]> => [
+  ...savedPeople(useAddressBookStore.getState().contacts),
+  ...(await readFriends(sealer, accounts)),
+]
 
 /** Those who get messages, and those who were paid under a name. What can't be read is left out. */
 export async function readFriends(
   sealer: AccountSealer,
-  accountId: string,
-): Promise<{ mail: readonly string[]; people: readonly KnownPerson[] }> {
-  const [friends, paid] = await Promise.all([
-    createAccountStores<FriendRecords>(sealer)
-      .loadMailContacts(accountId)
-      .catch(() => []),
-    paidByName(sealer, accountId)
+  accounts: readonly string[] = useWalletStore.getState().accounts.map(({ id }) => id),
+): Promise<readonly KnownPerson[]> {
+  const stores = createAccountStores<FriendRecords>(sealer)
+  const lists = accounts.flatMap((id): Promise<readonly KnownPerson[]>[] => [
+    stores
+      .loadMailContacts(id)
+      .then((friends) => friends.filter(({ blockedAt }) => !blockedAt).map(personOf)),
+    paidByName(sealer, id)
       .read()
-      .catch(() => []),
+      .then((paid) => paid.map(payeeOf)),
   ])
-  return {
-    mail: friends.map(({ key }) => key),
-    people: [
-      ...friends.filter(({ blockedAt }) => !blockedAt).map(personOf),
-      ...paid.map(({ payee, name, at }): KnownPerson => ({
-        address: payee,
-        names: name ? [name] : [],
-        since: at,
-        how: 'paid',
-      })),
-    ],
-  }
+  return (await Promise.all(lists.map((list) => list.catch(() => [])))).flat()
 }
+
+const payeeOf = ({ payee, name, at }: PaidByName): KnownPerson => ({
+  address: payee,
+  names: name ? [name] : [],
+  since: at,
+  how: 'paid',
+})
 
 function personOf(friend: Friend): KnownPerson {
   const { key, displayName, handle, source, verifiedInPerson, addedAt } = friend
