@@ -283,8 +283,10 @@ test.each([
       const pair = {
         chainId: 'base',
         baseToken: { address },
+        quoteToken: { address: '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913' }, // USDC
         priceUsd: String(price),
-        liquidity: { usd: 9000 },
+        priceNative: String(price),
+        liquidity: { usd: 9000, quote: 4500 },
       }
       const attributes = { token_prices: { [address]: price }, total_reserve_in_usd: { [address]: 9000 } }
       return Response.json(market === 'dexscreener' ? [pair] : { data: { attributes } })
