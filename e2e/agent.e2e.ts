@@ -11,7 +11,7 @@ import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { visit } from './visit.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -143,10 +143,11 @@ test('a model is downloaded when asked for, checked, and answers in the tab and 
 test('the lab loads one model after another and runs its probes', async () => {
   const { page } = await visit({ with: ['models'], path: '/llmtest' })
   await page.getByRole('button', { name: /^LFM2.5-350M/ }).click()
-  await press(page, '← Pick another model')
+  // A model is compiled on one thread, and the page answers afterwards.
+  await button(page, '← Pick another model').click({ timeout: 60_000 })
   await photograph(page, 'agent-lab-home')
   await page.getByRole('button', { name: /^Qwen/ }).click()
-  await page.getByText(/LOADED in .*layers 1, vocab \d+/).waitFor()
+  await page.getByText(/LOADED in .*layers 1, vocab \d+/).waitFor({ timeout: 60_000 })
   await press(page, 'Run chat (measures tok/s)')
   await page.getByText(/these words\.\s+\[\d+ chunks in/).waitFor()
   await press(page, 'Run tool-call probe')

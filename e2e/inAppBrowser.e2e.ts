@@ -21,7 +21,7 @@ test('a site in the phone app connects and gets a sign-in, but no endless approv
   }
 
   await openStartPage()
-  await page.getByPlaceholder('Address or search').fill('shop.example')
+  await page.getByPlaceholder('Address or search').fill('shop.site.example')
   await press('Open')
   await ask('Connect a browser wallet')
   await press('Connect')
@@ -32,7 +32,7 @@ test('a site in the phone app connects and gets a sign-in, but no endless approv
   await expect.poll(heard).toMatch(/^Sign in: "0x[0-9a-f]{130}"$/)
   await expect
     .poll(() => calls.filter((call) => !call.startsWith('emit')))
-    .toEqual(['open https://shop.example', 'hide', 'show', 'hide', 'show'])
+    .toEqual(['open https://shop.site.example', 'hide', 'show', 'hide', 'show'])
 
   await ask('Enable trading')
   await page
@@ -44,7 +44,7 @@ test('a site in the phone app connects and gets a sign-in, but no endless approv
   await expect.poll(heard).toBe('Error 4900: The browser was closed')
 
   await openStartPage()
-  await page.getByRole('button', { name: 'shop.example', exact: true }).waitFor()
+  await page.getByRole('button', { name: 'shop.site.example', exact: true }).waitFor()
   await look(page, 'browser')
   await page.getByRole('button', { name: 'Disconnect' }).scrollIntoViewIfNeeded()
   await photograph(page, 'browser-end')

@@ -58,7 +58,11 @@ async function gallery(options: VisitOptions = {}) {
   const show = async (board: string) => {
     await page.goto(`${origin}/?show=${board}`)
     await page.locator('[aria-modal=true], main').first().waitFor()
-    await page.evaluate(() => document.fonts.ready.then(() => undefined))
+    // A font is asked for only once its first words are drawn.
+    await page.evaluate(async () => {
+      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+      await document.fonts.ready
+    })
   }
   return { page, show }
 }

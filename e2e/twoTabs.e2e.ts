@@ -65,9 +65,9 @@ test('a wallet that one tab removes while the other unlocks it is gone in both',
   await button(other, 'Unlock').click()
   await button(page, 'Remove from this device').click()
   for (const one of [page, other]) {
-    await button(one, 'More ways in').waitFor()
-    await one.reload()
     // Removing a wallet forgets everything, also that somebody agreed.
+    await button(one, 'Continue').waitFor()
+    await one.reload()
     await one.getByRole('checkbox').waitFor()
   }
   expect(await keptTexts(page)).toEqual({})

@@ -74,6 +74,8 @@ export async function listen(
       const wantsPage = headers.accept?.includes('text/html') ?? false
       const file = await site({ method, path: url.pathname, wantsPage })
       if (file) return void response.writeHead(200, file.headers).end(file.content)
+      // A whole browser asks by itself for the icon of a page that names none.
+      if (url.pathname === '/favicon.ico') return void response.writeHead(204).end()
       reply = notHere(incoming)
     }
     if (reply === 'silence') return
