@@ -121,9 +121,9 @@ test('a typed name means a contact with an address of this network', () => {
   onTestFinished(() => useAddressBookStore.setState({ contacts: [] }))
   open(rows[0])
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'mira' } })
-  screen.getByText('Saved as Mira')
+  expect(screen.queryByText('Saved as Mira')).not.toBeNull()
   fireEvent.change(screen.getByLabelText('To'), { target: { value: `${MIRA}.eth` } })
-  screen.getByText(/an address with an ending/)
+  expect(screen.queryByText(/an address with an ending/)).not.toBeNull()
 })
 
 test.each([
