@@ -69,9 +69,14 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
   await button(page, 'Get ETH for $5').click()
   await confirmReview(page, /^Get [\d.]+ ETH for/)
   await page.getByText('Waiting for your ETH').first().waitFor()
-  await world.advance(1000)
-  await world.advance(15_000)
-  await passTime(page, 'You have ETH for fees')
+  // The deposit may land later than the page says that it waits.
+  const arrived = page.getByText('You have ETH for fees').first()
+  const look = async () => {
+    await world.advance(15_000)
+    await page.clock.runFor(2000)
+    return arrived.isVisible()
+  }
+  await expect.poll(look, { timeout: 60_000 }).toBe(true)
   await button(page, 'Done').click()
   await noGas.waitFor({ state: 'detached' })
 
