@@ -1,42 +1,41 @@
-/** Applied in this order. */
-const HOMOGLYPHS: readonly (readonly [string, string])[] = [
-  ['0', 'o'],
-  ['1', 'l'],
-  ['3', 'e'],
-  ['5', 's'],
-  // Cyrillic
-  ['\u0430', 'a'],
-  ['\u0435', 'e'],
-  ['\u043E', 'o'],
-  ['\u0440', 'p'],
-  ['\u0441', 'c'],
-  ['\u0443', 'y'],
-  ['\u0445', 'x'],
-  ['\u0456', 'i'],
-  ['\u0458', 'j'],
-  ['\u0455', 's'],
-  ['\u04BB', 'h'],
-  ['\u0501', 'd'],
-  // Armenian, Greek and rare Latin letters
-  ['\u0261', 'g'],
-  ['\u0578', 'n'],
-  ['\u057D', 'u'],
-  ['\u1D1C', 'u'],
-  ['\u03BD', 'v'],
-  ['\u03BF', 'o'],
-  ['\u03B1', 'a'],
-  ['\u0131', 'i'],
-  ['\u04CF', 'l'],
-  ['\u2113', 'l'],
-  ['rn', 'm'],
-  ['vv', 'w'],
-]
+/** What reads as each letter: figures, and letters of other alphabets. */
+const ALIKE: Readonly<Record<string, string>> = {
+  a: '\u0430\u03B1\u1D00\uAB7A\uA4EE',
+  c: '\u0441',
+  d: '\u0501',
+  e: '3\u0435\u0454\u03B5\u1D07\u212E\uAB7C\uA4F0',
+  g: '\u0261',
+  h: '\u04BB',
+  i: '\u0456\u0131',
+  j: '\u0458',
+  l: '1|\u04CF\u2113\u0142\u029F\uABAE\uA4E1',
+  n: '\u0578',
+  o: '0\u043E\u03BF',
+  p: '\u0440',
+  r: '\u0433\u0280\uABA2\uA4E3',
+  s: '5\u0455',
+  u: '\u057D\u1D1C',
+  v: '\u03BD\u0475\u1D20\uABA9\uA4E6',
+  x: '\u0445',
+  y: '\u0443',
+  z: '\u03B6\u1D22\uAB93\uA4DC',
+}
+const LETTERS = new Map(
+  Object.entries(ALIKE).flatMap(([letter, alike]) => [...alike].map((one) => [one, letter])),
+)
+
+/** A text in small Latin letters, wherever it reads as if it were. Accents go. */
+export const plainLetters = (text: string): string =>
+  text
+    .normalize('NFKD')
+    .toLowerCase()
+    .replace(/[\u0300-\u036f]/g, '')
+    .normalize('NFC')
+    .replace(/[^a-z]/g, (one) => LETTERS.get(one) ?? one)
 
 /** A name as a hurried eye reads it. */
-export function normalizeForLookalike(text: string): string {
-  const plain = text.normalize('NFKC').toLowerCase()
-  return HOMOGLYPHS.reduce((name, [from, to]) => name.replaceAll(from, to), plain).replace(/[-_.]/g, '')
-}
+export const normalizeForLookalike = (text: string): string =>
+  plainLetters(text).replaceAll('rn', 'm').replaceAll('vv', 'w').replace(/[-_.]/g, '')
 
 /** The optimal-string-alignment distance, at most `cap + 1`. */
 export function lookalikeDistance(a: string, b: string, cap = 3): number {
