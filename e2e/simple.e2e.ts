@@ -58,7 +58,7 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
   await open()
   // Two taps are one: a second step back would leave the wallet.
   await sheet.getByRole('button', { name: 'A friend' }).dblclick()
-  await sheet.getByRole('heading', { name: 'Your contact card' }).waitFor()
+  await sheet.getByRole('heading', { name: 'Your address' }).waitFor()
   await expect.poll(() => historyState(page)).toEqual({ simpleSheet: 'mycard' })
   await sheet.getByRole('button', { name: 'Show as a QR code' }).click()
   await page

@@ -7,7 +7,7 @@ import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { share } from '#app/ui/share.ts'
-import { useMailCard } from '#messaging/screens/useMailCard.ts'
+import { useMailHandle } from '#messaging/screens/useMailHandle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
@@ -16,17 +16,15 @@ export function MyCard({ bridge, close }: SheetProps) {
   const t = useAddT()
   const { account, homeChainId } = bridge
   const address = shownAddress(account, homeChainId)
-  const card = useMailCard(account)
-  const handle = card && card.handle
-  const text = card?.text ?? address
-  const shareCard = async () => {
+  const handle = useMailHandle(account)
+  const shareAddress = async () => {
     haptic('tick')
-    if (!(await share({ text }))) await copyText(text, t('card.copied'))
+    if (!(await share({ text: address }))) await copyText(address, t('card.copied'))
   }
   return (
     <>
       <PanelBar title={t('card.title')} onClose={() => close()} />
-      <p className="z-text">{t(card ? 'card.introMail' : 'card.intro')}</p>
+      <p className="z-text">{t('card.intro')}</p>
       <div className="z-pane z-pane--pad simple-card">
         <AccountFace account={account} />
         <p className="z-name">
@@ -41,8 +39,8 @@ export function MyCard({ bridge, close }: SheetProps) {
           <LinkButton onClick={() => close()}>{t('card.pickName')}</LinkButton>
         </p>
       )}
-      <Footer note={card ? undefined : t('card.note')}>
-        <BigButton icon="share" onClick={() => void shareCard()}>
+      <Footer note={t('card.note')}>
+        <BigButton icon="share" onClick={() => void shareAddress()}>
           {t('card.share')}
         </BigButton>
         <BigButton variant="ghost" onClick={() => close(() => bridge.open('receive'))}>

@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useFriendsT } = defineDictionary({
   en: {
     'fr.title': 'Friends',
-    'fr.yourCard': 'Your contact card',
+    'fr.yourCard': 'Your address',
     'fr.shareAddr': 'Share it, and they can send you money.',
     'fr.shareHandle': 'Friends find you under this name.',
     'fr.saved': 'People you pay',
@@ -14,7 +14,7 @@ export const { useT: useFriendsT } = defineDictionary({
   },
   zh: {
     'fr.title': '朋友',
-    'fr.yourCard': '你的名片',
+    'fr.yourCard': '你的地址',
     'fr.shareAddr': '分享出去，朋友就能给你转账。',
     'fr.shareHandle': '朋友可以用这个名字找到你。',
     'fr.saved': '常用联系人',
@@ -25,7 +25,7 @@ export const { useT: useFriendsT } = defineDictionary({
   },
   ja: {
     'fr.title': '友だち',
-    'fr.yourCard': '連絡先カード',
+    'fr.yourCard': '自分のアドレス',
     'fr.shareAddr': '共有すると、友だちから送金してもらえます。',
     'fr.shareHandle': '友だちはこの名前で見つけてくれます。',
     'fr.saved': '連絡先',
@@ -36,7 +36,7 @@ export const { useT: useFriendsT } = defineDictionary({
   },
   ko: {
     'fr.title': '친구',
-    'fr.yourCard': '내 연락처 카드',
+    'fr.yourCard': '내 주소',
     'fr.shareAddr': '공유하면 친구가 돈을 보낼 수 있어요.',
     'fr.shareHandle': '친구가 이 이름으로 찾을 수 있어요.',
     'fr.saved': '연락처',

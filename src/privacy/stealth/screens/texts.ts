@@ -25,7 +25,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.listNote': 'Then those who know only the address of your mail key can pay you privately, too.',
     'st.listIt': 'List it',
     'st.onShare': 'Share this name to be paid',
-    'st.yourMailId': 'Your contact card under Friends',
+    'st.yourMailId': 'Your contact card in Messages, under “Your identity”',
     'st.anyonePq':
       'Anybody with ZELVAR can pay it. Whoever wants to match the payments to you has to break a post-quantum key, too.',
     'st.anyoneStd': 'Anybody with ZELVAR can pay it.',
@@ -123,7 +123,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.listNote': '这样，只知道你的消息密钥地址的人也能私密付款给你。',
     'st.listIt': '列入登记',
     'st.onShare': '分享这个名字即可收款',
-    'st.yourMailId': '“朋友”中的名片',
+    'st.yourMailId': '“消息”中“你的身份”里的名片',
     'st.anyonePq': '任何使用 ZELVAR 的人都能向它付款。要把付款与你对应起来，还得攻破后量子密钥。',
     'st.anyoneStd': '任何使用 ZELVAR 的人都能向它付款。',
     'st.paidToYou': '付给你的',
@@ -217,7 +217,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.listNote': 'メール鍵のアドレスだけを知る人も、非公開で支払えるようになります。',
     'st.listIt': '載せる',
     'st.onShare': 'この名前を伝えると受け取れます',
-    'st.yourMailId': '「友だち」にある連絡先カード',
+    'st.yourMailId': 'メッセージの「自分のID」にある連絡先カード',
     'st.anyonePq':
       'ZELVARを使う人なら誰でも支払えます。支払いと自分を結びつけるには、耐量子の鍵も破る必要があります。',
     'st.anyoneStd': 'ZELVARを使う人なら誰でも支払えます。',
@@ -317,7 +317,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.listNote': '메일 키의 주소만 아는 사람도 비공개로 보낼 수 있게 돼요.',
     'st.listIt': '올리기',
     'st.onShare': '이 이름을 알려 주면 돈을 받을 수 있어요',
-    'st.yourMailId': '친구 탭에 있는 내 연락처 카드',
+    'st.yourMailId': '메시지의 ‘내 정보’에 있는 연락처 카드',
     'st.anyonePq':
       'ZELVAR를 쓰는 사람은 누구나 보낼 수 있어요. 받은 돈과 나를 연결하려면 양자 내성 키까지 깨야 해요.',
     'st.anyoneStd': 'ZELVAR를 쓰는 사람은 누구나 보낼 수 있어요.',
