@@ -8,6 +8,7 @@ import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { readPayments } from '#chains/payments.ts'
 import { stopNode } from '#chains/testing/stoppedNode.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
+import type { Progress } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { broadcastRawTx } from './broadcastRawTx.ts'
@@ -85,6 +86,25 @@ describe('a payment', () => {
     expect(await arrived()).toBe(ONE)
     expect(steps).toEqual(['preparing', 'signing', 'broadcasting', 'waiting', 'landed'])
     expect(await myRecord()).toMatchObject({ nonce: 0, outcome: { state: 'confirmed', kind: 'original' } })
+  })
+
+  test.each([
+    ['may be left to home once it is written down', true],
+    ['is not left to home where the device had no room to write it down', false],
+  ])('%s', async (_, hasRoom) => {
+    const { pay, arrived } = await payer()
+    const full = new DOMException('full', 'QuotaExceededError')
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+    onTestFinished(() => put.mockRestore())
+    if (!hasRoom)
+      put.mockImplementation(() => {
+        throw full
+      })
+    const told: unknown[] = []
+    const onProgress = ({ step, recorded }: Progress) => step === 'waiting' && told.push(recorded)
+    expect((await pay({ record, onProgress })).is).toBe('done')
+    expect(await arrived()).toBe(ONE)
+    expect(told).toEqual([hasRoom])
   })
 
   test('that was accepted before the connection broke is done, not failed', async () => {
