@@ -39,7 +39,7 @@ export function runCurveBuy(request: CurveBuy, coin: CurveCoin, buy: BuyWithCoin
         before = await balanceOf(coin, owner)
         quoted = route.quote.outAmountRaw
         const outcome = await (executeRoute?.(route.quote, onProgress) ??
-          executeQuote(route.quote, { account, keyring, request: route.request, onProgress }))
+          executeQuote(route.quote, { account, keyring, request: route.request, isStep: true, onProgress }))
         return explained(outcome, payToken.symbol, coin)
       },
     },

@@ -21,6 +21,8 @@ export interface RouteOrder {
   readonly untried?: true | undefined
   /** The network fee that the review showed. By default the most that the selected quote names. */
   readonly mostFee?: bigint | undefined
+  /** What arrives is spent by a next step, so the service fee has to have left it by then. */
+  readonly isStep?: true
   /** How long each transaction is followed before it counts as unsure. */
   readonly timeoutMs?: number
 }

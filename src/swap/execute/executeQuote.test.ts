@@ -76,11 +76,9 @@ test('approval, swap and fee run once for a double tap, and only the swap is a p
 
   expect(again).toBe(outcome)
   expect(one.seen.first?.legs.map(({ status }) => status)).toEqual(['pending', 'pending', 'pending'])
-  expect(one.steps()).toEqual([
-    'Approve USDC (exact) via Monorail: done',
-    'Swap / bridge: done',
-    'ZELVAR fee (0.4%): done',
-  ])
+  await expect
+    .poll(one.steps)
+    .toEqual(['Approve USDC (exact) via Monorail: done', 'Swap / bridge: done', 'ZELVAR fee (0.4%): done'])
   expect([await one.input(), (await fees()) - before]).toEqual([0n, 400_000n])
   const hash = one.seen.run?.legs[1]?.hash
   expect(outcome).toMatchObject({ is: 'done', hash })
@@ -88,6 +86,26 @@ test('approval, swap and fee run once for a double tap, and only the swap is a p
   expect((await readPayments()).filter(({ payer }) => payer === one.account.evmAddress)).toMatchObject([
     { hash, coin: { symbol: 'USDC' }, amount: 100, end: { is: 'done' }, seen: true },
   ])
+})
+
+test('a swap is done once its fee is out, whatever becomes of that', async () => {
+  const one = await trader('100 USDC monad', 'MON', 'monorail')
+  const signEvmTransaction: typeof one.keyring.signEvmTransaction = async (...asked) => {
+    if (one.signed.length === 2) await world.mining('monad', false)
+    return one.keyring.signEvmTransaction(...asked)
+  }
+  const warned = vi.spyOn(console, 'warn').mockReturnValue()
+  try {
+    const keyring = { ...one.keyring, signEvmTransaction }
+    expect(await one.execute({}, { keyring, timeoutMs: 1500 })).toMatchObject({ is: 'done' })
+    expect(one.steps()?.slice(1)).toEqual(['Swap / bridge: done', 'ZELVAR fee (0.4%): confirming'])
+    await expect.poll(() => one.seen.run?.legs.at(-1), { timeout: 5000 }).toMatchObject({ unconfirmed: true })
+    expect(warned).toHaveBeenCalledWith('[zelvar fee] swap: fee transfer failed', expect.anything())
+  } finally {
+    warned.mockRestore()
+    await world.mining('monad', true)
+    await world.mine('monad')
+  }
 })
 
 test('Symbiosis is approved for the gateway that its router names, and for nobody else', async () => {
@@ -115,9 +133,9 @@ test('an output-side fee is cut to what arrived, and left out when nothing did',
   await world.fund('monad', toAddress, '1000', 'USDC')
   await one.execute({ selected: withFee(one.quotes[0], toToken) })
   const arrived = one.quotes[0].outAmountRaw
-  expect(await balanceOf(world, 'monad', toAddress, toToken)).toBe(
-    10n ** 9n + arrived - (arrived * 40n) / 10_000n,
-  )
+  await expect
+    .poll(() => balanceOf(world, 'monad', toAddress, toToken))
+    .toBe(10n ** 9n + arrived - (arrived * 40n) / 10_000n)
 
   const two = await trader('500 MON monad', 'AUSD', 'lifi')
   expect(await two.execute({ selected: withFee(two.quotes[0], toToken) })).toMatchObject({ is: 'done' })

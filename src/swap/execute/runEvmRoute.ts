@@ -105,20 +105,28 @@ async function assertNoRefusedLanded({ order, log }: Attempt, target: Hex): Prom
     if (isHex(to, 20) && to !== target.toLowerCase()) await checkRejectedCalls(log.chain, from, { to })
 }
 
-/** Sent once, and never fails the run. An output-side fee is cut to what arrived since `before`. */
+/**
+ * Sent once, and never fails the run. An output-side fee is cut to what arrived since `before`. Once it is out nobody waits
+ * for its block, unless a next step spends what has arrived.
+ */
 async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before: bigint | undefined) {
-  const { log } = attempt
+  const { log, order } = attempt
   const after = before === undefined ? undefined : await balanceOf(attempt, declared.token)
   const fee = boundOutputFee(declared, before === undefined || after === undefined ? 0n : after - before)
   if (!fee) return log.begin({ status: 'skipped', error: transactionT('leg.err.feeUnmeasured') })
-  await log.send(
-    // The swap is made, and the review named the fee: nobody has to wait for it.
+  let out = () => {}
+  const isOut = new Promise<void>((resolve) => (out = resolve))
+  const ended = log.send(
     (tell) => {
-      const onProgress: OnProgress = (progress) => tell({ ...progress, recorded: true })
+      const onProgress: OnProgress = (progress) => {
+        tell({ ...progress, recorded: true })
+        if (progress.step === 'waiting') out()
+      }
       return sendEvmFeeTransfer({ ...senderOf(attempt), onProgress }, fee, inputOf(attempt))
     },
     (outcome) => {
       if (outcome.is === 'done') return {}
+      console.warn('[zelvar fee] swap: fee transfer failed', outcome.error)
       const error =
         outcome.is === 'unsure'
           ? undefined
@@ -126,6 +134,7 @@ async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before
       return { status: 'skipped', error }
     },
   )
+  await (order.isStep ? ended : Promise.race([isOut, ended]))
 }
 
 function senderOf({ order: { account, keyring, timeoutMs, mostFee }, log: { chain } }: Attempt) {
