@@ -15,10 +15,7 @@ import { openSettings, ownAddress } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
 
 test('a new version that waits lets a replacement and a removal end first', async () => {
-  const { page } = await visitHome({
-    settings: { autoLockMinutes: 60 },
-    before: ({ context }) => context.addInitScript(beServed),
-  })
+  const { page } = await visitHome({ settings: { autoLockMinutes: 60 } })
   const stays = await announceVersion(page)
   const phrase = newRecoveryPhrase(12, randomBytes)
   const seed = { id: 'w2', name: 'Wallet 1', mnemonic: phrase, accountIndices: [0] }
@@ -51,16 +48,12 @@ test('a new version that waits lets a replacement and a removal end first', asyn
   expect(await keptRecords(page)).not.toHaveProperty('vault')
 })
 
-/** Runs before the app: its files come from a service worker of an earlier visit. */
-function beServed(): void {
-  Object.defineProperty(ServiceWorkerContainer.prototype, 'controller', { value: {} })
-}
-
-/** Another service worker has taken over. Answers with whether the page is still the one that heard of it. */
+/** A second service worker has taken over. Answers with whether the page is still the one that heard of it. */
 async function announceVersion(page: Page): Promise<() => Promise<boolean>> {
   await page.evaluate(() => {
     document.documentElement.dataset['heard'] = '1'
-    navigator.serviceWorker.dispatchEvent(new Event('controllerchange'))
+    for (let worker = 0; worker < 2; worker++)
+      navigator.serviceWorker.dispatchEvent(new Event('controllerchange'))
   })
   return () => page.evaluate(() => document.documentElement.dataset['heard'] === '1')
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
-import { makeNewWallet, unlock, walkToNewWallet } from './newWallet.ts'
+import { unlock, walkToNewWallet } from './newWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 import { POWER } from './visitHome.ts'
@@ -45,8 +45,7 @@ test('a new version waits until the wallet is closed, and leaves a downloaded mo
 
   const { page, world } = await visit({ appFolder, keepsFiles: true, with: ['models'] })
   await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
-  await page.reload()
-  await makeNewWallet(page)
+  await walkToNewWallet(page)
   await loadModel(page)
   await page.getByRole('button', { name: 'Close', exact: true }).click()
   // From here on, a second download would fail its checksum.

@@ -6,10 +6,9 @@ import { openTestTab, type TestTab } from '#app/session/testing/testTab.ts'
 import { deleteKvDatabase } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
 
-import { reloadWhenIdle, watchForUpdates } from './keepAppFresh.ts'
+import { onNewVersion, reloadWhenIdle, watchForUpdates } from './keepAppFresh.ts'
 
 const PASSWORD = 'a long password'
-const STEP_MS = 5
 
 beforeEach(() => deleteKvDatabase())
 
@@ -59,22 +58,22 @@ const works: Record<string, Work> = {
 }
 
 test.each(Object.entries(works))('an update at any moment cuts nothing off: %s', async (_name, work) => {
-  for (let afterMs = 0, ended = false; !ended; afterMs += STEP_MS) {
-    await deleteKvDatabase()
-    const tab = openTestTab()
-    await tab.wallet().boot()
-    const vault = await work.before(tab)
-    let isDone = false
-    const running = work.run(tab, vault).then(() => (isDone = true))
-    await pause(afterMs)
-    ended = isDone
-    const reloads: boolean[] = []
+  const tab = openTestTab()
+  await tab.wallet().boot()
+  const vault = await work.before(tab)
+  let isDone = false
+  const running = work.run(tab, vault).then(() => (isDone = true))
+  const reloads: boolean[] = []
+  let updates = 0
+  for (; !isDone; updates++) {
     void reloadWhenIdle(() => reloads.push(isDone), tab.useWalletStore)
-    await running
-    await pause(5)
-    expect(reloads, `an update after ${afterMs} ms`).toEqual(work.endsOpen ? [] : [true])
-    tab.stop()
+    await pause(0)
   }
+  await running
+  await pause(5)
+  const expected = Array.from({ length: work.endsOpen ? 0 : updates }, () => true)
+  await vi.waitFor(() => expect(reloads).toEqual(expected))
+  tab.stop()
 })
 
 test('an update waits until a failure was read, but not where the wallet can’t be read at all', async () => {
@@ -90,6 +89,22 @@ test('an update waits until a failure was read, but not where the wallet can’t
   await reloadWhenIdle(reload, useWalletStore)
   expect(reload).toHaveBeenCalledTimes(2)
   stop()
+})
+
+test.each([
+  ['on a first visit', undefined, [0, 1, 1]],
+  ['on a later one, also when it was reloaded past the cache', {}, [1, 1, 1]],
+])('a tab hears of the first new version: %s', async (_visit, active, expected) => {
+  const workers = Object.assign(new EventTarget(), { getRegistration: async () => ({ active }) })
+  const tell = vi.fn<() => void>()
+  onNewVersion(workers as unknown as ServiceWorkerContainer, tell)
+  const told: number[] = []
+  for (const _change of expected) {
+    workers.dispatchEvent(new Event('controllerchange'))
+    await pause(0)
+    told.push(tell.mock.calls.length)
+  }
+  expect(told).toEqual(expected)
 })
 
 test('a hidden page asks for no new version, and again when it is back', () => {

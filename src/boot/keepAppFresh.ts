@@ -16,16 +16,29 @@ export function keepAppFresh(): void {
   }
   if (!import.meta.env.PROD || location.protocol.endsWith('-extension:')) return
 
-  const wasControlled = workers.controller !== null
-  let reloading = false
-  workers.addEventListener('controllerchange', () => {
-    // The first worker ever brings nothing new.
-    if (!wasControlled || reloading) return
-    reloading = true
-    void reloadWhenIdle(() => location.reload())
-  })
+  onNewVersion(workers, () => void reloadWhenIdle(() => location.reload()))
   workers.register('/sw.js').catch(() => undefined)
   workers.ready.then(watchForUpdates, () => undefined)
+}
+
+/** Calls back once, when a new version has taken over. Asked before `register`, it can tell a first visit. */
+export function onNewVersion(
+  workers: Pick<ServiceWorkerContainer, 'getRegistration' | 'addEventListener'>,
+  tell: () => void,
+): void {
+  // Not by `controller`: a page that was reloaded past the cache has none either.
+  const isFirstVisit = workers.getRegistration().then(
+    (registration) => !registration?.active,
+    () => true,
+  )
+  let changes = 0
+  workers.addEventListener('controllerchange', () => {
+    const change = (changes += 1)
+    // The first worker ever brings nothing new.
+    void isFirstVisit.then((isFirst) => {
+      if (change === (isFirst ? 2 : 1)) tell()
+    })
+  })
 }
 
 /** Asks for a new version every minute, while somebody looks at the page. */
