@@ -4,6 +4,8 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
+import { FAUCET } from '#world/evm/places.ts'
+
 import { confirmReview } from './confirmReview.ts'
 import { fundedRow } from './fundedRow.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -16,7 +18,7 @@ test('money that came and went is in the activity and in its export', async () =
     holds: ({ evmAddress }) => [['ethereum', evmAddress, '2']],
     settings: POWER,
   })
-  await page.getByRole('button', { name: /^Received Ethereum .* \+2 ETH$/ }).waitFor()
+  await page.getByRole('button', { name: /^Received from 0xfA0c…fA0C Ethereum .* \+2 ETH$/ }).waitFor()
 
   await pay(page, '0.5')
   const sent = page.getByRole('button', { name: /^Sent to 0x71C7…976F Ethereum .* −0.5 ETH/ })
@@ -28,7 +30,7 @@ test('money that came and went is in the activity and in its export', async () =
   expect(header).toBe('date,type,chain,asset,amount,counterparty,name,hash,fee,status')
   expect(lines.map((line) => line.split(',').slice(1, 6).join())).toEqual([
     `sent,Ethereum,ETH,0.5,${FRIEND}`,
-    'received,Ethereum,ETH,2,',
+    `received,Ethereum,ETH,2,${FAUCET}`,
   ])
   expect(lines[0]).toMatch(/,0x[0-9a-f]{64},0\.0\d+ ETH,confirmed$/)
 

@@ -35,7 +35,7 @@ export interface ActivityRow {
   title: string
   amountUi: number | null
   symbol: string
-  /** Who got it. Of what others paid, nobody says so. */
+  /** Who got it, or who paid; null where nobody says so. */
   counterparty: string | null
   feeUi: number | null
   feeSymbol: string | null
@@ -125,7 +125,7 @@ export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
   const { chainId, chainName, hash, timestamp, explorer, symbol, valueUi } = tx
   return {
     ...UNTOLD,
-    counterparty: tx.to ?? null,
+    counterparty: tx.to || tx.from || null,
     key: `${chainId}:${hash}`,
     chainId,
     // As the wallet's own payments are labelled.

@@ -5,11 +5,12 @@ import { isPaidBy, readPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { Search } from '#portfolio/balances/discoverEvmTokens.ts'
 
 import { explorerActivityRow, type ActivityRow } from './activityRow.ts'
 import { getAptosActivity } from './explorers/aptosActivity.ts'
 import { getBitcoinActivity } from './explorers/bitcoinActivity.ts'
-import { getChainActivity, hasExplorerHistory } from './explorers/chainActivity.ts'
+import { getChainActivity, hasExplorerHistory, isListed } from './explorers/chainActivity.ts'
 import type { ExplorerTx } from './explorers/explorerTx.ts'
 import { getNearActivity } from './explorers/nearActivity.ts'
 import { getStellarActivity } from './explorers/stellarActivity.ts'
@@ -53,13 +54,15 @@ export interface ActivityOptions {
   fetch?: Fetch
 }
 
+type ActivitySettings = NetworkSettings & Pick<Search, 'etherscanApiKey'>
+
 /** From this device's own records and from every explorer at once. */
 export async function loadActivity(
   account: WalletAccount,
-  settings: NetworkSettings,
+  settings: ActivitySettings,
   { before = [], onProgress, onSilent, fetch }: ActivityOptions = {},
 ): Promise<ActivityRow[]> {
-  const networks = networkSources(account, settings)
+  const networks = networkSources(account, settings, before.length === 0)
   const coins = coinSources(account)
   const told = new Map<Source, ActivityRow[]>()
   const silent: string[] = []
@@ -112,19 +115,28 @@ export async function withOwnRecords(
   })
 }
 
-/** The networks on which only this device's own payments are known. */
-export function networksWithoutHistory(settings: NetworkSettings): ChainDescriptor[] {
-  return enabledNetworks(settings).filter(
-    (chain) => chain.kind === 'evm' && !chain.testnet && !hasExplorerHistory(chain),
-  )
+/** The networks on which only this device's own payments are known. `silent`: whose explorers don't answer. */
+export function networksWithoutHistory(
+  settings: NetworkSettings,
+  silent: readonly string[] = [],
+): ChainDescriptor[] {
+  const isTold = (chain: ChainDescriptor) =>
+    hasExplorerHistory(chain) && !(isListed(chain) && silent.includes(chain.id))
+  return enabledNetworks(settings).filter((chain) => chain.kind === 'evm' && !chain.testnet && !isTold(chain))
 }
 
-function networkSources({ evmAddress, solanaAddress }: WalletAccount, settings: NetworkSettings): Source[] {
+function networkSources(
+  { evmAddress, solanaAddress }: WalletAccount,
+  settings: ActivitySettings,
+  isFirst: boolean,
+): Source[] {
+  const { etherscanApiKey = '' } = settings
+  const search = { etherscanApiKey, isFirst }
   return enabledNetworks(settings).flatMap((chain) => {
     const address = chain.kind === 'solana' ? solanaAddress : evmAddress
     const told = chain.kind === 'solana' || hasExplorerHistory(chain)
     if (!address || !told || chain.testnet) return []
-    return [{ chainId: chain.id, read: (fetch) => getChainActivity(chain, address, fetch) }]
+    return [{ chainId: chain.id, read: (fetch) => getChainActivity(chain, address, fetch, search) }]
   })
 }
 

@@ -21,9 +21,9 @@ export interface DiscoveredToken {
 const TIMEOUT_MS = 12_000
 /** More than a dozen networks wait for each other there, and on a slow line each takes two seconds. */
 const ETHERSCAN_MS = 30_000
-const TRANSFERS_READ = 200
-/** Etherscan tells no more than this much of a history. */
-const WHOLE_HISTORY = { pages: 10, transfers: 1000 }
+/** Etherscan tells no more than the first reads. */
+const LATEST = { pages: 1, size: 200 }
+const WHOLE_HISTORY = { pages: 10, size: 1000 }
 
 /** Optimism's own explorer doesn't answer browsers. */
 export const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([10])
@@ -50,8 +50,7 @@ export async function discoverEvmTokens(
       return discoverBlockscoutTokens(id, explorer, address, http)
     if (!chainId) return []
     if (ROUTESCAN_CHAIN_IDS.has(chainId)) return discoverRoutescanTokens(id, chainId, address, http)
-    const key = etherscanApiKey || holdings.etherscanKey
-    return discoverEtherscanTokens(id, chainId, address, key, http, isFirst)
+    return discoverEtherscanTokens(id, chainId, address, etherscanKey(etherscanApiKey), http, isFirst)
   }
   return withoutNativeMirrors(id, await find())
 }
@@ -106,20 +105,85 @@ export async function discoverEtherscanTokens(
   wholeHistory = false,
 ): Promise<DiscoveredToken[]> {
   if (!address) return []
-  const { pages, transfers } = wholeHistory ? WHOLE_HISTORY : { pages: 1, transfers: TRANSFERS_READ }
+  const { pages, size } = wholeHistory ? WHOLE_HISTORY : LATEST
   const tokens = new Map<string, DiscoveredToken>()
   for (let page = 1; page <= pages; page++) {
-    const query = `module=account&action=tokentx&address=${address}&page=${page}&offset=${transfers}&sort=desc`
-    const listed = await askLikeEtherscan(chainId, query, key, http)
+    const listed = await (page === 1
+      ? newestTransfers({ chainId, address, key }, 'search', wholeHistory, http)
+      : askLikeEtherscan(chainId, listQuery('tokentx', address, size, page), key, http))
     for (const transfer of listed) {
       const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)
       const token = named(id, { address: contractAddress, symbol: tokenSymbol, decimals: tokenDecimal })
       if (token && !tokens.has(token.address.toLowerCase())) tokens.set(token.address.toLowerCase(), token)
     }
-    if (listed.length < transfers) break
+    if (listed.length < size) break
   }
   return [...tokens.values()]
 }
+
+/** The person's own before the site's. */
+export const etherscanKey = (own?: string): string => own || holdings.etherscanKey
+
+interface ListOwner {
+  chainId: number
+  address: string
+  key: string
+}
+
+type Asker = 'search' | 'history'
+
+interface SharedList {
+  size: number
+  listed: Promise<readonly unknown[]>
+  /** Who has had it. */
+  askers: Set<Asker>
+  /** Absent while it is still asked for. */
+  answeredAt?: number
+}
+
+const SHARED_MS = 20_000
+const sharedLists = new WeakMap<Fetch, Map<string, SharedList>>()
+
+/**
+ * The latest transfers of tokens, the newest first. The search for tokens and the history want this list at the same
+ * time, and explorers allow few questions: whoever comes second gets the same answer, once.
+ */
+export function newestTransfers(
+  { chainId, address, key }: ListOwner,
+  asker: Asker,
+  isFirst: boolean,
+  http: Fetch,
+): Promise<readonly unknown[]> {
+  const { size } = isFirst ? WHOLE_HISTORY : LATEST
+  const lists = sharedLists.get(http) ?? new Map<string, SharedList>()
+  sharedLists.set(http, lists)
+  const id = `${chainId} ${address} ${key}`
+  const known = lists.get(id)
+  const isNews =
+    known?.answeredAt === undefined || (!known.askers.has(asker) && Date.now() - known.answeredAt < SHARED_MS)
+  if (known && isNews && known.size >= size) {
+    known.askers.add(asker)
+    return known.listed
+  }
+  const listed = askLikeEtherscan(chainId, listQuery('tokentx', address, size), key, http)
+  const list: SharedList = { size, listed, askers: new Set([asker]) }
+  lists.set(id, list)
+  listed.then(
+    () => (list.answeredAt = Date.now()),
+    () => lists.get(id) === list && lists.delete(id),
+  )
+  return listed
+}
+
+/** The latest transactions that the address sent, or that were sent to it, the newest first. */
+export const newestTransactions = (
+  { chainId, address, key }: ListOwner,
+  size: number,
+  http: Fetch,
+): Promise<readonly unknown[]> => askLikeEtherscan(chainId, listQuery('txlist', address, size), key, http)
+
+const listQuery = (action: 'tokentx' | 'txlist', address: string, size: number, page = 1) =>
+  `module=account&action=${action}&address=${address}&page=${page}&offset=${size}&sort=desc`
 
 /** Routescan asks for no key, and is asked where the key's plan doesn't cover the network. */
 async function askLikeEtherscan(

@@ -1,10 +1,21 @@
+import { getAddress } from 'viem'
+
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
-import { ETHERSCAN_ONLY_CHAIN_IDS, ROUTESCAN_CHAIN_IDS } from '#portfolio/balances/discoverEvmTokens.ts'
+import {
+  ETHERSCAN_ONLY_CHAIN_IDS,
+  etherscanKey,
+  newestTransactions,
+  newestTransfers,
+  ROUTESCAN_CHAIN_IDS,
+  type Search,
+} from '#portfolio/balances/discoverEvmTokens.ts'
+import { PAGE_SOURCES } from '#portfolio/load/sources.ts'
 import { tokenLists } from '#portfolio/load/tokenLists.ts'
 
 import {
@@ -20,10 +31,19 @@ import { getSolanaActivity } from './solanaActivity.ts'
 /** Strangers' tokens among them are left out. */
 const TRANSFERS = 50
 
-/** Without being asked for a key. */
-export function hasExplorerHistory({ chainId, explorer }: ChainDescriptor): boolean {
+/**
+ * Monad's history comes from the list in which new coins are looked for. Networks wait for each other there, so the others
+ * that have no explorer of their own are left out.
+ */
+const LISTED_CHAIN_IDS: ReadonlySet<number | undefined> = new Set([143])
+
+/** Not every key, and not every site, gets an answer there. */
+export const isListed = ({ chainId }: ChainDescriptor): boolean => LISTED_CHAIN_IDS.has(chainId)
+
+export function hasExplorerHistory(chain: ChainDescriptor): boolean {
+  const { chainId, explorer } = chain
   const isBlockscout = explorer.includes('blockscout') && !ETHERSCAN_ONLY_CHAIN_IDS.has(chainId)
-  return isBlockscout || ROUTESCAN_CHAIN_IDS.has(chainId)
+  return isBlockscout || ROUTESCAN_CHAIN_IDS.has(chainId) || isListed(chain)
 }
 
 /** The newest first. Throws when nobody answers. */
@@ -31,13 +51,54 @@ export function getChainActivity(
   chain: ChainDescriptor,
   address: string,
   fetch?: Fetch,
+  search?: Search,
 ): Promise<ExplorerTx[]> {
   if (chain.kind === 'solana') return getSolanaActivity(chain, address, fetch)
   if (!hasExplorerHistory(chain)) return Promise.resolve([])
+  if (isListed(chain)) return getListedActivity(chain, address, fetch, search)
   return chain.explorer.includes('blockscout')
     ? getBlockscoutActivity(chain, address, fetch)
     : getRoutescanActivity(chain, address, fetch)
 }
+
+async function getListedActivity(
+  chain: ChainDescriptor,
+  address: string,
+  fetch: Fetch = PAGE_SOURCES.explorer,
+  { etherscanApiKey, isFirst = false }: Search = {},
+) {
+  const owner = { chainId: chain.chainId ?? 0, address, key: etherscanKey(etherscanApiKey) }
+  const [told, moved] = await Promise.all([
+    newestTransactions(owner, ROWS_A_CHAIN, fetch),
+    newestTransfers(owner, 'history', isFirst, fetch),
+  ])
+  const sent = told.map(asRecord).map((item) => ({
+    ...transaction(chain, address, item, {
+      hash: asText(item['hash']),
+      from: item['from'],
+      to: item['to'],
+      failed: item['isError'] === '1',
+    }),
+    timestamp: millisecondsOf(item['timeStamp'], 1000),
+  }))
+  // Whoever pays the fee for an account calls it, and brings nothing.
+  const isEmpty = ({ direction, valueUi }: ExplorerTx) => direction === 'in' && !valueUi
+  return withTokens(
+    chain,
+    address,
+    sent.filter((one) => !isEmpty(one)),
+    moved.map(asRecord).map(listedTransfer),
+  )
+}
+
+const listedTransfer = (item: Record<string, unknown>): TokenTransfer => ({
+  hash: asText(item['hash']),
+  timestamp: millisecondsOf(item['timeStamp'], 1000),
+  from: item['from'],
+  to: item['to'],
+  token: item['contractAddress'],
+  amount: tokenAmount(item['value'], item['tokenDecimal']),
+})
 
 async function getRoutescanActivity(
   chain: ChainDescriptor,
@@ -58,14 +119,7 @@ async function getRoutescanActivity(
       failed: ['0', 'failed', 'error'].includes(String(item['status'])),
     }),
   )
-  const received = items(moved, 'result').map((item) => ({
-    hash: asText(item['hash']),
-    timestamp: millisecondsOf(item['timeStamp'], 1000),
-    to: item['to'],
-    token: item['contractAddress'],
-    amount: tokenAmount(item['value'], item['tokenDecimal']),
-  }))
-  return withTokens(chain, address, sent, received)
+  return withTokens(chain, address, sent, items(moved, 'result').map(listedTransfer))
 }
 
 async function getBlockscoutActivity(
@@ -92,6 +146,7 @@ async function getBlockscoutActivity(
     return {
       hash: asText(item['transaction_hash']),
       timestamp: momentOf(item['timestamp']),
+      from: asRecord(item['from'])['hash'],
       to: asRecord(item['to'])['hash'],
       token: hash ?? plain,
       amount: tokenAmount(asRecord(item['total'])['value'], decimals),
@@ -105,6 +160,7 @@ const items = (answer: unknown, field: string) => asList(asRecord(answer)[field]
 interface TokenTransfer {
   hash: string
   timestamp: number
+  from: unknown
   to: unknown
   token: unknown
   /** Whole tokens; 0 when nobody tells. */
@@ -129,7 +185,7 @@ function withTokens(
   const { id, name, explorer } = chain
   const known = new Map(tokenLists(chain).known.map((token) => [token.address.toLowerCase(), token]))
   const own = new Set(sent.map(({ hash }) => hash))
-  const received = transfers.flatMap(({ hash, timestamp, to, token, amount }): ExplorerTx[] => {
+  const received = transfers.flatMap(({ hash, timestamp, from, to, token, amount }): ExplorerTx[] => {
     const symbol = known.get(asText(token).toLowerCase())?.symbol
     // Empty transfers are made up to get an address into somebody's history.
     if (!symbol || amount === 0 || own.has(hash) || asText(to).toLowerCase() !== address.toLowerCase())
@@ -142,6 +198,7 @@ function withTokens(
         timestamp,
         explorer: `${explorer}/tx/${hash}`,
         direction: 'in',
+        ...sender(from),
         valueUi: amount,
         symbol,
         failed: false,
@@ -151,20 +208,30 @@ function withTokens(
   return [...sent.slice(0, ROWS_A_CHAIN), ...received.slice(0, ROWS_A_CHAIN)]
 }
 
+/** As the wallet writes addresses. Coins that were just made, as by a bridge, come from nobody. */
+function sender(from: unknown): Pick<ExplorerTx, 'from'> {
+  const address = asText(from)
+  return isHexAddress(address) && BigInt(address) !== 0n ? { from: getAddress(address) } : {}
+}
+
 function transaction(
   { id, name, explorer, gasToken }: ChainDescriptor,
   address: string,
   item: Record<string, unknown>,
   { hash, from, to, failed }: { hash: string; from: unknown; to: unknown; failed: boolean },
 ): ExplorerTx {
+  const direction = directionOf(asText(from).toLowerCase(), asText(to).toLowerCase(), address.toLowerCase())
+  const valueUi = wholeCoins(item['value'], gasToken.decimals)
   return {
     chainId: id,
     chainName: name,
     hash,
     timestamp: momentOf(item['timestamp']),
     explorer: `${explorer}/tx/${hash}`,
-    direction: directionOf(asText(from).toLowerCase(), asText(to).toLowerCase(), address.toLowerCase()),
-    valueUi: wholeCoins(item['value'], gasToken.decimals),
+    direction,
+    // Empty payments are made up to get an address into somebody's history.
+    ...(direction === 'in' && valueUi && sender(from)),
+    valueUi,
     symbol: gasToken.symbol,
     failed,
   }

@@ -16,6 +16,8 @@ export interface ExplorerTx {
   valueUi: number | null
   /** Who got what the account sent, where its own signature says so: strangers can make a transfer of tokens look like one. */
   to?: string
+  /** Whose money came in. */
+  from?: string
   symbol: string
   failed: boolean
   /** Seen, and not in a block yet. */
