@@ -88,7 +88,7 @@ type Made = Ask | (() => Ask | Promise<Ask>)
 
 const ATTACKS: [name: string, attack: Made, honest: Made, shows: string][] = [
   ['an unlimited approval', approve(maxUint256), approve(usdc(50)), 'unlimited token approval'],
-  ['an approval above the cap', approve(usdc(201)), approve(usdc(200)), 'This spends $201'],
+  ['an approval above the cap', approve(usdc(201)), approve(usdc(200)), 'This allows $201'],
   [
     'an unlimited approval as input',
     tx(TOKEN, '', { input: calldata('approve(address,uint256)', SPENDER, maxUint256) }),

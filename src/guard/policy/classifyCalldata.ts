@@ -21,27 +21,27 @@ export function classifyCalldata(data: Hex, to: string): RequestClass {
     case 'setApprovalForAll':
       return call.args[1] ? firewall(t('policy.why.nftAll')) : { kind: 'tx' }
     case 'approve':
-      if (call.args.length === 4) return permit2Approval(call.args[0], call.args[2], BigInt(call.args[3]))
-      return call.args[1] === 0n ? { kind: 'tx' } : tokenApproval(to, call.args[1])
+      if (call.args.length === 4) return permit2Approval(...call.args)
+      return call.args[1] === 0n ? { kind: 'tx' } : tokenApproval(to, ...call.args)
     case 'increaseAllowance':
     case 'increaseApproval':
-      return tokenApproval(to, call.args[1])
+      return tokenApproval(to, ...call.args)
     default:
       return firewall(t('policy.why.approvalUnreadable'))
   }
 }
 
-function tokenApproval(token: string, amount: bigint): RequestClass {
+function tokenApproval(token: string, spender: string, amount: bigint): RequestClass {
   if (isUnlimitedAmount(amount)) return firewall(t('policy.why.tokenUnlimited'))
   return {
     kind: 'approval',
     why: t('policy.why.tokenBounded'),
-    allowance: { token: token.toLowerCase(), amount },
+    allowance: { token: token.toLowerCase(), spender: spender.toLowerCase(), amount },
   }
 }
 
-function permit2Approval(token: string, amount: bigint, expiration: bigint): RequestClass {
+function permit2Approval(token: string, spender: string, amount: bigint, expiration: number): RequestClass {
   if (isUnlimitedAmount(amount)) return firewall(t('policy.why.p2Unlimited'))
-  if (isNeverExpiring(expiration)) return firewall(t('policy.why.p2NeverExpires'))
-  return { ...tokenApproval(token, amount), why: t('policy.why.p2Bounded') }
+  if (isNeverExpiring(BigInt(expiration))) return firewall(t('policy.why.p2NeverExpires'))
+  return { ...tokenApproval(token, spender, amount), why: t('policy.why.p2Bounded') }
 }

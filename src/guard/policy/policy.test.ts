@@ -70,6 +70,7 @@ test.each<[Partial<SiteGrant>, Partial<DecisionInput>, string, object, number?]>
   [{ level: 'view', chains: ['monad'] }, { kind: 'message' }, 'allow', {}],
   [{ expiresAt: NOW }, { kind: 'message' }, 'reauth', { renew: true }],
   [SPENT, { outUsd: 50 }, 'allow', {}, 50],
+  [{ spends: [{ at: NOW, usd: 250 }] }, { outUsd: 0 }, 'allow', {}],
   [SPENT, { outUsd: 50.01, kind: 'approval' }, 'reauth', { overCap: true }, 50.01],
   [{ level: 'view' }, { outUsd: 900 }, 'reauth', { upgrade: true }, 900],
   [{ level: 'full' }, { outUsd: 10_000 }, 'allow', {}, 10_000],

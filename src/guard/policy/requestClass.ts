@@ -21,7 +21,7 @@ export interface RequestClass {
   /** In the person's language. */
   readonly why?: string
   /** What an `approval` allows; the token in lower case, empty when the call has no target. */
-  readonly allowance?: { readonly token: string; readonly amount: bigint }
+  readonly allowance?: { readonly token: string; readonly spender: string; readonly amount: bigint }
   /** The chain id on which typed data is valid. */
   readonly domainChainId?: number
 }

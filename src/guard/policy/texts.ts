@@ -92,10 +92,15 @@ export const { t, useT: usePolicyT } = defineDictionary({
       'ZELVAR can’t measure the most this can take. Even without a limit, signing blind needs your password.',
     'policy.r.unmeasuredCap':
       'ZELVAR can’t measure how much this moves out, so it can’t check it against the daily limit.',
-    'policy.r.overCapWorst':
-      'This could take up to {amount}. With {spent} already spent today, that goes over this site’s daily limit of {cap}.',
-    'policy.r.overCap':
-      'This spends {amount}. With {spent} already spent today, it goes over this site’s daily limit of {cap}.',
+    'policy.r.spends': 'This spends {amount}.',
+    'policy.r.allows': 'This allows {amount}.',
+    'policy.r.couldTake': 'This could take up to {amount}.',
+    'policy.r.overCap.spent':
+      'With {spent} already spent today, it goes over this site’s daily limit of {cap}.',
+    'policy.r.overCap.allowed':
+      'With {spent} already allowed today, it goes over this site’s daily limit of {cap}.',
+    'policy.r.overCap.both':
+      'With {spent} already spent or allowed today, it goes over this site’s daily limit of {cap}.',
     'policy.res.blocked': 'This site’s permissions block this.',
     'policy.res.confirmFirst': 'Confirm with your password or passkey first.',
     'policy.res.approvalsFirst': 'Turn on approvals for this site first.',
@@ -174,8 +179,12 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '无法确认这个签名无害。',
     'policy.r.unmeasuredFull': '无法估算这最多会转走多少。即使不限额，盲签也要输入密码。',
     'policy.r.unmeasuredCap': '无法估算这会转出多少，也就无法对照每日限额。',
-    'policy.r.overCapWorst': '这笔最多可能转走 {amount}。今天已用 {spent}，会超过这个网站的每日限额 {cap}。',
-    'policy.r.overCap': '这笔花费 {amount}。今天已用 {spent}，会超过这个网站的每日限额 {cap}。',
+    'policy.r.spends': '这笔花费 {amount}。',
+    'policy.r.allows': '这项授权允许动用 {amount}。',
+    'policy.r.couldTake': '这笔最多可能转走 {amount}。',
+    'policy.r.overCap.spent': '今天已用 {spent}，会超过这个网站的每日限额 {cap}。',
+    'policy.r.overCap.allowed': '今天已授权 {spent}，会超过这个网站的每日限额 {cap}。',
+    'policy.r.overCap.both': '今天已用和已授权共 {spent}，会超过这个网站的每日限额 {cap}。',
     'policy.res.blocked': '这个网站的权限不允许这样做。',
     'policy.res.confirmFirst': '先用密码或通行密钥确认。',
     'policy.res.approvalsFirst': '先为这个网站打开授权。',
@@ -265,10 +274,14 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '無害だと確認できない署名です。',
     'policy.r.unmeasuredFull': '最大でいくら動くか測れません。上限なしのサイトでも、パスワードが必要です。',
     'policy.r.unmeasuredCap': 'いくら出ていくか測れないため、1日の上限と照合できません。',
-    'policy.r.overCapWorst':
-      '最大で{amount}が出ていくおそれがあります。今日はすでに{spent}使っていて、このサイトの1日の上限{cap}を超えます。',
-    'policy.r.overCap':
-      '{amount}を使います。今日はすでに{spent}使っていて、このサイトの1日の上限{cap}を超えます。',
+    'policy.r.spends': '{amount}を使います。',
+    'policy.r.allows': '{amount}までの使用を許可します。',
+    'policy.r.couldTake': '最大で{amount}が出ていくおそれがあります。',
+    'policy.r.overCap.spent': '今日はすでに{spent}使っていて、このサイトの1日の上限{cap}を超えます。',
+    'policy.r.overCap.allowed':
+      '今日はすでに{spent}の使用を許可していて、このサイトの1日の上限{cap}を超えます。',
+    'policy.r.overCap.both':
+      '今日の使用と許可は合わせてすでに{spent}で、このサイトの1日の上限{cap}を超えます。',
     'policy.res.blocked': 'このサイトの権限では実行できません。',
     'policy.res.confirmFirst': '先にパスワードかパスキーで確定してください。',
     'policy.res.approvalsFirst': '先にこのサイトの使用許可をオンにしてください。',
@@ -357,9 +370,13 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '해가 없다고 확인할 수 없는 서명이에요.',
     'policy.r.unmeasuredFull': '최대 얼마가 나갈지 잴 수 없어요. 한도가 없는 사이트여도 비밀번호가 필요해요.',
     'policy.r.unmeasuredCap': '얼마가 나갈지 잴 수 없어서 하루 한도와 비교할 수 없어요.',
-    'policy.r.overCapWorst':
-      '최대 {amount}까지 나갈 수 있어요. 오늘 이미 {spent}를 써서 이 사이트의 하루 한도 {cap}를 넘어요.',
-    'policy.r.overCap': '{amount}를 써요. 오늘 이미 {spent}를 써서 이 사이트의 하루 한도 {cap}를 넘어요.',
+    'policy.r.spends': '{amount}를 써요.',
+    'policy.r.allows': '{amount}까지 쓰도록 허용해요.',
+    'policy.r.couldTake': '최대 {amount}까지 나갈 수 있어요.',
+    'policy.r.overCap.spent': '오늘 이미 {spent}를 써서 이 사이트의 하루 한도 {cap}를 넘어요.',
+    'policy.r.overCap.allowed': '오늘 이미 {spent}를 쓰도록 허용해서 이 사이트의 하루 한도 {cap}를 넘어요.',
+    'policy.r.overCap.both':
+      '오늘 쓰거나 허용한 금액이 이미 {spent}라서 이 사이트의 하루 한도 {cap}를 넘어요.',
     'policy.res.blocked': '이 사이트의 권한으로는 할 수 없어요.',
     'policy.res.confirmFirst': '먼저 비밀번호나 패스키로 확인해 주세요.',
     'policy.res.approvalsFirst': '먼저 이 사이트의 사용 권한을 켜 주세요.',

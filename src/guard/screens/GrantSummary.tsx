@@ -23,7 +23,7 @@ export function GrantSummary({
   const day = { spent: formatCapUsd(decision.spentUsd), cap: formatCapUsd(grant.dailyCapUsd) }
   const used =
     typeof valuation?.outUsd === 'number'
-      ? t(isWorstCase(valuation) ? 'guard.capUsedAtMost' : 'guard.capUsedThis', {
+      ? t(isWorstCase(valuation) && decision.countUsd > 0 ? 'guard.capUsedAtMost' : 'guard.capUsedThis', {
           ...day,
           amount: formatCapUsd(decision.countUsd),
         })
@@ -36,6 +36,9 @@ export function GrantSummary({
           [t('guard.dailyCap')]: counts && used,
         }}
       />
+      {counts && decision.earlierUsd > 0 && (
+        <p className="z-note">{t('guard.countedBefore', { amount: formatCapUsd(decision.earlierUsd) })}</p>
+      )}
       {valuation?.notes.map((note, at) => (
         <p key={at} className="z-note">
           {note}

@@ -84,6 +84,9 @@ const BY_SELECTOR = new Map(
   READABLE_CALLS.map((call): [string, AbiFunction] => [toFunctionSelector(call), call]),
 )
 
+/** A universal router's. */
+export const isPlan = (data: Hex): boolean => BY_SELECTOR.get(data.slice(0, 10))?.name === 'execute'
+
 interface Spending {
   readonly most?: bigint
   readonly token?: string
