@@ -111,6 +111,13 @@ test('a request that is accepted days later has its whole first message and all 
   expect([await textsOf(bob), await requestsOf(bob)]).toEqual([[long, 'second', 'third'], []])
 })
 
+test('a recovery phrase is neither sent nor kept to be sent', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await expect(say(ann, bob, `1. ${'abandon, '.repeat(11)}about`)).rejects.toThrow('wasn’t sent')
+  await say(ann, bob, 'I keep my phrase to myself')
+  expect(await textsOf(ann)).toEqual(['I keep my phrase to myself'])
+})
+
 test('an ignored sender stays away, and a hello under another’s name is refused', async () => {
   const { ann, bob } = await twoWallets(world, origin)
   await say(ann, bob, 'hello')

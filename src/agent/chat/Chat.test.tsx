@@ -87,6 +87,16 @@ test('the conversation goes on after a stop and after an error', async () => {
   expect(backend.sent[2]?.map(({ content }) => content)).not.toContain('')
 })
 
+test('a recovery phrase reaches no model, not even with the next question', async () => {
+  const { backend } = open('Fine.')
+  await ask(`restore ${'abandon '.repeat(11)}about`)
+  await screen.findByText(/Nobody who asks for it is a friend/)
+  await ask('Is it safe?')
+  await screen.findByText('Fine.')
+  expect(backend.sent).toHaveLength(1)
+  expect(JSON.stringify(backend.sent)).not.toContain('abandon')
+})
+
 test('a dictation replaces what is written and sends nothing', () => {
   const { backend, dictate } = open()
   dictate('hello')

@@ -7,6 +7,7 @@ import type { AgentPermissions } from '#agent/prompt/permissions.ts'
 import { runTurn, type TurnOptions, type TurnResult } from '#agent/turn/runTurn.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
+import { holdPhraseBack, holdsPhrase } from '#security/outgoing/heldBack.ts'
 
 export interface AgentChatMessage {
   readonly role: 'user' | 'assistant'
@@ -24,7 +25,7 @@ export interface Briefing extends AgentContext {
 }
 
 /** Answers the last message. Earlier proposals are kept from the model, which would repeat them. */
-export function answer(
+export async function answer(
   provider: AgentBackend,
   { permissions, facts, ...context }: Briefing,
   conversation: readonly AgentChatMessage[],
@@ -38,8 +39,10 @@ export function answer(
     hidden,
     facts,
   })
+  await holdPhraseBack(conversation.at(-1)?.text ?? '')
+  const isHeldBack = await Promise.all(conversation.map(({ text }) => holdsPhrase(text)))
   const history = conversation
-    .filter(({ action }) => !action)
+    .filter(({ action }, at) => !action && !isHeldBack[at])
     .map(({ role, text }): ChatMessage => ({ role, content: text }))
   return runTurn([{ role: 'system', content: system }, ...history], {
     ...options,

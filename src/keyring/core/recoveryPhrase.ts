@@ -33,3 +33,24 @@ function faultOf(words: readonly string[]): string | undefined {
   if (unknown >= 0) return `word-${unknown + 1}`
   return LENGTHS.includes(words.length) ? undefined : `words-${words.length}`
 }
+
+/** Whether a valid phrase stands anywhere in a text, also one that is numbered in columns. */
+export function holdsRecoveryPhrase(text: string): boolean {
+  const numbered = [...text.normalize('NFKC').matchAll(/(\d+)[^\p{L}\d]*(\p{L}+)/gu)]
+    .toSorted(([, one], [, other]) => Number(one) - Number(other))
+    .map(([, , word]) => word)
+  return [text, numbered.join(' ')].map(phraseWords).some((words) =>
+    words.some((_, from) =>
+      LENGTHS.some((length) => {
+        const part = words.slice(from, from + length)
+        return (
+          part.length === length &&
+          // The same word many times is only enthusiasm.
+          new Set(part).size > 1 &&
+          part.every((word) => wordlist.includes(word)) &&
+          validateMnemonic(part.join(' '), wordlist)
+        )
+      }),
+    ),
+  )
+}

@@ -5,9 +5,11 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { holdsRecoveryPhrase } from '#keyring/core/recoveryPhrase.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { useOutgoingT } from '#security/outgoing/texts.ts'
 import { decodePayLink, encodePayLink, MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
@@ -18,6 +20,7 @@ import { usePayT } from './texts.ts'
 /** It moves nothing, and is rebuilt with every change. */
 export function PayRequestTab({ account, initial }: { account: WalletAccount; initial: PayPrefill }) {
   const t = usePayT()
+  const outgoingT = useOutgoingT()
   const name = givenName(account)
   const [typed, setTyped] = useState(normalizeAmountText(initial.amount))
   /** Whoever has said how much comes for the link, and finds it above what it is made of. */
@@ -43,8 +46,10 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
     asset,
     payee: name,
   })
+  // The link is there as soon as it is typed.
+  const isHeldBack = holdsRecoveryPhrase(memo)
   const link =
-    amount !== '0' && decodePayLink(url) ? (
+    amount !== '0' && !isHeldBack && decodePayLink(url) ? (
       <PayShareCard
         url={url}
         title={
@@ -70,6 +75,7 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
         maxLength={MEMO_LENGTH}
         value={memo}
         onChange={setMemo}
+        error={isHeldBack && outgoingT('phrase')}
       />
       <Section title={t('pay.request.acceptOn')}>
         <div className="z-chips" role="group" aria-label={t('pay.request.acceptOn')}>
