@@ -63,6 +63,30 @@ test('in a closed group nobody sees who came uninvited, and they can’t write',
   await screen.findByRole('textbox', { name: 'Write to Quiet' })
 })
 
+test('an open page shows an invitation, then a new member and what they write, by itself', async () => {
+  const engine = await world.evm('monad')
+  const newcomer = addressOf('c')
+  const soon = { timeout: 10_000 }
+  renderInSection(open(), as(newcomer))
+  await screen.findByText(/^Its founder has to invite you/)
+  await screen.findByText(/^2 members/)
+  await inscribeAs(engine, founder, {
+    text: '{"w":1,"t":"invite","n":"another"}',
+    kind: 13,
+    ref: brethelInviteTopic(id, newcomer),
+  })
+  await screen.findByRole('button', { name: 'Accept the invitation' }, soon)
+  await inscribeAs(engine, newcomer, {
+    text: '{"w":1,"t":"join"}',
+    kind: 12,
+    ref: topic('brethel.members', id),
+  })
+  await screen.findByText(/^3 members/, {}, soon)
+  await inscribeAs(engine, newcomer, { text: 'Hello all', kind: 14, ref: topic('brethel.feed', id) })
+  expect(await screen.findByText('Hello all', {}, soon)).toBeTruthy()
+  screen.getByText('From the guest')
+}, 40_000)
+
 test('in a closed group a stranger’s many posts don’t stand before the others’', async () => {
   const engine = await world.evm('monad')
   for (let at = 0; at < 70; at++)

@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 
+import { brethelInviteTopic, brethelMembersTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Brethel, loadBrethel } from '#social/graph/brethels.ts'
 import { type Membership, brethelMembers, brethelMembership } from '#social/graph/members.ts'
+import { useNewUnder } from '#social/screens/useNewUnder.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 export interface BrethelState {
@@ -32,15 +34,17 @@ export function useBrethel(id: Hex): BrethelState & { reload: () => void } {
     queryFn: () => (brethel ? brethelMembers(brethel) : []),
     enabled: !!brethel,
   })
+  const reload = () => {
+    if (!brethel) return void found.refetch()
+    if (address) void membership.refetch()
+    void members.refetch()
+  }
+  useNewUnder([brethelMembersTopic(id), ...(address ? [brethelInviteTopic(id, address)] : [])], reload)
   return {
     brethel,
     membership: membership.data ?? undefined,
     members: members.data,
     isSilent: [found, membership, members].some(({ isError }) => isError),
-    reload: () => {
-      if (!brethel) return void found.refetch()
-      if (address) void membership.refetch()
-      void members.refetch()
-    },
+    reload,
   }
 }

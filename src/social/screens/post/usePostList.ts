@@ -32,6 +32,8 @@ interface PostListState {
 export interface PostList extends PostListState {
   /** From the newest on. What is listed stays until the first page is there. */
   readonly reload: () => void
+  /** Puts what is new on top, and leaves the rest as it is. */
+  readonly refresh: () => void
   readonly older: (() => void) | undefined
 }
 
@@ -71,16 +73,32 @@ export function usePostList(options: PostListOptions): PostList {
     }
     change(() => ({ loading: false }))
   })
+  const refresh = useLatestCallback(async () => {
+    const signal = life.current?.signal
+    // The next look tries again.
+    const { items } = await options.readPage(FEED_PAGE).catch(() => ({ items: [] }))
+    if (!signal?.aborted)
+      setState((now) => ({ ...now, items: [...unlisted(items, now.items), ...now.items] }))
+  })
   const { next, loading } = state
   return {
     ...state,
     reload: useLatestCallback(() => void load()),
+    refresh: useLatestCallback(() => void refresh()),
     older: next === undefined || loading ? undefined : () => void load(next),
   }
 }
 
 /** Pages that were read while new posts arrived may overlap. */
-function joined(newer: readonly InscribedPost[], older: readonly InscribedPost[]): readonly InscribedPost[] {
-  const known = new Set(newer.map(({ key }) => key))
-  return [...newer, ...older.filter(({ key }) => !known.has(key))]
+const joined = (newer: readonly InscribedPost[], older: readonly InscribedPost[]) => [
+  ...newer,
+  ...unlisted(older, newer),
+]
+
+function unlisted(
+  items: readonly InscribedPost[],
+  listed: readonly InscribedPost[],
+): readonly InscribedPost[] {
+  const known = new Set(listed.map(({ key }) => key))
+  return items.filter(({ key }) => !known.has(key))
 }

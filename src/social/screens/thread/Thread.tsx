@@ -10,6 +10,7 @@ import { filterModerated } from '#social/moderation/filterModerated.ts'
 import { Composer } from '#social/screens/compose/Composer.tsx'
 import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
 import { usePostList } from '#social/screens/post/usePostList.ts'
+import { useNewUnder } from '#social/screens/useNewUnder.ts'
 import { useModerationSets } from '#social/store/useModerationSets.ts'
 
 import { useThreadT } from './texts.ts'
@@ -66,6 +67,7 @@ export function Thread({
   })
   const { reload } = list
   useEffect(reload, [refId, reload])
+  useNewUnder([refId], list.refresh)
   const shown = filterModerated(list.items, sets)
   const note = cannotPostNote ?? t('thread.notLive')
   return (
