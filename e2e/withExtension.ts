@@ -42,7 +42,7 @@ export async function loadExtension(options: WorldOptions): Promise<WithExtensio
   const [site, unpacked] = [join(folder, 'site'), join(folder, 'unpacked')]
   await cp(process.env['APP_FOLDER'] ?? 'dist/local', site, { recursive: true })
   const { origin } = await world.listen({ dist: site })
-  await packExtension({ site, profile: 'local', origin })
+  await packExtension({ site, profile: 'local', origin, builtAt: new Date().toISOString() })
   const download = new Uint8Array(await (await fetch(`${origin}/zelvar-extension.zip`)).arrayBuffer())
   for (const [path, content] of Object.entries(unzipSync(download))) {
     await mkdir(dirname(join(unpacked, path)), { recursive: true })

@@ -1,5 +1,5 @@
 // What a page of ours may load and reach. It stands in every page; a host sends the same as a header with every file
-// (`headersFile.ts`), because a worker that is loaded by its address follows only its own header.
+// (`hostFiles.ts`), because a worker that is loaded by its address follows only its own header.
 import type { Plugin } from 'vite'
 
 // oxlint-disable-next-line no-restricted-imports -- Vite's own settings don't know our # names.

@@ -12,13 +12,15 @@ export interface ExtensionOptions {
   profile: string
   /** Where the site and its backend are served. */
   origin: string
+  /** ISO 8601, in UTC, as under "About". */
+  builtAt: string
 }
 
 const ROOT = join(import.meta.dirname, '..')
 const PACKAGE = 'zelvar-extension.zip'
 const SCRIPTS = { background: 'background/background', bridge: 'inpage/bridge', provider: 'inpage/provider' }
 /** An extension has no use for them. */
-const LEFT_OUT = /^(?:\.|_headers$|sw(?:-retire)?\.js$|zelvar-extension\.zip)/
+const LEFT_OUT = /^(?:\.|sw(?:-retire)?\.js$|zelvar-extension\.zip)/
 
 /** Writes the package beside the app, where the app offers it. */
 export async function packExtension(options: ExtensionOptions): Promise<void> {
@@ -30,7 +32,7 @@ export async function packExtension(options: ExtensionOptions): Promise<void> {
 
 /** The content of the package, by path. */
 export async function extensionFiles(options: ExtensionOptions): Promise<Map<string, Uint8Array>> {
-  const { site, profile, origin } = options
+  const { site, profile, origin, builtAt } = options
   const files = new Map<string, Uint8Array>()
   for (const entry of await readdir(site, { recursive: true, withFileTypes: true })) {
     const file = join(entry.parentPath, entry.name)
@@ -41,15 +43,15 @@ export async function extensionFiles(options: ExtensionOptions): Promise<Map<str
   if (profile === 'local') put('index.html', inWorld(String(files.get('index.html')), origin))
   for (const name of ['background', 'bridge', 'provider'] as const)
     put(`${name}.js`, await extensionScript(name, options))
-  const { version } = JSON.parse(await readFile(join(ROOT, 'package.json'), 'utf8')) as { version: string }
-  put('manifest.json', JSON.stringify(manifest(version, profile === 'local' ? [`${origin}/*`] : []), null, 2))
+  const localHosts = profile === 'local' ? [`${origin}/*`] : []
+  put('manifest.json', JSON.stringify(manifest(versionOf(builtAt), localHosts), null, 2))
   return files
 }
 
 /** Content scripts can't import, so each script is built as one file. */
 export async function extensionScript(
   name: keyof typeof SCRIPTS,
-  { profile, origin }: Omit<ExtensionOptions, 'site'>,
+  { profile, origin }: Pick<ExtensionOptions, 'profile' | 'origin'>,
 ): Promise<string> {
   const built = await build({
     configFile: false,
@@ -76,6 +78,12 @@ function inWorld(html: string, origin: string): string {
     .replace('<head>', `<head><meta name="app-origin" content="${origin}">`)
 }
 
+/** As browsers want it: up to four numbers, higher ones for a later build. */
+function versionOf(builtAt: string): string {
+  const [year, month, day, hour, minute] = (builtAt.match(/\d+/g) ?? []).map(Number)
+  return [year, month, day, Number(hour) * 100 + Number(minute)].join('.')
+}
+
 function manifest(version: string, localHosts: string[]) {
   const matches = ['https://*/*', ...localHosts]
   const icons = { 128: 'icons/app-512.png' }
@@ -83,8 +91,7 @@ function manifest(version: string, localHosts: string[]) {
     manifest_version: 3,
     name: 'ZELVAR',
     description: 'One recovery phrase, every chain. Shows what a site asks before anything is signed.',
-    // Browsers refuse a version of only zeros.
-    version: version === '0.0.0' ? '0.0.1' : version,
+    version,
     minimum_chrome_version: '120',
     icons,
     action: { default_title: 'ZELVAR', default_icon: icons },

@@ -56,17 +56,19 @@ export function circuitSettings(profile) {
   return folder ? { CIRCUITS_FOLDER: folder, VITE_CIRCUITS: 'yes' } : {}
 }
 
-/** Builds the app into a folder. The profile decides which hosts and contracts it talks to. */
+/** Builds the app into a folder, and gives what it says about itself. The profile decides which hosts and contracts it talks to. */
 export function build(outDir, profile) {
+  const facts = buildFacts()
   run('node_modules/vite/bin/vite.js', ['build', '--logLevel', 'warn', '--outDir', outDir, '--emptyOutDir'], {
     VITE_PROFILE: profile,
     ...circuitSettings(profile),
-    ...buildSettings(),
+    ...facts,
   })
+  return facts
 }
 
 /** What the app says about itself under "About". */
-function buildSettings() {
+function buildFacts() {
   const commit = spawnSync('git', ['rev-parse', '--short=10', 'HEAD'], { cwd: root, encoding: 'utf8' })
   const builtAt = new Date().toISOString()
   const source = commit.status === 0 ? commit.stdout.trim() : 'unknown'

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 
-import { headersFile, headersIn } from '#tools/headersFile.ts'
+import { responseHeaders } from '#tools/hostFiles.ts'
 
 const TYPES: Readonly<Record<string, string>> = {
   '': 'text/plain; charset=utf-8',
@@ -78,7 +78,7 @@ async function commonHeaders(
   file: (path: string) => Promise<Buffer | undefined>,
 ): Promise<Readonly<Record<string, string>>> {
   const policy = await pagePolicy(file)
-  return policy ? Object.fromEntries(headersIn(headersFile(policy))) : {}
+  return policy ? responseHeaders(policy) : {}
 }
 
 async function pagePolicy(file: (path: string) => Promise<Buffer | undefined>): Promise<string | undefined> {
