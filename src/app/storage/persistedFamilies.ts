@@ -9,6 +9,7 @@ export const PERSISTED_FAMILIES: readonly string[] = [
   'external-balances',
   'zcash-shielded',
   'hidden-balances',
+  'private-payments',
   'intents-tokens',
   'near-intents-catalog',
   'stock-holdings',

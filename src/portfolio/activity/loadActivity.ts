@@ -1,11 +1,14 @@
+import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
 import { isPaidBy, readPayments } from '#chains/payments.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Search } from '#portfolio/balances/discoverEvmTokens.ts'
+import { readPrivateArrivals } from '#portfolio/private/privateArrivals.ts'
 
 import { explorerActivityRow, type ActivityRow } from './activityRow.ts'
 import { getAptosActivity } from './explorers/aptosActivity.ts'
@@ -99,11 +102,13 @@ export async function getRecentActivity(
 export async function withOwnRecords(
   account: WalletAccount,
   rows: readonly ActivityRow[],
+  sealer: AccountSealer = keyring,
 ): Promise<ActivityRow[]> {
-  const [swaps, payments, sent] = await Promise.all([
+  const [swaps, payments, sent, arrivals] = await Promise.all([
     swapRecords(),
     readPayments().catch(() => []),
     sentRecords(),
+    readPrivateArrivals(sealer, account.id).catch(() => []),
   ])
   return mergeActivity({
     swaps,
@@ -112,6 +117,7 @@ export async function withOwnRecords(
     ),
     sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),
+    arrivals,
   })
 }
 

@@ -77,6 +77,17 @@ test('two coins that arrive in one transaction are two rows, however often they 
   expect(merge(rows)).toEqual(rows)
 })
 
+test('a private payment that was moved to the account is still one', () => {
+  const arrivals = [{ address: '0xAb', at: 70, symbol: 'USDC', amount: 5, from: '0x2' }]
+  const moved = { direction: 'in', valueUi: 5, symbol: 'USDC' }
+  const explorer = [seen('1', 90, { ...moved, from: '0xaB' }), seen('2', 80, { ...moved, from: '0x3' })]
+  const rows = mergeActivity({ swaps: [], payments: [], sent: [], explorer, arrivals })
+  expect(rows.map(({ title, counterparty }) => [title, counterparty])).toEqual([
+    ['', '0x3'],
+    ['Received privately', '0x2'],
+  ])
+})
+
 test('a payment on an own network is told like any other, and does no harm when the network is gone', () => {
   const own = sent(['1'], { feeRaw: '5' }, { network: 'custom-7' })
   const rows = () => mergeActivity({ swaps: [], ...own, explorer: [] })

@@ -2,8 +2,10 @@ import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import type { Payment } from '#chains/payments.ts'
 
 import { groupBy } from '#lib/groupBy.ts'
+import type { PrivateArrival } from '#portfolio/private/privateArrivals.ts'
 
 import { sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
+import { arrivalRow } from './arrivalRow.ts'
 import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
 
@@ -14,13 +16,21 @@ export interface ActivitySources {
   sent: readonly Pick<SentTxRecord, 'id' | 'attempts' | 'offline'>[]
   /** What explorers tell. */
   explorer: readonly ActivityRow[]
+  /** Private payments to the account. */
+  arrivals?: readonly PrivateArrival[]
 }
 
 /**
  * The newest first. What this device wrote down wins over what an explorer says of the same transaction, and a payment
  * that was sped up or cancelled is one row, whatever hashes it went through.
  */
-export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySources): ActivityRow[] {
+export function mergeActivity({
+  swaps,
+  payments,
+  sent,
+  explorer,
+  arrivals = [],
+}: ActivitySources): ActivityRow[] {
   const taken = new Set<string>()
   const rows: ActivityRow[] = []
   const add = (row: ActivityRow, hashes: readonly string[] = []) => {
@@ -35,9 +45,13 @@ export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySourc
     const row = sentActivityRow(payment, attempts.at(-1))
     add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }
+  rows.push(...arrivals.map(arrivalRow))
+  // From there it only moves on: the same money.
+  const oneTime = new Set(arrivals.map(({ address }) => address.toLowerCase()))
+  const isMoved = ({ counterparty }: ActivityRow) => oneTime.has(counterparty?.toLowerCase() ?? '')
   // Several coins can move in one transaction.
   const told = groupBy(
-    explorer.filter(({ hash }) => hash !== '' && !taken.has(hash)),
+    explorer.filter((row) => row.hash !== '' && !taken.has(row.hash) && !isMoved(row)),
     ({ chainId, hash }) => `${chainId}:${hash}`,
   )
   for (const [key, moves] of told) {

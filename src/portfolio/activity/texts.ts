@@ -1,12 +1,13 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useActivityT } = defineDictionary({
+export const { useT: useActivityT, t: activityT } = defineDictionary({
   en: {
     'activity.title': 'Activity',
     'activity.recentHeading': 'Activity',
     'activity.seeAll': 'See all',
     'activity.kind.sent': 'Sent',
     'activity.kind.received': 'Received',
+    'activity.privately': 'Received privately',
     'activity.kind.swap': 'Swap',
     'activity.kind.other': 'Other transaction',
     'activity.status.confirmed': 'Confirmed',
@@ -71,6 +72,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.seeAll': '查看全部',
     'activity.kind.sent': '转账',
     'activity.kind.received': '收款',
+    'activity.privately': '私密收款',
     'activity.kind.swap': '兑换',
     'activity.kind.other': '其他交易',
     'activity.status.confirmed': '已确认',
@@ -133,6 +135,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.seeAll': 'すべて見る',
     'activity.kind.sent': '送金',
     'activity.kind.received': '受け取り',
+    'activity.privately': '非公開の受け取り',
     'activity.kind.swap': 'スワップ',
     'activity.kind.other': 'その他の取引',
     'activity.status.confirmed': '確定済み',
@@ -198,6 +201,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.seeAll': '모두 보기',
     'activity.kind.sent': '송금',
     'activity.kind.received': '받음',
+    'activity.privately': '비공개로 받음',
     'activity.kind.swap': '스왑',
     'activity.kind.other': '기타 거래',
     'activity.status.confirmed': '확정됨',

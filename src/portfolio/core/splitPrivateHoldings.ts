@@ -32,6 +32,12 @@ export interface HiddenBalance {
   readonly usd: number | null
 }
 
+/** Whole coins. */
+export interface CoinSum {
+  readonly symbol: string
+  readonly amount: number
+}
+
 export interface PrivateSplit {
   readonly publicRows: readonly ExternalHolding[]
   readonly privateRows: readonly ExternalHolding[]
@@ -40,6 +46,8 @@ export interface PrivateSplit {
   readonly xmr: PrivateCoinSummary
   readonly zec: PrivateCoinSummary
   readonly monad: readonly HiddenBalance[]
+  /** Private payments to this account that still lie at their one-time addresses. They are in no sum. */
+  readonly unmoved: readonly CoinSum[]
 }
 
 export const ZAT_TEXT = /^\d{1,20}$/
@@ -54,6 +62,7 @@ export function splitPrivateHoldings(
   snapshot: ShieldedSnapshot | null | undefined,
   now: number,
   monad: readonly HiddenBalance[] = [],
+  unmoved: readonly CoinSum[] = [],
 ): PrivateSplit {
   const privateRows = holdings?.filter(isPrivateCoinHolding) ?? []
   const publicRows = holdings?.filter((holding) => !privateRows.includes(holding)) ?? []
@@ -69,11 +78,12 @@ export function splitPrivateHoldings(
     xmr,
     zec,
     monad,
+    unmoved,
   }
 }
 
-export const holdsPrivate = ({ xmr, zec, monad }: PrivateSplit): boolean =>
-  Boolean(xmr.total || zec.total || monad.length > 0)
+export const holdsPrivate = ({ xmr, zec, monad, unmoved }: PrivateSplit): boolean =>
+  Boolean(xmr.total || zec.total || monad.length + unmoved.length > 0)
 
 function summaryOf(
   holding: ExternalHolding | undefined,

@@ -9,6 +9,7 @@ import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import { splitPrivateHoldings } from '#portfolio/core/splitPrivateHoldings.ts'
 import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
+import { useUnmovedPayments } from '#portfolio/private/privateArrivals.ts'
 import { useZcashShieldedBalance } from '#portfolio/private/zcashShieldedBalance.ts'
 import { showEarly } from '#portfolio/showEarly.ts'
 
@@ -51,10 +52,11 @@ export function useExternalView(account: WalletAccount | undefined): ExternalVie
   const isLoading = isFetching && dataUpdatedAt === 0
   const snapshot = useZcashShieldedBalance(account?.id)
   const hidden = useHiddenBalances(account?.id)
+  const unmoved = useUnmovedPayments(account?.id)
   const hasAddresses = account?.kind === 'hd'
   return useMemo(() => {
-    const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt, hidden)
+    const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt, hidden, unmoved)
     const unread = split.publicRows.filter(({ amount }) => hasAddresses && amount === null)
     return { ...split, loading: isLoading && hasAddresses, unread: unread.map(({ name }) => name) }
-  }, [data, snapshot, hidden, isLoading, dataUpdatedAt, hasAddresses])
+  }, [data, snapshot, hidden, unmoved, isLoading, dataUpdatedAt, hasAddresses])
 }

@@ -14,6 +14,7 @@ import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
 
 import { HiddenBalanceRows, MASK_TEXT } from './HiddenBalanceRows.tsx'
 import { usePrivateT } from './texts.ts'
+import { UnmovedPayments } from './UnmovedPayments.tsx'
 
 type Texts = ReturnType<typeof usePrivateT>
 type AmountText = (amount: number | null) => string
@@ -60,6 +61,7 @@ export function PrivateCoins({
         onOpen={opener('zcash', 'ZEC')}
       />
       {!paused && <HiddenBalanceRows balances={split.monad} hidden={hidden} />}
+      {!paused && <UnmovedPayments coins={split.unmoved} hidden={hidden} />}
     </Rows>
   )
 }

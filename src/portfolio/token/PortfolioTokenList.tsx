@@ -20,6 +20,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { holdsPrivate } from '#portfolio/core/splitPrivateHoldings.ts'
+import { UnmovedSection } from '#portfolio/private/UnmovedPayments.tsx'
 import { PrivateBalanceCard } from '#portfolio/private/PrivateBalanceCard.tsx'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
 import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
@@ -89,9 +90,9 @@ export function PortfolioTokenList({
   const publicUsd = (portfolio?.totalUsd ?? 0) + external.publicUsd
   // A phone has room for one of the two lists under the total: the one with more money in it.
   const privateLeads = hasPrivate && !isComing && external.privateUsd >= publicUsd
-  const privateCard = account.kind === 'hd' && (
-    <PrivateBalanceCard split={external} paused={settings.privacyMode} />
-  )
+  const shownPrivate = { split: external, paused: settings.privacyMode }
+  const privateCard =
+    account.kind === 'hd' ? <PrivateBalanceCard {...shownPrivate} /> : <UnmovedSection {...shownPrivate} />
   return (
     <>
       <SkinBuddy />

@@ -6,6 +6,7 @@ import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
@@ -29,12 +30,15 @@ import type { UserError } from '#lib/UserError.ts'
 import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
 import { changeMailSettings, mailSettings } from '#messaging/identity/mailSettings.ts'
+import { withOwnRecords } from '#portfolio/activity/loadActivity.ts'
+import type { CoinSum } from '#portfolio/core/splitPrivateHoldings.ts'
 import { lyingNode } from '#chains/testing/lyingNode.ts'
 import { firstNodeLies } from '#chains/testing/withLiar.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
 import { KNOWN_TOKENS } from './core/knownTokens.ts'
+import { lookAtPayments } from './lookAtPayments.ts'
 import { matchEnvelopes } from './matchEnvelopes.ts'
 import { affordableMon, reservePreflight } from './monadReserve.ts'
 import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
@@ -383,6 +387,38 @@ describe('a scan', () => {
     await kvStore.set(key, record)
     expect((await foundNow()).length).toBe(1)
   })
+})
+
+test('who is paid learns it once, with who paid, and nothing of what was only announced', async () => {
+  await syncStealth(bob)
+  await lookAtPayments(bob)
+  const unmoved = () => queryClient.getQueryData<CoinSum[]>(['private-payments', bob.accountId]) ?? []
+  const dollars = () => unmoved().find(({ symbol }) => symbol === 'USDC')?.amount ?? 0
+  const before = dollars()
+  const plan = await planStealthSend(await recipient('@bob'), USDC, FIVE, await feeStipend())
+  const { payments } = plan
+  const arrivedAfter = async (some: typeof payments) => {
+    orThrow(
+      await sendStealth(ann, { ...plan, announce: some === payments ? [] : plan.announce, payments: some }),
+    )
+    await syncStealth(bob)
+    return (await lookAtPayments(bob)).arrived
+  }
+  expect(await arrivedAfter([])).toEqual([])
+  // The MON for Bob's fee goes ahead.
+  expect(await arrivedAfter(payments.slice(0, 1))).toEqual([])
+  expect(dollars()).toBe(before)
+  const [paid, ...others] = await arrivedAfter(payments)
+  expect([paid?.amount, paid?.symbol, paid?.from?.toLowerCase(), others]).toEqual([
+    5,
+    'USDC',
+    ann.account.evmAddress.toLowerCase(),
+    [],
+  ])
+  expect(dollars()).toBe(before + 5)
+  expect((await lookAtPayments(bob)).arrived).toEqual([])
+  const [row] = await withOwnRecords(bob.account, [], bob.keyring)
+  expect(row).toMatchObject({ kind: 'received', amountUi: 5, symbol: 'USDC', counterparty: paid?.from })
 })
 
 test('a payment isn’t forgotten because one node says for a week that it is empty', async () => {

@@ -117,6 +117,13 @@ export function isEmpty({ found, native, tokens }: StealthBalance): boolean {
   return !claimsUnknownToken(found) && native < DUST_WEI && tokens.length === 0
 }
 
+/** Not what only pays for moving a coin that isn't looked for here. */
+export function isMovable(balance: StealthBalance): boolean {
+  const { found, native, tokens, error } = balance
+  const hasCoins = tokens.length > 0 || (native > 0n && !claimsUnknownToken(found))
+  return error === undefined && !isEmpty(balance) && hasCoins
+}
+
 /** Coins first, then the most MON. What couldn't be read comes before what is empty. */
 export function byMoney(one: StealthBalance, other: StealthBalance): number {
   const rank = (balance: StealthBalance) =>

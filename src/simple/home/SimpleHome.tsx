@@ -113,7 +113,7 @@ export function SimpleHome({
           hidden={amounts.hidden}
           onOpen={(line) => go(toAsset(line))}
         >
-          {bridge.account.kind === 'hd' && (
+          {(bridge.account.kind === 'hd' || external.unmoved.length > 0) && (
             <PanelErrorBoundary label="Private coins" inline>
               <SpecialCoins bridge={bridge} hidden={amounts.hidden} />
             </PanelErrorBoundary>

@@ -10,6 +10,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { PrivateCoins, PrivateTotal } from '#portfolio/private/PrivateCoins.tsx'
+import { UnmovedSection } from '#portfolio/private/UnmovedPayments.tsx'
 import { usePrivateT } from '#portfolio/private/texts.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -24,7 +25,7 @@ const POST_QUANTUM = [
 ] as const
 
 export function SpecialCoins({
-  bridge: { external, has, open },
+  bridge: { account, external, has, open },
   hidden,
 }: {
   bridge: SimpleBridge
@@ -36,6 +37,7 @@ export function SpecialCoins({
   const paused = useSettingsStore((settings) => settings.privacyMode)
   const shown = { split: external, paused, hidden }
   const qtc = external.publicRows.find((holding) => isNativeCoin(holding, 'QTC'))
+  if (account.kind !== 'hd') return <UnmovedSection {...shown} />
   return (
     <>
       <Section title={privateT('pbc.header')} aside={<PrivateTotal {...shown} />}>

@@ -15,7 +15,7 @@ import { mailerOf } from '#messaging/mailerOf.ts'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { claimsUnknownToken } from '#privacy/stealth/core/scanState.ts'
 import type { FundingTarget } from '#privacy/stealth/funding/monFunding.ts'
-import { type StealthBalance, isEmpty } from '#privacy/stealth/stealthBalances.ts'
+import { type StealthBalance, isEmpty, isMovable } from '#privacy/stealth/stealthBalances.ts'
 
 import { holdingText } from './holdingText.ts'
 import { MoveSheet } from './MoveSheet.tsx'
@@ -24,9 +24,12 @@ import { usePaymentsToMe } from './usePaymentsToMe.ts'
 
 export function PaymentsToMe({
   account,
+  moves = false,
   onFund,
 }: {
   account: WalletAccount
+  /** Somebody came to move what is there: the only payment is opened by itself. */
+  moves?: boolean | undefined
   onFund: (target: FundingTarget) => void
 }) {
   const t = useStealthT()
@@ -34,6 +37,12 @@ export function PaymentsToMe({
     mailerOf(account),
   )
   const [moving, setMoving] = useState<StealthBalance>()
+  const [isAsked, setAsked] = useState(moves)
+  if (isAsked && !isReading) {
+    const [only, ...others] = balances?.filter(isMovable) ?? []
+    setAsked(false)
+    if (others.length === 0) setMoving(only)
+  }
   const isLooking = state === 'running'
   const empty = balances?.filter((balance) => balance.error === undefined && isEmpty(balance)) ?? []
   const rowsOf = (some: readonly StealthBalance[]) => (
@@ -109,10 +118,9 @@ function PaymentRow({
   onMove: (balance: StealthBalance) => void
 }) {
   const t = useStealthT()
-  const { found, native, tokens, error } = balance
+  const { found, error } = balance
   const keepsMon = claimsUnknownToken(found)
   const isLeft = !isEmpty(balance)
-  const canMove = error === undefined && isLeft && (tokens.length > 0 || (native > 0n && !keepsMon))
   const when = `${shortAddress(found.stealthAddress)} · ${formatUnixTime(found.seenAt / 1000)}`
   return (
     <Row
@@ -122,7 +130,7 @@ function PaymentRow({
       }
       note={keepsMon ? t('st.unknownToken') : when}
       wholeNote={keepsMon}
-      {...(canMove && { go: t('st.move'), onClick: () => onMove(balance) })}
+      {...(isMovable(balance) && { go: t('st.move'), onClick: () => onMove(balance) })}
     />
   )
 }

@@ -14,18 +14,20 @@ import { ReceivingSetUp } from './ReceivingSetUp.tsx'
 import { useStealthT } from './texts.ts'
 
 type StealthPanelProps = PanelProps<'stealth'> & { portfolio: Portfolio | undefined }
+type ReceiveProps = PanelProps<'privatereceive'> & Pick<StealthPanelProps, 'portfolio'>
 
 export const StealthPanel = (props: StealthPanelProps) => <PrivatePayments {...props} />
 
 /** The receiving half alone. */
-export const PrivateReceivePanel = (props: StealthPanelProps) => <PrivatePayments {...props} receiveOnly />
+export const PrivateReceivePanel = (props: ReceiveProps) => <PrivatePayments {...props} receiveOnly />
 
 function PrivatePayments({
   account,
   portfolio,
   onClose,
   receiveOnly = false,
-}: StealthPanelProps & { receiveOnly?: boolean }) {
+  moves,
+}: ReceiveProps & { receiveOnly?: boolean }) {
   const t = useStealthT()
   const [funding, setFunding] = useState<FundingTarget>()
   // What was read before the MON arrived is old then.
@@ -36,7 +38,7 @@ function PrivatePayments({
       <PanelBar title={title} onClose={onClose} />
       <p className="z-text">{t('st.intro')}</p>
       <ReceivingSetUp key={`setup ${funded}`} account={account} onFund={setFunding} />
-      <PaymentsToMe key={`payments ${funded}`} account={account} onFund={setFunding} />
+      <PaymentsToMe key={`payments ${funded}`} account={account} moves={moves} onFund={setFunding} />
       {!receiveOnly && (
         <Section title={t('st.payHead')}>
           <PayByName />

@@ -5,13 +5,13 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
+import { lookAtPayments } from '#privacy/stealth/lookAtPayments.ts'
 import { unreadableBlocks } from '#privacy/stealth/scanStore.ts'
 import {
   type StealthBalance,
   byMoney,
   isEmpty,
   readStealthBalance,
-  stealthBalances,
 } from '#privacy/stealth/stealthBalances.ts'
 import { searchFromStart, syncStealth } from '#privacy/stealth/syncStealth.ts'
 
@@ -26,7 +26,7 @@ export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
   const [soFar, setSoFar] = useState<readonly StealthBalance[]>()
   const read = useCallback(
     async () => ({
-      balances: await stealthBalances(mailer, setSoFar),
+      balances: (await lookAtPayments(mailer, setSoFar)).balances,
       unread: await unreadableBlocks(mailer),
     }),
     [mailer],
