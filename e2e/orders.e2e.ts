@@ -9,10 +9,12 @@ import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
+import { rewrite } from './rewrite.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
+const PASS_MS = 15_000
 /** A pass that was under way saw the old state, and the next comes 15 seconds later. */
 const NEXT_PASS = { timeout: 60_000 }
 
@@ -50,11 +52,19 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
     await press(page, share)
     await press(page, 'Arm the rule')
   }
-  // The engine remembers a price for two minutes.
   const movePrice = async (usd: number) => {
     world.price('MON', usd)
-    await page.clock.fastForward(121_000)
+    await page.clock.fastForward(PASS_MS)
   }
+  /** One market names this price, and nobody pays it. */
+  let lie: number | undefined
+  await rewrite<{ baseToken: { symbol: string } }[]>(home, /\/dexscreener\/tokens\//, (pairs) =>
+    pairs.map((pair) =>
+      lie !== undefined && pair.baseToken.symbol === 'WMON'
+        ? { ...pair, priceUsd: String(lie), priceNative: String(lie) }
+        : pair,
+    ),
+  )
   await armVault(home)
 
   await page.locator('.z-holding', { hasText: 'WMON' }).first().click()
@@ -67,6 +77,11 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await look(page, 'orders-form')
   await armStop('0,035', '50%')
   await page.getByText('Armed (1)').waitFor()
+  lie = 0.02
+  await press(page, 'Check now')
+  await page.getByText('Checked 1 rule. Nothing hit.').waitFor()
+  expect([await inVault(), await page.getByText('Rule hit').count()]).toEqual(['1000', 0])
+  lie = undefined
   await movePrice(0.03)
   await page
     .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → 14\.9\d* USDC/)
@@ -115,7 +130,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await look(page, 'orders-vault-off')
   await useVault.last().click()
   await press(page, 'Arm again')
-  await page.clock.fastForward(15_000)
+  await page.clock.fastForward(PASS_MS)
   await expect.poll(inVault, NEXT_PASS).toBe('281.25')
 })
 
@@ -147,7 +162,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   }
   world.price('MON', 0.03)
   world.price('ETH', 1700)
-  await page.clock.fastForward(121_000)
+  await page.clock.fastForward(PASS_MS)
   await page.getByRole('dialog', { name: 'Swap' }).waitFor(NEXT_PASS)
   await page.getByText('Rule hit: WMON').waitFor()
   await page.getByText('Your stop at $1,800 was hit.').waitFor()
@@ -175,7 +190,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await page.getByText('Armed (1)').waitFor()
   await press(page, 'Close')
   world.price('MON', 0.024)
-  await page.clock.fastForward(121_000)
+  await page.clock.fastForward(PASS_MS)
   await page.getByRole('dialog', { name: 'Buy any coin' }).waitFor(NEXT_PASS)
   world.price('MON', 0.04)
   await press(page, 'Buy WMON')
@@ -196,7 +211,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await page.getByRole('button', { name: 'Account 2, change' }).waitFor({ state: 'attached' })
   await page.keyboard.press('Escape')
   world.price('MON', 0.03)
-  await page.clock.fastForward(121_000)
+  await page.clock.fastForward(PASS_MS)
   await page.getByRole('button', { name: /^Account 1 · A rule has hit/ }).click(NEXT_PASS)
   await photograph(page, 'orders-elsewhere')
   await press(page, /^Account 1.*Open$/)

@@ -2,7 +2,9 @@
 
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { isClearlyAbove } from '#orders/rules/core/ruleAction.ts'
 import { priceAddressOf } from '#orders/rules/priceAddressOf.ts'
+import { otherPricesNow } from '#orders/rules/pricesNow.ts'
 import { promptPrices } from '#portfolio/market/prices.ts'
 
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
@@ -29,9 +31,14 @@ interface Trade {
 /** In base units of `to`. Refuses where a side has no price. */
 export async function leastOutput(
   { from, to, amount, isSale }: Trade,
-  { slippageBps = 0, limitUsd }: PriceTerms,
+  { slippageBps = 0, limitUsd, stopUsd }: PriceTerms,
 ): Promise<bigint> {
-  const [fromUsd, toUsd] = await pricesNow([from, to])
+  const [[marketUsd, toUsd], otherUsd] = await Promise.all([
+    pricesNow([from, to]),
+    stopUsd === undefined ? undefined : otherPriceNow(from),
+  ])
+  // In a fall markets are late, and a stop must not wait for the last of them.
+  const fromUsd = marketUsd && otherUsd ? Math.min(marketUsd, otherUsd) : (marketUsd ?? otherUsd)
   // The next look may find one, so a rule stays armed.
   if (!fromUsd || !toUsd)
     throw new AutopilotRefusal(t('noPrice', { symbol: (fromUsd ? to : from).symbol }), { code: 'price' })
@@ -44,7 +51,7 @@ export async function leastOutput(
 
 /** One market may name a wrong price, and a stop would sell coins that haven't fallen. Sales are paid in dollars. */
 export function assertFallen(paidUsd: number, amount: number, { stopUsd }: PriceTerms): void {
-  if (stopUsd !== undefined && paidUsd > amount * stopUsd * (1 + LARGEST_LOSS_BPS / 10_000))
+  if (stopUsd !== undefined && isClearlyAbove(paidUsd, amount * stopUsd))
     throw new AutopilotRefusal(t('notFallen'), { code: 'price' })
 }
 
@@ -53,14 +60,18 @@ export const badPrice = (out: number, least: number, symbol: string): AutopilotR
   return new AutopilotRefusal(t('badPrice', figures), { code: 'price' })
 }
 
+const placeOf = ({ address }: ResolvedToken) => priceAddressOf({ chainId: 'monad', token: address }) ?? ''
+
+async function otherPriceNow(token: ResolvedToken): Promise<number | undefined> {
+  const place = placeOf(token)
+  return (await otherPricesNow().getPrices('monad', [place])).get(place.toLowerCase())
+}
+
 /** A new source each time: others remember for two minutes. */
 async function pricesNow(tokens: readonly ResolvedToken[]): Promise<(number | undefined)[]> {
-  const known = tokens.map((token) => priceAddressOf({ chainId: 'monad', token: token.address }))
-  const prices = await promptPrices().getPrices(
-    'monad',
-    known.flatMap((address) => address ?? []),
-  )
+  const places = tokens.map(placeOf)
+  const prices = await promptPrices().getPrices('monad', places.filter(Boolean))
   return tokens.map(
-    (token, at) => prices.get(known[at]?.toLowerCase() ?? '') ?? (isOneDollar(token) ? 1 : undefined),
+    (token, at) => prices.get((places[at] ?? '').toLowerCase()) ?? (isOneDollar(token) ? 1 : undefined),
   )
 }

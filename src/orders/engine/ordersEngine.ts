@@ -1,18 +1,20 @@
 import { queryClient } from '#app/storage/queryClient.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
-import { promptPrices, LayeredPrices } from '#portfolio/market/prices.ts'
 import type { TickReport } from '#orders/loop/ordersLoop.ts'
+import { otherPricesNow, pricesNow } from '#orders/rules/pricesNow.ts'
 
 import { autopilotExecutor } from './autopilotExecutor.ts'
 import type { OrdersHost } from './ordersHost.ts'
 import { type Engine, tick } from './tick.ts'
 
-/** One for the page, so that its prices are remembered from pass to pass. Trading code loads when a rule needs it. */
-const engine: Engine = {
-  prices: promptPrices(),
-  launchpads: new LayeredPrices([launchpadPrices]),
-  pricesNow: () => new LayeredPrices([promptPrices(), launchpadPrices]),
+/** A pass comes every 15 seconds, and has time for a slow market. */
+const SILENT_MS = 6000
+
+/** Trading code loads when a rule needs it. */
+export const engine: Engine = {
+  pricesNow: () => pricesNow(SILENT_MS),
+  otherPricesNow,
+  quotePrice: async (...asked) => (await import('./quotePrice.ts')).quotePrice(...asked),
   execute: autopilotExecutor(async (run) =>
     (await import('#orders/autopilot/runAutopilotAction.ts')).runAutopilotAction(run),
   ),

@@ -15,6 +15,7 @@ import { testHost } from '#orders/testing/testRules.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { autopilotExecutor } from './autopilotExecutor.ts'
+import { quotePrice } from './quotePrice.ts'
 import { type Engine, tick } from './tick.ts'
 
 const SEEDS = Number(process.env['RUNS'] ?? 3)
@@ -67,9 +68,9 @@ test('no rule trades other coins, more of them or at a worse price than it said'
       const now = hit * (0.6 + random() * 0.9)
       const prices = { getPrices: async () => new Map([[WMON.token.toLowerCase(), hit]]) }
       const engine: Engine = {
-        prices,
-        launchpads: prices,
         pricesNow: () => prices,
+        otherPricesNow: () => prices,
+        quotePrice,
         execute: autopilotExecutor((run) => runAutopilotAction(run, owner)),
         lookUp: async () => 'unknown',
       }

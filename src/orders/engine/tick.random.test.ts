@@ -100,9 +100,9 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
   }
   const engine: Engine = {
     execute,
-    prices,
-    launchpads: prices,
     pricesNow: () => prices,
+    otherPricesNow: () => prices,
+    quotePrice: async () => (isLost(0.1) ? Promise.reject(new Error('lost')) : price),
     lookUp: async ({ hash }) => {
       if (isLost(0.3)) throw new Error('lost')
       const trade = chain.get(hash)
@@ -174,7 +174,8 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
   vi.setSystemTime(80 * 30_000 + DAY_MS * 2)
   for (const account of present) {
     await visit(tabs[0] as Tab, account)
-    await look(tabs[0] as Tab)
+    // The first pass tells of a trade whose end nobody saw, the next gives it up.
+    for (const _ of ['tells', 'gives up']) await look(tabs[0] as Tab)
   }
 
   const landed = [...chain.values()].filter((trade) => trade.landed)

@@ -13,6 +13,7 @@ import { promisedPrices, settleAskedTrades } from '#orders/rules/settleTrades.ts
 import { CHOG, portfolioOf, rowOf, testHost } from '#orders/testing/testRules.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PriceSource } from '#portfolio/market/prices.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
 
 import { autopilotExecutor } from './autopilotExecutor.ts'
@@ -23,7 +24,7 @@ const OWNER = '0xAB'
 const STOP = { kind: 'stop', trigger: 1, fraction: 1, holder: 'vault' } as const
 const SOLD: AutopilotOutcome = { ran: true, hash: '0x1', summary: '3 CHOG → ~2.7 USDC' }
 
-type Prices = Mock<Engine['prices']['getPrices']>
+type Prices = Mock<PriceSource['getPrices']>
 
 const setAutopilot = (autopilot: boolean) =>
   useSettingsStore.setState(({ agent }) => ({ agent: { ...agent, autopilot } }))
@@ -35,18 +36,21 @@ const open = async (rule?: OrderRule) => {
   await openAskedTrade(asked, portfolio)
 }
 
+const pricing = (price: number) => new Map([[CHOG.token.toLowerCase(), price]])
+
 /** Every token costs 0.9. */
 function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async () => SOLD) {
-  const [getPrices, getNow] = [0.9, 0.9].map((price) =>
-    vi.fn<Engine['prices']['getPrices']>(
+  const [getPrices, getOthers] = [0.9, 0.9].map((price) =>
+    vi.fn<PriceSource['getPrices']>(
       async (_, tokens) => new Map(tokens.map((token) => [token.toLowerCase(), price])),
     ),
   ) as [Prices, Prices]
-  const pricesNow = () => ({ getPrices: getNow })
-  const launchpads = { getPrices: vi.fn<Engine['prices']['getPrices']>(async () => new Map()) }
+  const quotePrice = vi.fn<Engine['quotePrice']>(async () => 0.9)
   const [trade, lookUp] = [vi.fn<typeof run>(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
+  const pricesNow = () => ({ getPrices })
+  const otherPricesNow = () => ({ getPrices: getOthers })
   const execute = autopilotExecutor(trade)
-  return { prices: { getPrices }, launchpads, pricesNow, getNow, execute, lookUp, trade }
+  return { pricesNow, otherPricesNow, getPrices, getOthers, quotePrice, execute, lookUp, trade }
 }
 
 /** Landed a moment from now. */
@@ -108,65 +112,57 @@ test.each<[boolean, { holder?: 'wallet' | undefined }, string, string?]>([
   expect((await listReceipts()).filter(({ decision }) => decision.status === 'proposed')).toEqual([])
 })
 
-test('a hit by a remembered price is dropped when the new one is back', async () => {
-  await armRule(OWNER, CHOG, STOP)
-  const engine = engineOf()
-  engine.getNow.mockResolvedValueOnce(new Map([[CHOG.token.toLowerCase(), 1.1]]))
-  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ fired: 0 })
-  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ ran: 1 })
+const TRAILING = { kind: 'trailing', trailPct: 20, mark: 1, fraction: 1, holder: 'vault' } as const
+
+test.each<[RuleFields, told: number, paid: number | undefined, ran: number]>([
+  [STOP, 0.5, 1.2, 0],
+  [STOP, 0.5, 0.5, 1],
+  [STOP, 0.5, undefined, 1],
+  [{ ...TRAILING, side: 'sell' }, 0.5, 1, 0],
+  [{ ...TRAILING, side: 'sell' }, 0.5, 0.6, 1],
+  [{ ...TRAILING, side: 'buy', amount: 5 }, 1.5, 1, 0],
+  [{ ...TRAILING, side: 'buy', amount: 5 }, 1.5, 1.4, 1],
+])('%o hears of %s while somebody pays %s: it trades %s times', async (fields, told, paid, ran) => {
+  await armRule(OWNER, CHOG, fields)
+  const [engine, { host, told: notices }] = [engineOf(), testHost(OWNER)]
+  engine.getPrices.mockResolvedValue(pricing(told))
+  engine.quotePrice.mockResolvedValue(paid)
+  expect(await tick(engine, host)).toMatchObject({ fired: ran, ran })
+  expect(notices).toHaveLength(ran)
+})
+
+test('each pass reads prices anew, and tells since when there is none', async () => {
+  await armRule(OWNER, { ...CHOG, token: `0x${'9'.repeat(40)}` }, { ...STOP, trigger: 0.5 })
+  const [engine, { host }] = [engineOf(), testHost(OWNER)]
+  expect(await tick(engine, host, 10_000)).toMatchObject({ unpriced: 0 })
+  engine.getPrices.mockResolvedValue(new Map())
+  for (const now of [25_000, 40_000])
+    expect(await tick(engine, host, now)).toMatchObject({ fired: 0, unpriced: 1, unpricedSince: 10_000 })
+  expect(engine.getPrices).toHaveBeenCalledTimes(3)
 })
 
 test.each([
-  [0, { fired: 1, unpriced: 0 }],
-  [121_000, { fired: 0, unpriced: 1 }],
-])('where no market knows the coin, a portfolio of %s ms ago says: %o', async (age, report) => {
-  await armRule(OWNER, CHOG, { ...STOP, trigger: 3 })
-  const engine = engineOf()
-  for (const prices of [engine.prices.getPrices, engine.getNow]) prices.mockResolvedValue(new Map())
-  const portfolio = { ...portfolioOf([rowOf(CHOG, 3)]), fetchedAt: 200_000 - age }
-  expect(await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host, 200_000)).toMatchObject(
-    report,
-  )
+  ['another market says the old one', pricing(1), undefined, 1, 0],
+  ['another market goes half the way', pricing(1.3), undefined, 1.3, 1],
+  ['nobody else knows the coin, and nobody pays more', new Map(), 1, 1, 0],
+  ['nobody else knows the coin, and somebody pays it', new Map(), 1.9, 1.9, 1],
+  ['nobody answers', new Map(), undefined, 1, 0],
+])('a trailing stop hears of a price of 1.9, and then of 1, while %s', async (_, others, paid, mark, ran) => {
+  await armRule(OWNER, CHOG, { ...TRAILING, side: 'sell' })
+  const [engine, { host }] = [engineOf(), testHost(OWNER)]
+  engine.getPrices.mockResolvedValueOnce(pricing(1.9)).mockResolvedValue(pricing(1))
+  engine.getOthers.mockResolvedValue(others)
+  engine.quotePrice.mockResolvedValueOnce(paid).mockResolvedValue(1)
+  await tick(engine, host)
+  expect(await stored()).toMatchObject({ mark })
+  engine.quotePrice.mockResolvedValue(1)
+  expect(await tick(engine, host)).toMatchObject({ ran })
 })
 
-test('a coin on a launchpad is watched there while the portfolio isn’t read', async () => {
-  await armRule(OWNER, CHOG, STOP)
-  const engine = engineOf()
-  engine.prices.getPrices.mockResolvedValue(new Map())
-  engine.launchpads.getPrices.mockResolvedValue(new Map([[CHOG.token.toLowerCase(), 0.9]]))
-  const { host } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
-  expect(await tick(engine, host)).toMatchObject({ ran: 1, unpriced: 0 })
-})
-
-test.each([
-  [0.9, 1, 0],
-  [9, 9, 1],
-])(
-  'a trailing stop that hears of a tenfold price, and then of %s, keeps %s as its best',
-  async (next, mark, ran) => {
-    const terms = {
-      kind: 'trailing',
-      side: 'sell',
-      trailPct: 20,
-      mark: 1,
-      fraction: 1,
-      holder: 'vault',
-    } as const
-    await armRule(OWNER, CHOG, terms)
-    const [engine, { host }] = [engineOf(), testHost(OWNER)]
-    const pricing = (price: number) => new Map([[CHOG.token.toLowerCase(), price]])
-    engine.prices.getPrices.mockResolvedValueOnce(pricing(9))
-    engine.getNow.mockResolvedValueOnce(pricing(next))
-    await tick(engine, host)
-    expect(await stored()).toMatchObject({ mark })
-    expect(await tick(engine, host)).toMatchObject({ ran })
-  },
-)
-
-test('at a bad price a stop asks once and stays armed, a limit waits in silence', async () => {
+test('at a bad price a stop asks once and tries again in each pass, a limit waits in silence', async () => {
   await armRule(OWNER, CHOG, { kind: 'limit', side: 'buy', trigger: 1, amount: 5, holder: 'vault' })
   await armRule(OWNER, CHOG, STOP)
-  const outcomes: AutopilotOutcome[] = Array(4).fill({
+  const outcomes: AutopilotOutcome[] = Array(5).fill({
     ran: false,
     refusal: true,
     code: 'price',
@@ -359,12 +355,12 @@ test.each([
     const { host, told } = testHost(OWNER, { isElsewhere: true })
     const back = new Map([[CHOG.token.toLowerCase(), 1.1]])
     for (const _ of [1, 2]) await tick(engine, host)
-    engine.prices.getPrices.mockResolvedValueOnce(back)
+    engine.getPrices.mockResolvedValueOnce(back)
     await tick(engine, host)
     expect([told, isHeldBack((await stored()) as OrderRule)]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9'], true])
     expect(engine.trade).not.toHaveBeenCalled()
     const opened = testHost(OWNER)
-    if (isBack) engine.prices.getPrices.mockResolvedValueOnce(back)
+    if (isBack) engine.getPrices.mockResolvedValueOnce(back)
     expect(await tick(engine, opened.host)).toMatchObject({ ran: isBack ? 0 : 1 })
     expect(opened.told).toEqual([expect.stringMatching(isBack ? /^The price is back/ : /^Rule ran/)])
   },
@@ -420,9 +416,9 @@ test('each network is asked once, a coin by its wrapped token and a mint as it i
   ]
   for (const subject of subjects) await armRule(OWNER, subject, STOP)
   const engine = engineOf()
-  engine.prices.getPrices.mockRejectedValueOnce(new Error('down'))
+  engine.getPrices.mockRejectedValueOnce(new Error('down'))
   expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ evaluated: 4, ran: 2, alerted: 1 })
-  expect(engine.prices.getPrices.mock.calls).toEqual([
+  expect(engine.getPrices.mock.calls).toEqual([
     ['solana', [mint]],
     ['base', ['0x4200000000000000000000000000000000000006']],
     ['monad', [CHOG.token]],

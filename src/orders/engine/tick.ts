@@ -4,31 +4,32 @@ import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/loop/ordersLoop.ts'
 import { evaluate, type PriceTick, type RuleHit } from '#orders/rules/core/evaluate.ts'
 import { type OrderRule, ownerOf, priceKey } from '#orders/rules/core/orderRule.ts'
-import { askOf, isWatched } from '#orders/rules/core/ruleState.ts'
+import { isClearlyAbove, marketTrigger } from '#orders/rules/core/ruleAction.ts'
+import { askOf, isHeldBack, isWatched } from '#orders/rules/core/ruleState.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
 import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
+import type { quotePrice } from './quotePrice.ts'
 import { readTicks } from './readTicks.ts'
 import { noteHit, runHit } from './runHit.ts'
 import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
 import { engineT as t } from './texts.ts'
 
 export interface Engine {
-  readonly prices: PriceSource
-  /** For tokens that no market lists. */
-  readonly launchpads: PriceSource
-  /** The prices of both, without a memory. */
+  /** Without a memory: a pass judges by prices that were read for it. */
   readonly pricesNow: () => PriceSource
+  /** What others than the markets of `pricesNow` say. */
+  readonly otherPricesNow: () => PriceSource
+  /** What somebody would pay now. */
+  readonly quotePrice: typeof quotePrice
   readonly execute: RuleExecutor
   readonly lookUp: RunLookUp
 }
 
-/** As long as other prices are remembered. */
-const HELD_PRICE_MS = 120_000
+/** When a rule's coin last had a price on this page, by `priceKey`. */
+const pricedAt = new Map<string, number>()
 
 /** One pass at a time for an owner, in all tabs together: another gets the empty report at once. */
 export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport> {
@@ -40,7 +41,7 @@ export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promis
 }
 
 async function pass(
-  { prices, launchpads, pricesNow, execute, lookUp }: Engine,
+  { pricesNow, otherPricesNow, quotePrice, execute, lookUp }: Engine,
   host: OrdersHost,
   now: number,
 ): Promise<TickReport> {
@@ -56,79 +57,85 @@ async function pass(
     if (rule.state.is === 'trading') await count(settleOpenRun(rule, rule.state.run, lookUp, host, now))
 
   const armed = rules.filter(isWatched)
-  const told = await readTicks(armed, prices, now)
-  const known = [...told, ...heldPrices(armed, told, host.portfolio(), now)]
-  // Beside a loaded model the portfolio isn't read.
-  const ticks = [...known, ...(await readTicks(unpriced(armed, known), launchpads, now))]
-  const { fire: remembered, updated } = evaluate(armed, ticks, now)
-  const sure = await withoutJumps(updated, armed, pricesNow, now)
+  const ticks = await readTicks(armed, pricesNow(), now)
+  for (const { key, at } of ticks) pricedAt.set(key, at)
+  const { fire: hits, updated } = evaluate(armed, ticks, now)
+  const priceOf: PriceOf = ({ subject }, expected) =>
+    quotePrice(subject, expected, host.account).catch(() => undefined)
+  // What was noted for an account that isn't open has been told.
+  const news = host.isElsewhere ? hits.filter(({ rule }) => !isHeldBack(rule)) : hits
+  const [sure, fire] = await Promise.all([
+    withAgreedMarks(updated, armed, otherPricesNow, priceOf, now),
+    withoutFalseHits(news, priceOf),
+  ])
   if (sure.length > 0) await saveUpdates(owner, sure, host)
   // Its hit was told, as while another account was open.
   for (const rule of host.isElsewhere ? [] : armed)
     if (askOf(rule) && sure.some((next) => next.id === rule.id && !askOf(next)))
       host.notify(t('back'), describeRuleLocal(rule), 'positive')
-  const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   const run = host.isElsewhere ? noteHit : (hit: RuleHit) => runHit(hit, execute, host, now)
   for (const hit of fire) if (host.isOpen()) await count(run(hit, host, now))
+  const unpriced = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
+  const lastPriced = unpriced.flatMap(({ subject }) => pricedAt.get(priceKey(subject)) ?? [])
   return {
     ...report,
     evaluated: armed.length,
     fired: fire.length,
-    unpriced: unpriced(armed, ticks).length,
+    unpriced: unpriced.length,
+    ...(lastPriced.length > 0 && { unpricedSince: Math.min(...lastPriced) }),
   }
 }
-
-const unpriced = (armed: readonly OrderRule[], ticks: readonly PriceTick[]) =>
-  armed.filter((rule) => rule.kind !== 'dca' && !hasTick(ticks, rule))
 
 const hasTick = (ticks: readonly PriceTick[], { subject }: OrderRule) =>
   ticks.some(({ key }) => key === priceKey(subject))
 
-/** Markets don't know every coin on a launchpad's curve, nor every stock. The portfolio, which asks more places, may. */
-function heldPrices(
-  rules: readonly OrderRule[],
-  told: readonly PriceTick[],
-  portfolio: Portfolio | undefined,
-  at: number,
-): PriceTick[] {
-  if (!portfolio || at - portfolio.fetchedAt > HELD_PRICE_MS) return []
-  const missing = new Set(
-    rules.filter((rule) => !hasTick(told, rule)).map(({ subject }) => priceKey(subject)),
-  )
-  return portfolio.rows.flatMap(({ chainId, token, usd, ui, priceStaleSince }) => {
-    const key = priceKey({ chainId, token: token.address })
-    return missing.has(key) && usd && ui && !priceStaleSince ? { key, price: usd / ui, at } : []
-  })
-}
+type PriceOf = (rule: OrderRule, expected: number) => Promise<number | undefined>
 
-/** Prices are remembered for two minutes, so what fires is judged again by new ones. Without an answer a hit stands. */
-async function stillFiring(hits: readonly RuleHit[], prices: PriceSource, now: number): Promise<RuleHit[]> {
-  const rules = hits.map(({ rule }) => rule)
-  const ticks = await readTicks(rules, prices, now)
-  const { fire } = evaluate(rules, ticks, now)
-  return hits.flatMap((hit) => {
-    const isPriced = hasTick(ticks, hit.rule)
-    return fire.find(({ rule }) => rule.id === hit.rule.id) ?? (isPriced ? [] : hit)
-  })
+/**
+ * A trailing rule keeps its best price, so a single wrong one would make it trade at the next right one. It moves only as
+ * far as another market agrees or, where no other knows the coin, as somebody would pay.
+ */
+async function withAgreedMarks(
+  updated: readonly OrderRule[],
+  armed: readonly OrderRule[],
+  otherPricesNow: Engine['otherPricesNow'],
+  priceOf: PriceOf,
+  now: number,
+): Promise<readonly OrderRule[]> {
+  const markBefore = new Map(armed.map((rule) => [rule.id, rule.kind === 'trailing' ? rule.mark : 0]))
+  const hasMoved = (rule: OrderRule) => rule.kind === 'trailing' && rule.mark !== markBefore.get(rule.id)
+  const moved = updated.filter(hasMoved)
+  if (moved.length === 0) return updated
+  const others = await readTicks(moved, otherPricesNow(), now)
+  return Promise.all(
+    updated.map(async (rule) => {
+      const before = markBefore.get(rule.id)
+      if (rule.kind !== 'trailing' || !before || !hasMoved(rule)) return rule
+      const other = others.find(({ key }) => key === priceKey(rule.subject))?.price
+      const agreed = other ?? (await priceOf(rule, before)) ?? before
+      const [low, high] = rule.mark > before ? [before, rule.mark] : [rule.mark, before]
+      return { ...rule, mark: Math.min(high, Math.max(low, agreed)) }
+    }),
+  )
 }
 
 /**
- * A trailing rule keeps its best price, so a single wrong one would make it trade at the next right one. Where that price
- * has more than doubled or halved, new prices decide.
+ * One market may name a wrong price, and a rule that takes any would trade or ask for nothing. What somebody would pay
+ * now is the second voice. Without an answer a hit stands: a stop must not fail while everything falls.
  */
-async function withoutJumps(
-  updated: readonly OrderRule[],
-  armed: readonly OrderRule[],
-  pricesNow: () => PriceSource,
-  now: number,
-): Promise<readonly OrderRule[]> {
-  const jumped = armed.filter((rule) => {
-    const next = updated.find(({ id }) => id === rule.id)
-    return rule.kind === 'trailing' && next?.kind === 'trailing' && isFarFrom(next.mark, rule.mark)
-  })
-  if (jumped.length === 0) return updated
-  const again = evaluate(jumped, await readTicks(jumped, pricesNow(), now), now).updated
-  return [...updated.filter(({ id }) => jumped.every((rule) => rule.id !== id)), ...again]
+async function withoutFalseHits(hits: readonly RuleHit[], priceOf: PriceOf): Promise<readonly RuleHit[]> {
+  const judged = await Promise.all(
+    hits.map(async (hit) => {
+      const trigger = marketTrigger(hit.rule, hit.leg)
+      const paid = trigger && (await priceOf(hit.rule, trigger.price))
+      if (!paid) return hit
+      const isFalse = trigger.isBelow
+        ? isClearlyAbove(paid, trigger.price)
+        : isClearlyAbove(trigger.price, paid)
+      return isFalse ? [] : hit
+    }),
+  )
+  return judged.flat()
 }
 
 /**

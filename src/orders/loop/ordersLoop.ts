@@ -6,8 +6,10 @@ export interface TickReport {
   ran: number
   alerted: number
   failed: number
-  /** Among the evaluated: no market and no screen of the wallet names a price, so they can't hit. */
+  /** Among the evaluated: no market names a price now, so they can't hit. */
   unpriced: number
+  /** When the first of them last had one, as far as this page knows. */
+  unpricedSince?: number
 }
 
 /** Makes one pass. While one is running another gives the empty report. */

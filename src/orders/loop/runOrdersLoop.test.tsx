@@ -17,6 +17,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { engine } from '#orders/engine/ordersEngine.ts'
 import { lastOrdersTick, onTick } from './ordersLoop.ts'
 import { WaitingHits } from '#orders/panel/WaitingHits.tsx'
 import { armRule } from '#orders/rules/armRule.ts'
@@ -41,6 +42,8 @@ beforeAll(async () => {
 afterAll(() => world.close())
 beforeEach(async () => {
   vi.stubGlobal('fetch', world.fetch)
+  // Nobody trades in this world, so the market's word stands.
+  vi.spyOn(engine, 'quotePrice').mockResolvedValue(undefined)
   keepStoreInMemory()
   useProposalRequest.setState({ request: null })
   await armRule(account.evmAddress, WMON, { kind: 'stop', trigger: 0.035, fraction: 1 })

@@ -74,7 +74,7 @@ export function OrdersPanel({
   })
 
   const armedCount = data?.rules.filter(isWatched).length ?? 0
-  const unpriced = data?.last.report?.unpriced ?? 0
+  const { unpriced = 0, unpricedSince } = data?.last.report ?? {}
 
   return (
     <Panel label={t('orders.title')} onClose={onClose}>
@@ -91,7 +91,11 @@ export function OrdersPanel({
             onChecked={() => void refetch()}
           />
           {unpriced > 0 && !privacyMode && (
-            <Notice tone="wait">{t('orders.unpriced', { count: unpriced })}</Notice>
+            <Notice tone="wait">
+              {unpricedSince
+                ? t('orders.unpricedSince', { count: unpriced, time: formatClock(unpricedSince) })
+                : t('orders.unpriced', { count: unpriced })}
+            </Notice>
           )}
           {isIdle && <Notice tone="bad">{engineT('vaultIdle')}</Notice>}
           {form ? (

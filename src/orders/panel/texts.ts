@@ -14,6 +14,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.notify': 'Turn on notifications',
     'orders.noPrices': 'Privacy mode asks for no prices, so only recurring buys can fire.',
     'orders.unpriced': 'Rules without a price right now: {count}. They can’t hit until a market names one.',
+    'orders.unpricedSince':
+      'Rules without a new price since {time}: {count}. They can’t hit until a market names one.',
     'orders.unreadable': 'Your rules can’t be read right now.',
     'orders.lastCheck': 'Last check {time}',
     'orders.notChecked': 'Not checked yet',
@@ -148,6 +150,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.notify': '开启通知',
     'orders.noPrices': '隐私模式不查询价格，因此只有定投会触发。',
     'orders.unpriced': '{count} 条规则的代币暂时没有价格，有价格后才会触发。',
+    'orders.unpricedSince': '{count} 条规则的代币自 {time} 起没有新价格，有新价格后才会触发。',
     'orders.unreadable': '暂时无法读取你的规则。',
     'orders.lastCheck': '上次检查 {time}',
     'orders.notChecked': '还没有检查',
@@ -281,6 +284,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.notify': '通知をオンにする',
     'orders.noPrices': 'プライバシーモードでは価格を取得しないため、動くのは積立だけです。',
     'orders.unpriced': '価格がわからないルールが{count}件あります。価格がわかるまで動きません。',
+    'orders.unpricedSince':
+      '{time}から新しい価格がないルールが{count}件あります。価格がわかるまで動きません。',
     'orders.unreadable': '今はルールを読み込めません。',
     'orders.lastCheck': '最終確認 {time}',
     'orders.notChecked': 'まだ確認していません',
@@ -414,6 +419,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.notify': '알림 켜기',
     'orders.noPrices': '프라이버시 모드에서는 가격을 조회하지 않아서 모으기만 실행돼요.',
     'orders.unpriced': '지금 시세를 알 수 없는 규칙: {count}건. 시세가 나와야 실행돼요.',
+    'orders.unpricedSince': '{time}부터 새 시세가 없는 규칙: {count}건. 시세가 나와야 실행돼요.',
     'orders.unreadable': '지금은 규칙을 읽을 수 없어요.',
     'orders.lastCheck': '마지막 확인 {time}',
     'orders.notChecked': '아직 확인하지 않았어요',

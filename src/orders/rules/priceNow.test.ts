@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -25,4 +26,16 @@ test('a rule starts from the price of now, unless that is far from the one on th
   world.fault('dexscreener', { silent: true, times: Infinity })
   world.fault('geckoterminal', { delayMs: 50 })
   expect(await priceNow(subject, 0.04)).toBeCloseTo(0.03, 6)
+})
+
+test('also a coin on its launchpad and a stock on an order book have one, which no market lists', async () => {
+  const world = await createWorld({ with: ['nadFun', 'kuru'] })
+  onTestFinished(() => world.close())
+  vi.stubGlobal('fetch', world.fetch)
+  const { GLOW } = world.feature('nadFun').tokens
+  const stock = STOCK_TOKENS.find(({ chainId, symbol }) => chainId === 'monad' && symbol === 'TSLAx')
+  const priced = [GLOW, stock?.address ?? ''].map((token) =>
+    priceNow({ venue: 'spot', chainId: 'monad', token, symbol: '', decimals: 18 }),
+  )
+  expect(await Promise.all(priced)).toEqual([expect.any(Number), expect.any(Number)])
 })

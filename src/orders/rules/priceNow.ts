@@ -1,13 +1,13 @@
 import { withTimeout } from '#lib/withTimeout.ts'
-import { launchpadPrices } from '#portfolio/launchpads/launchpadPrices.ts'
 import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
-import { LayeredPrices, promptPrices } from '#portfolio/market/prices.ts'
 
 import type { OrderSubject } from './core/orderRule.ts'
 import { priceAddressOf } from './priceAddressOf.ts'
+import { pricesNow } from './pricesNow.ts'
 
-/** How long arming a rule waits for it. */
+/** How long arming a rule waits for it, and for the first market. */
 const WAIT_MS = 4000
+const FIRST_MS = 1500
 
 /**
  * The price that a new rule starts from. The one on the screen may be old, and a trailing rule would trade at
@@ -16,7 +16,7 @@ const WAIT_MS = 4000
 export async function priceNow(subject: OrderSubject, shown?: number): Promise<number | undefined> {
   const address = priceAddressOf(subject)
   if (!address) return shown
-  const asked = new LayeredPrices([promptPrices(), launchpadPrices]).getPrices(subject.chainId, [address])
+  const asked = pricesNow(FIRST_MS).getPrices(subject.chainId, [address])
   const price = (await withTimeout(asked, WAIT_MS))?.get(address.toLowerCase())
   return price === undefined || (shown !== undefined && isFarFrom(price, shown)) ? shown : price
 }

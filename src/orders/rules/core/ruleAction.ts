@@ -37,6 +37,24 @@ export function stopPrice(rule: OrderRule, leg?: BracketLeg): number | undefined
   return rule.kind === 'stop' || (rule.kind === 'trailing' && !isBuy(rule)) ? liveTrigger(rule) : undefined
 }
 
+/** Markets and those who pay are seldom further apart. */
+const APART = 1.03
+
+export const isClearlyAbove = (price: number, other: number): boolean => price > other * APART
+
+/**
+ * The trigger of a rule that takes the market's price, and whether it hits below. Any other is held to a price of its own
+ * by its trade.
+ */
+export function marketTrigger(
+  rule: OrderRule,
+  leg?: BracketLeg,
+): { price: number; isBelow: boolean } | undefined {
+  const stop = stopPrice(rule, leg)
+  if (stop !== undefined) return { price: stop, isBelow: true }
+  return rule.kind === 'trailing' ? { price: liveTrigger(rule), isBelow: false } : undefined
+}
+
 export const shareText = (held: number, share: number, decimals: number): string =>
   plainAmountText(held * share, Math.min(SHARE_PLACES, decimals))
 

@@ -1,4 +1,5 @@
 import type { OrderRule } from './orderRule.ts'
+import { stopPrice } from './ruleAction.ts'
 import {
   type Ask,
   askOf,
@@ -83,13 +84,14 @@ export function afterOpening(rule: OrderRule, amount: number | undefined, now: n
   }
 }
 
-/** The market gives too little: the rule stays armed, and looks at the price anew. */
+/** The market gives too little: the rule stays armed, and looks at the price anew. A stop does so in the next pass. */
 export function afterBadPrice(rule: OrderRule, alert: string, now: number, ask?: Ask): OrderRule {
   const asked = askOf(rule)
   const isAsked = asked && asked.at >= slotBegan(rule, now)
+  const isStop = stopPrice(rule, ask?.leg) !== undefined
   return {
     ...withError(rule, alert, now),
-    state: { is: 'retrying', at: now + PRICE_RETRY_MS, ask: isAsked ? asked : ask },
+    state: { is: 'retrying', at: now + (isStop ? 0 : PRICE_RETRY_MS), ask: isAsked ? asked : ask },
   }
 }
 
