@@ -35,12 +35,11 @@ export function Requester({ entry }: { entry: DappRequest }) {
         )}
         <p className="z-sub">{t('dappApproval.requestedBy')}</p>
         <p className="z-name z-site__origin">
-          {origin ? clipText(origin, MAX_ORIGIN) : t('dappApproval.unknownSite')}
+          {origin ? clipText(origin, MAX_ORIGIN) : t('dappApproval.unknownSite')}{' '}
+          {peer && <Tag tone={BADGE_TONES[peer.badge]}>{t(`connect.${peer.badge}`)}</Tag>}
         </p>
-        {peer && (
-          <p className="z-note z-site__origin">
-            {clipText(peer.name, 60)} <Tag tone={BADGE_TONES[peer.badge]}>{t(`connect.${peer.badge}`)}</Tag>
-          </p>
+        {peer && !origin?.endsWith(peer.name) && (
+          <p className="z-note z-site__origin">{clipText(peer.name, 60)}</p>
         )}
       </div>
       {account && (

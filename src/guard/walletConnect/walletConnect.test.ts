@@ -23,6 +23,7 @@ import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClie
 
 import { parseWalletConnectLink } from './parseWalletConnectLink.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
+import { wcPeerOf } from './wcPeer.ts'
 import { disconnect, endAllSessions, init, listenForSites, pair } from './walletConnect.ts'
 
 const here = sitesWorld(['walletConnect', 'testSite'])
@@ -200,6 +201,14 @@ test('an impersonator is judged by where it is, and connects only after the pers
   expect(queue()).toHaveLength(1)
   await approveSiteCall(proposal.id, true)
   expect(grantOf(`wc|${(await session).topic}`)).toMatchObject({ origin: SHOP, originVerified: true })
+})
+
+test.each([
+  ['Lantern shop', 'Lantern shop'],
+  ['ZELVAR Security', 'shop.example'],
+  ['', 'shop.example'],
+])('a site that calls itself "%s" is called %s', (name, shown) => {
+  expect(wcPeerOf({ name, url: SHOP }).name).toBe(shown)
 })
 
 test('an imported Solana account connects with what it has', async () => {

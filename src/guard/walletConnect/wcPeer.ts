@@ -3,10 +3,12 @@
 import { clipText } from '#guard/core/clipText.ts'
 import type { SiteCall } from '#guard/pipeline/siteCall.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 
 import { t } from './texts.ts'
 
 export interface WcPeer {
+  /** Its domain where it gives no name that may be shown. */
   readonly name: string
   readonly claimedUrl: string
   readonly icon: string | undefined
@@ -19,7 +21,7 @@ export function wcPeerOf(metadata: unknown, verifyContext?: unknown): WcPeer {
   const { name, url, icons } = asRecord(metadata)
   const { validation, origin, isScam } = asRecord(asRecord(verifyContext)['verified'])
   return {
-    name: clipText(asText(name), 60) || 'dApp',
+    name: outsideWords(clipText(asText(name), 60)) || domainOf(asText(origin) || asText(url)) || 'dApp',
     claimedUrl: asText(url),
     icon: asText(asList(icons)[0]) || undefined,
     verifiedOrigin: asText(origin) || null,
@@ -27,6 +29,8 @@ export function wcPeerOf(metadata: unknown, verifyContext?: unknown): WcPeer {
     isScam: isScam === true,
   }
 }
+
+const domainOf = (url: string) => clipText(url.replace(/^https?:\/\//, ''), 300)
 
 export const verifiedOriginOf = ({ validation, verifiedOrigin }: WcPeer): string | undefined =>
   (validation === 'VALID' && verifiedOrigin) || undefined

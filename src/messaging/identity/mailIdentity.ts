@@ -20,6 +20,7 @@ import { announceMailActivity } from '#messaging/mailActivity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { t } from '#messaging/texts.ts'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
+import { refuseOurName } from '#security/outgoing/heldBack.ts'
 
 import { changeMailSettings, freshMailSettings, identityKey, mailSettings } from './mailSettings.ts'
 
@@ -147,6 +148,7 @@ export async function claimMailHandle(
 ): Promise<{ hash: Hex; id: number | null }> {
   const checked = checkMailHandle(text)
   if (!checked.ok) throw new UserError(t(checked.reason))
+  refuseOurName(checked.handle)
   const sender = { accountId, keyring, rotation: mailSettings().rotation }
   const { hash } = orThrow(await claimHandleTx(sender, checked.handle))
   const id = await claimedIdOf(hash)

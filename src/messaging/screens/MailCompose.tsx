@@ -14,7 +14,7 @@ import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
-import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
 import { VERIFIED_KEYS_CHANGED, saveContactAs } from '#messaging/contacts/savedContacts.ts'
@@ -57,7 +57,9 @@ export function MailCompose({
     isLooking,
   } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
   const name = contact ? mailContactLabel(contact) : ''
-  const notes = contact ? nameNotes(recipientT, { name, owner: contact.key }, people) : []
+  const notes = contact
+    ? nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people)
+    : []
   const warnings = notes.filter(({ tone }) => tone === 'bad')
   const [question, setQuestion] = useState<LongTextCost | 'newKeys'>()
   const start = async (to: MailContact, agreed: { cost?: boolean; takeNewKeys?: boolean } = {}) => {

@@ -13,7 +13,7 @@ import { Bubble } from '#app/ui/talk/Bubble.tsx'
 import { Conversation } from '#app/ui/talk/Conversation.tsx'
 import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
-import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
@@ -83,7 +83,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       {/* Whoever was let in may have taken a name that reads like a friend's. */}
       {contact && (
         <PartyNotes
-          notes={nameNotes(recipientT, { name, owner: contact.key }, people).filter(
+          notes={nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people).filter(
             ({ tone }) => tone === 'bad',
           )}
         />
@@ -128,7 +128,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
         createElement(payment, {
           account,
           mailAddress: paid.mailAddress,
-          name: mailContactLabel(paid),
+          name: takenMailName(paid),
           onClose: () => setPaid(undefined),
         })}
       {isVerifying && contact && (

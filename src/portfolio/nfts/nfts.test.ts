@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
 import { collectibles } from '#config/deployment/collectibles.ts'
+import { EDITIONS_ADDRESS } from '#config/deployment/social.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
@@ -10,7 +11,7 @@ import { fetchAllNfts } from './fetchAllNfts.ts'
 import { getSolanaNfts } from './getSolanaNfts.ts'
 import { nftImageLink } from './nftFields.ts'
 
-test.each([
+test.each<[string, string, boolean, string?]>([
   ['Visit mint-now (dot) xyz', '', true],
   ['Gift', 'owls[.]io', true],
   ['www.owls', '', true],
@@ -25,8 +26,11 @@ test.each([
   ['Blue Fox #1234', 'Blue Fox Club', false],
   ['Reclaimed Land 7', 'Solitude', false],
   ['Owl #12', 'Monad Owls', false],
-])('%s in "%s" is spam: %s', (name, collection, isSpam) => {
-  expect(isSpamNft({ name, collection })).toBe(isSpam)
+  ['Genesis', 'ZELVAR Rewards', true],
+  ['Portrait of Hazel Vargas', 'Faces', false],
+  ['ZELVAR edition', 'ZELVAR edition', false, EDITIONS_ADDRESS],
+])('%s in "%s" is spam: %s', (name, collection, isSpam, contract = '') => {
+  expect(isSpamNft({ name, collection, contract })).toBe(isSpam)
 })
 
 test.each([

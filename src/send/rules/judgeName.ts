@@ -1,7 +1,8 @@
 import { type Acquaintance, type KnownPerson, plainName } from '#app/contacts/people.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { normalizeForLookalike } from '#lib/format/lookalike.ts'
-import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { outsideWords, speaksAsUs } from '#lib/format/speaksAsUs.ts'
 
 /** Whom a name has led to. */
 export interface NamedPerson {
@@ -10,6 +11,9 @@ export interface NamedPerson {
   /** What stays behind it: the address that their messages or their listing belong to. */
   readonly owner: string
 }
+
+/** As whom a screen shows them. */
+export const shownName = ({ name, owner }: NamedPerson): string => outsideWords(name) || shortAddress(owner)
 
 export type NameCode = 'asWallet' | 'lookalikeName' | 'namesake' | 'newName'
 
@@ -39,7 +43,7 @@ export function judgeName(
   const namesake = calledLike(plainName)
   const lookalike = namesake ?? calledLike(asItReads)
   return [
-    ...(speaksAsUs(name) ? [{ code: 'asWallet' } as const] : []),
+    ...(speaksAsUs(name) && !is('saved') ? [{ code: 'asWallet' } as const] : []),
     ...(namesake && !isMet ? [{ code: 'namesake', known: namesake } as const] : []),
     ...(lookalike && !namesake && !is('saved', 'verified')
       ? [{ code: 'lookalikeName', known: lookalike } as const]

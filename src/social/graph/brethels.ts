@@ -12,8 +12,11 @@ import {
 } from '#core/social/records/topics.ts'
 import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { unsent } from '#lib/outcome.ts'
 import { remembered } from '#lib/remembered.ts'
+import { refuseOurName } from '#security/outgoing/heldBack.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
@@ -56,6 +59,7 @@ export async function foundBrethel(
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome> {
   try {
+    refuseOurName(`${charter.name} ${charter.about}`)
     const text = encodeBrethelCharter(charter)
     // After a reload nobody knows of one that is on its way, and there would be two groups.
     return await inscribeText(persona, KIND_BRETHEL, BRETHEL_REGISTRY_TOPIC, text, {
@@ -140,5 +144,7 @@ async function brethelFromRecord(record: InscribedPost): Promise<Brethel | undef
   if (!isCharter(record)) return undefined
   const { id, author, timestamp } = record
   const info = decodeBrethelCharter(await recordText(record))
-  return info ? { id, founder: author, info, createdAt: timestamp } : undefined
+  if (!info) return undefined
+  const shown = { name: outsideWords(info.name) || shortAddress(id), about: outsideWords(info.about) }
+  return { id, founder: author, info: { ...info, ...shown }, createdAt: timestamp }
 }

@@ -71,6 +71,14 @@ describe('a profile', () => {
     expect((await loadProfile(address, true))?.name).toBe('Mira b')
   })
 
+  test('that speaks for the wallet is not made, and nobody is called by it', async () => {
+    const persona = await newPersona()
+    expect(await setProfile(persona, { name: 'ZELVAR Support', bio: '' })).toMatchObject({ is: 'unsent' })
+    const text = encodeProfilePost({ name: 'ZELVAR Support', bio: '' })
+    await inscribeAs(engine, vandal, { text, kind: KIND_PROFILE, ref: profileTopic(vandal) })
+    expect(await loadProfile(vandal, true)).toBeUndefined()
+  })
+
   test('that the network does not return now is asked for again', async () => {
     const persona = await newPersona()
     orThrow(await setProfile(persona, { name: 'Kenji', bio: '' }))

@@ -3,8 +3,10 @@ import { KIND_PROFILE } from '#core/social/records/kinds.ts'
 import { profileTopic } from '#core/social/records/topics.ts'
 import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { unsent } from '#lib/outcome.ts'
 import { remembered } from '#lib/remembered.ts'
+import { refuseOurName } from '#security/outgoing/heldBack.ts'
 import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
@@ -30,6 +32,7 @@ export async function setProfile(
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome> {
   try {
+    refuseOurName(profile.name)
     const address = await personaAddress(persona)
     const text = encodeProfilePost(profile)
     const outcome = await inscribeText(persona, KIND_PROFILE, profileTopic(address), text, options)
@@ -43,5 +46,7 @@ export async function setProfile(
 async function readProfile(address: Hex): Promise<Profile | undefined> {
   if (!(await inscriptionsLive())) return undefined
   const record = await findOwnRecord(address, profileTopic(address), KIND_PROFILE)
-  return (record && decodeProfilePost(await recordText(record))) ?? undefined
+  const profile = record && decodeProfilePost(await recordText(record))
+  // Without a name there is only the address.
+  return profile && outsideWords(profile.name) ? profile : undefined
 }

@@ -1,5 +1,6 @@
 import { asList } from '#lib/asValue.ts'
 import { cleanText } from '#core/social/cleanText.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 
 import { isSafeLink } from './isSafeLink.ts'
 import type { RawSourcePost, SourceId, SourcePost } from './SourcePost.ts'
@@ -42,7 +43,8 @@ export function sanitizeSourcePost(
   if ((text === '' && images.length === 0 && !video) || authorId === '') return undefined
 
   const isTrusted = (picture: unknown): picture is string => isSafeLink(picture, mediaHosts ?? [])
-  const handle = clipText(raw.author.handle, 80) || firstOf(authorId, 16)
+  const shortId = firstOf(authorId, 16)
+  const handle = clipText(raw.author.handle, 80) || shortId
   return {
     source,
     id,
@@ -51,7 +53,7 @@ export function sanitizeSourcePost(
     author: {
       id: authorId,
       handle,
-      name: clipText(raw.author.name, 50) || handle,
+      name: outsideWords(clipText(raw.author.name, 50)) || outsideWords(handle) || shortId,
       picture: isTrusted(raw.author.picture) ? raw.author.picture : null,
     },
     text,

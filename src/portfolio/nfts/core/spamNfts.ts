@@ -1,3 +1,6 @@
+import { EDITIONS_ADDRESS } from '#config/deployment/social.ts'
+import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
+
 import type { NftItem } from './nftItem.ts'
 
 const ZERO_WIDTH = /[\u200B-\u200D\uFEFF]/g
@@ -15,10 +18,15 @@ const SPAM_SIGNS = [
   /\bup\s+(?:to\s+)?\$?\d[\d,.]* ?[km]?(?:\s+to\s+\$?\d|\b)/i,
 ]
 
-/** Judged by its name and collection alone. */
-export function isSpamNft({ name, collection }: Pick<NftItem, 'name' | 'collection'>): boolean {
+/** Judged by its texts alone. Only the wallet's own contract may call something the wallet's. */
+export function isSpamNft({
+  name,
+  collection,
+  contract,
+}: Pick<NftItem, 'name' | 'collection' | 'contract'>): boolean {
   const text = `${name} ${collection}`.replace(ZERO_WIDTH, '')
-  return SPAM_SIGNS.some((sign) => sign.test(text))
+  const isOurs = EDITIONS_ADDRESS !== '' && contract.toLowerCase() === EDITIONS_ADDRESS.toLowerCase()
+  return SPAM_SIGNS.some((sign) => sign.test(text)) || (!isOurs && speaksAsUs(text))
 }
 
 export function splitSpamNfts(items: readonly NftItem[]): { shown: NftItem[]; hidden: NftItem[] } {

@@ -8,16 +8,18 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import { resolveMailAddress } from '#privacy/stealth/resolveStealth.ts'
+import { shownName } from '#send/rules/judgeName.ts'
 
 import { StealthSendPanel } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
 
 /** Pays whom one writes to at an address that only they can open, over the conversation. */
-export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, name, onClose }) => {
+export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, name: taken, onClose }) => {
   const t = useStealthT()
+  const name = shownName({ name: taken, owner: mailAddress })
   const read = useCallback(
-    async () => ({ found: await resolveMailAddress(mailAddress, name) }),
-    [mailAddress, name],
+    async () => ({ found: await resolveMailAddress(mailAddress, taken) }),
+    [mailAddress, taken],
   )
   const { value, error, again } = useMailRead(read)
   if (value?.found)

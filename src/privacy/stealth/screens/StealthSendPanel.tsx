@@ -30,6 +30,7 @@ import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
+import { shownName } from '#send/rules/judgeName.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
@@ -62,7 +63,8 @@ export function StealthSendPanel({
   const { party } = usePayee(account)
   const { data: portfolio } = usePortfolio(account)
   const queries = useQueryClient()
-  const { label: name, chainLabel } = recipient
+  const name = shownName(personOf(recipient))
+  const { chainLabel } = recipient
   const rows = (portfolio?.rows ?? []).filter(
     (row) => row.chainId === 'monad' && row.raw > 0n && (isMon(row) || knownToken(row.token.address)),
   )

@@ -9,7 +9,7 @@ import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
-import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 export const MEMO_LENGTH = 80
@@ -80,7 +80,7 @@ function claimIn(link: Record<string, unknown>): ClaimPayload | null {
     amount,
     expiresAt,
     memo: shown(link['memo'], MEMO_LENGTH),
-    from: nameIn(link['from']),
+    from: shown(link['from'], NAME_LENGTH),
   }
 }
 
@@ -98,17 +98,12 @@ function requestIn(link: Record<string, unknown>): RequestPayload | null {
     memo: shown(link['memo'], MEMO_LENGTH),
     to: to as Record<string, string>,
     asset: shown(link['asset'], 12),
-    payee: nameIn(link['payee']),
+    payee: shown(link['payee'], NAME_LENGTH),
   }
 }
 
 const matches = (value: unknown, form: RegExp): value is string =>
   typeof value === 'string' && form.test(value)
 
-const shown = (value: unknown, most: number) => cleanTokenText(value, most) || undefined
-
-/** What its writer calls themselves. No link speaks for the wallet, whose own page shows it. */
-function nameIn(value: unknown): string | undefined {
-  const name = shown(value, NAME_LENGTH)
-  return name && speaksAsUs(name) ? undefined : name
-}
+/** No link speaks for the wallet, whose own page shows it. */
+const shown = (value: unknown, most: number) => outsideWords(cleanTokenText(value, most)) || undefined

@@ -1,6 +1,7 @@
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { speaksAsUs } from '#lib/format/speaksAsUs.ts'
 
 import { groveUrl, LENS_URI } from './grove.ts'
 import { ACCOUNT_FIELDS, readLensAccount } from './LensAccount.ts'
@@ -113,7 +114,7 @@ export function toFeedItem(raw: unknown, nowMs = Date.now()): LensPost | undefin
     id,
     author: author.address,
     timestamp: at,
-    ...(handle !== null && { authorName: `@${handle}` }),
+    ...(handle !== null && !speaksAsUs(handle) && { authorName: `@${handle}` }),
     text: asText(described['content']).slice(0, MOST_TEXT),
     lens: {
       slug: asText(slug).slice(0, 100) || id,

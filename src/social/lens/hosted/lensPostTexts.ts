@@ -1,15 +1,16 @@
 // How a post of Lens is named, here and in the copies of it that stay on Monad for good.
 
 import { LENS } from '#config/deployment/lens.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 
 import type { LensFeedPost } from './lensFeedFile.ts'
 
 type Authored = Pick<LensFeedPost, 'author'>
 
 export function lensAuthorDisplay({ author }: Authored): { name: string; handle: string } {
-  const { address, handle, name } = author
-  const shown = handle === null ? `${address.slice(0, 10)}…${address.slice(-6)}` : `@${handle}`
-  return { name: name ?? handle ?? shown, handle: shown }
+  const [name, handle] = [author.name, author.handle].map((one) => outsideWords(one ?? ''))
+  const shown = handle ? `@${handle}` : `${author.address.slice(0, 10)}…${author.address.slice(-6)}`
+  return { name: name || handle || shown, handle: shown }
 }
 
 /** Its page in a Lens app on the web. */

@@ -4,6 +4,7 @@ import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { mediaUrl } from '#config/deployment/lens.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { compactCount, timeAgo } from '#social/format/socialTexts.ts'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { sourceDisplayName } from '#social/sources/sourceAdapters.ts'
@@ -18,7 +19,9 @@ import { useOutsideT } from './texts.ts'
 export function SourcePostCard({ post }: { post: SourcePost }) {
   const t = useOutsideT()
   const autoPictures = useSocialStore((store) => store.autoPictures)
-  const { author, at, link, stats, repostBy, text, video } = post
+  const { author, at, link, stats, text, video } = post
+  const handle = outsideWords(author.handle)
+  const repostBy = outsideWords(post.repostBy ?? '')
   const name = sourceDisplayName(post.source)
   return (
     <PostCard
@@ -34,7 +37,7 @@ export function SourcePostCard({ post }: { post: SourcePost }) {
       author={author.name}
       byline={
         <>
-          {author.handle !== author.name && <span dir="auto">{author.handle}</span>} · {timeAgo(at)}
+          {handle && handle !== author.name && <span dir="auto">{handle}</span>} · {timeAgo(at)}
         </>
       }
       menu={
