@@ -110,6 +110,7 @@ test('change that waits for its block is offered by no swap, and what has arrive
   await world.mining('bitcoin', true)
   await settle(world)
   await passTime(page, 'Arrived')
+  await look(page, 'home-arrived')
 })
 
 test('the swap screen hands a pair with NEAR over to the intents network', async () => {
