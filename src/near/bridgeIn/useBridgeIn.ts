@@ -20,7 +20,7 @@ import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
-import { usePayee } from '#send/rules/usePayee.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 
 import { bridgeLedger } from './bridgeLedger.ts'
@@ -47,7 +47,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const ledger = bridgeLedger(account.evmAddress)
   const { orders = [] } = useTrackedOrders(ledger)
   const holdings = useSpendableHoldings(account)
-  const { priceOf } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const sources = bridgeSources()
   const wanted = codeIn(sources, initial?.from)
   const [fields, setFields] = useState({

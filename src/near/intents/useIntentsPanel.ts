@@ -18,6 +18,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { walletPayer } from '#send/walletPayer.ts'
 
@@ -66,7 +67,8 @@ export function useIntentsPanel(
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
-  const { notesOn, party, priceOf, coinPriceOf } = usePayee(account)
+  const { notesOn, party } = usePayee(account)
+  const { priceOf, coinPriceOf } = useHomePrices(account)
   const paid = destination &&
     fields.delivery === 'external' &&
     form.isRecipient && {

@@ -28,7 +28,7 @@ import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { sumOf } from '#otherchains/parts/sumOf.ts'
 import { useChainPartsT } from '#otherchains/parts/texts.ts'
-import { usePayee } from '#send/rules/usePayee.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { useValueGap } from '#send/rules/useValueGap.ts'
 import { dealFacts, untriedNote, valueWarning } from '#swap/review/quoteSummary.tsx'
 
@@ -74,7 +74,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [knowsOneWay, setKnowsOneWay] = useState(false)
   const [agreedTo, setAgreedTo] = useState<NativeSwapPlan>()
   const valueGap = useValueGap(account)
-  const { priceOf } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const paymentOf = ({ order, quote, fee }: NativeSwapPlan): NewPayment => ({
     network: chainId,
     accountId: account.id,

@@ -31,6 +31,7 @@ import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { PayingAccount } from '#send/PayingAccount.tsx'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
@@ -68,7 +69,8 @@ export function PrivacyPanel({
   const intentsT = useIntentsScreenT()
   const repeatT = useRepeatT()
   const sendT = useSendT()
-  const { look, party, coinPriceOf } = usePayee(account)
+  const { look, party } = usePayee(account)
+  const { coinPriceOf } = useHomePrices(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
   const [openedId, setOpenedId] = useState<string>()

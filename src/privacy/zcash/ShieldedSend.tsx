@@ -18,6 +18,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { type Failure, unsent, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import { keepShielded, shieldedPayment } from './keepShielded.ts'
@@ -60,7 +61,8 @@ export function ShieldedSend({
   const phrase = usePhrase(account.walletId)
   const common = useCommonT()
   const nameOf = useAccountName()
-  const { party, priceOf } = usePayee(account)
+  const { party } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const worth = priceOf('zcash', { symbol: 'ZEC' })
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')

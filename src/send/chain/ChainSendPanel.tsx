@@ -30,6 +30,7 @@ import { transactionPage } from '#chains/transactionPage.ts'
 import { recordRecent } from '#send/recipient/recents.ts'
 import type { PaidCoin } from '#send/rules/homeHoldings.ts'
 import { ownAddressOn } from '#send/rules/ownAddressesOf.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 import { worthText } from '#send/worthText.ts'
@@ -71,7 +72,8 @@ export function ChainSendPanel<Prepared>({
   const t = useSendPanelsT()
   const sendT = useSendT()
   const common = useCommonT()
-  const { look, nameOf, notesOn, party, priceOf } = usePayee(account)
+  const { look, nameOf, notesOn, party } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const readTo = (to: string): Partial<ChainSendFields> => {
     const { network, ...asked } = readCoinRequest(to) ?? {}
     return network === adapter.network ? { ...asked, maxed: false } : { to }

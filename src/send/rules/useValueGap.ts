@@ -3,7 +3,7 @@ import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 
 import type { PaidCoin } from './homeHoldings.ts'
-import { usePayee } from './usePayee.ts'
+import { useHomePrices } from './useHomePrices.ts'
 
 export interface TradeSide extends PaidCoin {
   /** In whole units. */
@@ -19,7 +19,7 @@ export interface TradeSide extends PaidCoin {
  * worth.
  */
 export function useValueGap(account: WalletAccount) {
-  const { priceOf, coinPriceOf } = usePayee(account)
+  const { priceOf, coinPriceOf } = useHomePrices(account)
   return (network: string, pay: TradeSide, out: TradeSide) => {
     const usdOf = (side: TradeSide) => {
       const coin = side.isBuiltIn ? side.symbol.toUpperCase() : ''

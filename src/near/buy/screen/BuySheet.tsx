@@ -15,7 +15,7 @@ import type { NearSwapDone } from '#near/swap/engine/nearSwapOrder.ts'
 import { runNearSwap } from '#near/swap/planNearSwap.ts'
 import { nearT } from '#near/texts.ts'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
-import { usePayee } from '#send/rules/usePayee.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { goodUntilMs } from '#swap/review/quotedTrade.ts'
 
 import { buyReview } from './buyReview.tsx'
@@ -36,7 +36,7 @@ export function BuySheet(props: BuySheetProps) {
   const form = useBuyForm(props)
   const [agreedFor, setAgreedFor] = useState<BuyPlan>()
   const { followSwap, pages } = useSwapEndings()
-  const { priceOf, coinPriceOf } = usePayee(account)
+  const { priceOf, coinPriceOf } = useHomePrices(account)
   const flow = usePaymentFlow<BuyPlan, NearSwapDone | StartedBuy>({
     pays: (plan) => (plan.kind === 'direct' ? swapPayment(account, plan) : undefined),
     plan: () => planBuy(account, form),

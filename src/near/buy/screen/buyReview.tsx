@@ -18,7 +18,7 @@ import type { ExitValue } from '#near/swap/engine/quoteNearSwap.ts'
 import { nearT } from '#near/texts.ts'
 import { costFacts, routeLabel } from '#near/tradeForm.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-import type { usePayee } from '#send/rules/usePayee.ts'
+import type { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 import { valueWarning } from '#swap/review/quoteSummary.tsx'
@@ -26,7 +26,7 @@ import { valueWarning } from '#swap/review/quoteSummary.tsx'
 import type { BuyPlan, DirectBuyPlan, IntentsBuyPlan } from './planBuy.ts'
 import { buyT as t } from './texts.ts'
 
-interface ReviewContext extends Pick<ReturnType<typeof usePayee>, 'priceOf' | 'coinPriceOf'> {
+interface ReviewContext extends ReturnType<typeof useHomePrices> {
   readonly taxPips: number
   readonly isAgreed: boolean
   readonly onAgree: (isAgreed: boolean) => void

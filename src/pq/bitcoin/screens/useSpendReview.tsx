@@ -11,6 +11,7 @@ import { pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
 import { tryRateText } from '#pq/bitcoin/search/searchTexts.ts'
 import type { VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
 import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 import { worthText } from '#send/worthText.ts'
@@ -30,7 +31,8 @@ interface ReviewOptions {
 export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed, isAsked }: ReviewOptions) {
   const t = usePqbtcT()
   const sendT = useSendT()
-  const { party, priceOf } = usePayee(vault.account)
+  const { party } = usePayee(vault.account)
+  const { priceOf } = useHomePrices(vault.account)
   return (spend: VaultSpend): ReviewPage => {
     const { plan, toAddress } = spend
     const pay = plan.outputs.find(({ role }) => role === 'pay')?.value ?? '0'

@@ -23,6 +23,7 @@ import { bitcoinEndpoint, scanPqTransferBitcoin } from '#pq/transfer/pqTransferB
 import { pqTransferLedger } from '#pq/transfer/pqTransferLedger.ts'
 import { quoteDepositFee } from '#pq/transfer/quoteDepositFee.ts'
 import { transferT } from '#pq/transfer/texts.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 type Step =
@@ -93,7 +94,8 @@ export function useTransferPanel(account: WalletAccount) {
       ...(bitcoin.isError && !isScanning && { bitcoin: { address: '', balances: {}, block: 'unreachable' } }),
     },
   })
-  const { party, priceOf } = usePayee(account)
+  const { party } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const payee =
     form.toAsset && fields.isExternal && form.isRecipient
       ? party({ network: form.to, to: form.recipient, coin: form.toAsset.contract ?? 'native' })

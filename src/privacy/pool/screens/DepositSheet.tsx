@@ -16,7 +16,7 @@ import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
 import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
 import { type DepositQuote, quoteDeposit } from '#privacy/pool/deposit/quoteDeposit.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
-import { usePayee } from '#send/rules/usePayee.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 
 import { PoolMark } from './PoolMark.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -28,7 +28,7 @@ import { usePoolAmount } from './usePoolAmount.tsx'
 export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps) {
   const t = useDzT()
   const common = useCommonT()
-  const { coinPriceOf } = usePayee(owner.account)
+  const { coinPriceOf } = useHomePrices(owner.account)
   const [prepay, setPrepay] = useState(true)
   const { token, amount, shown, missing, fields } = usePoolAmount(tokens, undefined, t('dz.asset'))
   const { label, nativeSymbol, reserveNative } = network

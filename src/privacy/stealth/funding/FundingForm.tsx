@@ -29,6 +29,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
@@ -63,7 +64,8 @@ export function FundingForm({
 }) {
   const t = useFundingT()
   const { label, needWei, keepsMon = false } = target
-  const { party, priceOf, coinPriceOf } = usePayee(account)
+  const { party } = usePayee(account)
+  const { priceOf, coinPriceOf } = useHomePrices(account)
   const ownPrice = ({ chainId, symbol, contract }: IntentToken) =>
     priceOf(chainId, { symbol, token: contract ?? undefined })
   const holdings = useExternalBalances(account)

@@ -18,6 +18,7 @@ import { AUSD } from '#send/pay/core/payTokens.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
@@ -42,7 +43,8 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
   const common = useCommonT()
   const { account, target, to, raw, note } = payment
   const { payer, question } = useMonadPayer(account)
-  const { look, party, priceOf } = usePayee(account)
+  const { look, party } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const [run, setRun] = useState<RouteRun>()
   /** The person knows that nobody can check whom it pays. */
   const [agreed, setAgreed] = useState<RouteQuote>()

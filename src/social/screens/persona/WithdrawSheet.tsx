@@ -13,6 +13,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
@@ -63,7 +64,8 @@ export function WithdrawSheet({
   const { symbol, chain } = coin
   const common = useCommonT()
   const { account, writer } = useSection()
-  const { look, party, priceOf, refusalOf } = usePayee(account)
+  const { look, party, refusalOf } = usePayee(account)
+  const { priceOf } = useHomePrices(account)
   const inUsd = (wei: bigint) => usdValueOf(wei, 18, priceOf(chain.id, { symbol }))
   const paidFee = (amount: bigint, fee: bigint) => ({
     fee: Number(fee),

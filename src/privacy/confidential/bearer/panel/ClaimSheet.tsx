@@ -15,6 +15,7 @@ import { registrationMatches, v3Registration } from '#privacy/confidential/contr
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
 import type { V3Request } from '#privacy/confidential/v3/prepareUpdateV3.ts'
+import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { worthText } from '#send/worthText.ts'
 
@@ -46,7 +47,8 @@ export function ClaimSheet({
   onClose: () => void
 }) {
   const t = useTavT()
-  const { party, priceOf } = usePayee(owner.account)
+  const { party } = usePayee(owner.account)
+  const { priceOf } = useHomePrices(owner.account)
   const { symbol, hidden, decimals, native } = token
   const price = priceOf('monad', { symbol, ...(!native && { token: token.token }) })
   const own = owner.account.evmAddress as Hex
