@@ -41,6 +41,8 @@ export interface RequestPayload {
   readonly to: Readonly<Record<string, string>>
   readonly asset?: string | undefined
   readonly payee?: string | undefined
+  /** Tells it from others of the same sum and text. Older links have none. */
+  readonly id?: string | undefined
 }
 
 export type PayLinkPayload = ClaimPayload | RequestPayload
@@ -50,8 +52,20 @@ export function encodePayLink(payload: PayLinkPayload): string {
 }
 
 /** By which a device finds its payment of a request again, without keeping what it was for. */
-export const requestId = ({ amount, memo, to, payee }: RequestPayload): string =>
-  keccak256(utf8ToBytes(JSON.stringify([amount, memo, to, payee]))).slice(0, 34)
+export const requestId = ({ amount, memo, to, payee, id }: RequestPayload): string =>
+  keccak256(utf8ToBytes(JSON.stringify([amount, memo, to, payee, ...(id ? [id] : [])]))).slice(0, 34)
+
+/** The words of a message, with the pay links among them. Any other link is a word. */
+export function splitPayLinks(text: string): (string | PayLinkPayload)[] {
+  const start = `${appOrigin}${PAY_ROUTE}#`
+  const [words = '', ...links] = text.split(start)
+  const parts = links.flatMap((link) => {
+    const [fragment = ''] = /^[\w-]+/.exec(link) ?? []
+    const payload = decodePayLink(fragment)
+    return payload ? [payload, link.slice(fragment.length)] : [start + link]
+  })
+  return [words, ...parts].filter((part) => part !== '')
+}
 
 /** Takes a whole link or its fragment. Texts come back fit to be shown. */
 export function decodePayLink(text: string): PayLinkPayload | null {
@@ -85,7 +99,7 @@ function claimIn(link: Record<string, unknown>): ClaimPayload | null {
 }
 
 function requestIn(link: Record<string, unknown>): RequestPayload | null {
-  const { amount, to } = link
+  const { amount, to, id } = link
   if (!matches(amount, /^(?=\.?\d)\d{0,15}(?:\.\d{0,18})?$/) || !isRecord(to)) return null
   const places = Object.entries(to)
   const isPlace = ([chain, address]: [string, unknown]) =>
@@ -99,6 +113,7 @@ function requestIn(link: Record<string, unknown>): RequestPayload | null {
     to: to as Record<string, string>,
     asset: shown(link['asset'], 12),
     payee: shown(link['payee'], NAME_LENGTH),
+    id: matches(id, /^[\w-]{1,40}$/) ? id : undefined,
   }
 }
 
