@@ -2,6 +2,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import type { PayLinkPayload } from './pay/core/payLink.ts'
 import type { PayPrefill } from './pay/core/payPrefill.ts'
+import type { NamedPerson } from './rules/judgeName.ts'
 
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
@@ -10,6 +11,8 @@ declare module '#app/navigation/PanelArgs.ts' {
       mode?: 'anyone' | 'link' | 'request' | 'mine' | undefined
       /** A link that was opened: it decides what the screen shows. */
       payload?: PayLinkPayload | undefined
+      /** In whose conversation it stood. */
+      sender?: NamedPerson | undefined
     }
     receive: { initialChain?: string | undefined }
     send: {

@@ -6,6 +6,8 @@ import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import { encodePayLink } from '#send/pay/core/payLink.ts'
+
 import { SendFlow, type SendFlowProps } from './SendFlow.tsx'
 
 const nothing = () => undefined
@@ -25,6 +27,7 @@ function renderFlow(given: Partial<SendFlowProps>, queries = new QueryClient()) 
         resolveHandle={async () => null}
         onOther={nothing}
         onHolding={nothing}
+        onPayLink={nothing}
         {...given}
       />
     </QueryClientProvider>,
@@ -87,6 +90,15 @@ test.each([
 ])('%s is told at the field', (_, typed, sentence) => {
   renderFlow({})(typed)
   expect(screen.getByText(sentence, { exact: false })).toBeDefined()
+})
+
+test('a request that is pasted with the words around it opens as what it is', () => {
+  const onPayLink = vi.fn<SendFlowProps['onPayLink']>()
+  const request = { v: 1, kind: 'request', amount: '12.5', to: { monad: `0x${'71'.repeat(20)}` } } as const
+  renderFlow({ onPayLink })(`For the dinner: ${encodePayLink(request)}`)
+  screen.getByText('A request for $12.50.')
+  fireEvent.click(screen.getByRole('button', { name: 'Next' }))
+  expect(onPayLink).toHaveBeenCalledWith(request)
 })
 
 test('a contact beyond the first eight is found by name', () => {

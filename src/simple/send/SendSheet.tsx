@@ -118,6 +118,7 @@ export function SendSheet({
         onHolding={(holding, to, initialAmount) =>
           close(() => bridge.open('holdingsend', { holding, initialTo: to, initialAmount }))
         }
+        onPayLink={(payload) => close(() => bridge.open('pay', { payload }))}
         onMakeLink={
           PAYLINK_ESCROW
             ? (sum) => {

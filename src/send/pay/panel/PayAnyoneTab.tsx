@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
@@ -17,6 +18,9 @@ import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#s
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
+import { type NamedPerson, shownName } from '#send/rules/judgeName.ts'
+import { nameNotes } from '#send/rules/nameNotes.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 
 import { GetDollars } from './GetDollars.tsx'
@@ -30,6 +34,7 @@ export function PayAnyoneTab({
   balance,
   portfolio,
   request,
+  sender,
   initial,
   onClose,
 }: {
@@ -37,12 +42,14 @@ export function PayAnyoneTab({
   balance: bigint | undefined
   portfolio: Portfolio | undefined
   request: RequestPayload | undefined
+  sender?: NamedPerson | undefined
   initial: PayPrefill
   onClose: () => void
 }) {
   const t = usePayT()
   const common = useCommonT()
-  const { refusalOf } = usePayee(account)
+  const recipientT = useRecipientT()
+  const { refusalOf, nameOf, people } = usePayee(account)
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
   const [chainId, setChainId] = useState(() => matchPayoutTarget(initial.chain ?? '', targets)?.chainId)
@@ -61,6 +68,12 @@ export function PayAnyoneTab({
   const to = target.payee ?? typed
   const where = { chain: target.label, symbol: target.asset.symbol }
   const refusal = refusalOf({ network: target.chainId, to, coin: target.asset.address })
+  // A link can say anything: only the address and the conversation tell who asks.
+  const saved = asked && nameOf({ network: target.chainId, to })
+  const known = saved ?? (sender && shownName(sender))
+  const asker = sender ?? (asked?.payee ? { name: asked.payee, owner: to } : undefined)
+  const doubts =
+    asked && asker && !saved ? nameNotes(recipientT, asker, people).filter(({ tone }) => tone === 'bad') : []
   const raw = cutAmount(amount, AUSD.decimals)
   const isComplete = to !== '' && !refusal && raw > 0n && raw <= (balance ?? 0n)
   const clear = () => {
@@ -70,7 +83,8 @@ export function PayAnyoneTab({
   }
   return (
     <>
-      {asked && <Notice icon="request">{bannerOf(asked)}</Notice>}
+      {asked && <Notice icon="request">{bannerOf(asked, known)}</Notice>}
+      <PartyNotes notes={doubts} />
       {paid && (
         <Notice tone="wait">
           {t(paid.end ? 'pay.req.paid' : 'pay.req.onItsWay', { time: formatClock(paid.at) })}
@@ -128,7 +142,8 @@ export function PayAnyoneTab({
 
 const hasFailed = ({ end }: Payment) => end !== undefined && end.is !== 'done'
 
-function bannerOf({ payee, memo }: RequestPayload): string {
+function bannerOf({ payee, memo }: RequestPayload, name: string | undefined): string {
+  if (name) return memo ? payT('pay.req.knownMemo', { name, memo }) : payT('pay.req.known', { name })
   if (payee)
     return memo ? payT('pay.req.bannerFromMemo', { payee, memo }) : payT('pay.req.bannerFrom', { payee })
   return memo ? payT('pay.req.bannerMemo', { memo }) : payT('pay.req.banner')

@@ -25,6 +25,7 @@ export function PayPanel({
   portfolio,
   onClose,
   payload,
+  sender,
   mode = 'anyone',
   ...initial
 }: PanelProps<'pay'> & { portfolio: Portfolio | undefined }) {
@@ -53,6 +54,7 @@ export function PayPanel({
               balance={balance}
               portfolio={portfolio}
               request={payload?.kind === 'request' ? payload : undefined}
+              sender={sender}
             />
           )}
           {tab === 'link' && <PayLinkTab {...shared} portfolio={portfolio} />}
