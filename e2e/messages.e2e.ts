@@ -28,6 +28,7 @@ async function setUpMessages(page: Page, handle: string) {
   await photograph(page, `mail-funding-${handle}`)
   await press(page, 'Publish my keys')
   await page.getByRole('textbox', { name: 'Pick a handle' }).fill(handle.toUpperCase())
+  await page.getByRole('checkbox', { name: /^Friends can pay me/ }).uncheck()
   await press(page, 'Claim this handle')
   await page.getByText('No conversations yet.').waitFor()
   await page.getByText(`@${handle}`).waitFor()

@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -87,6 +88,7 @@ function IdentityBox({
 }) {
   const t = useMailT()
   const recipientT = useRecipientT()
+  const panels = usePanels()
   return (
     <Pane>
       <h2 className="z-head">
@@ -101,6 +103,14 @@ function IdentityBox({
         {t('msg.set.gas', { mon: amountText(gasWei, 18, 6), version: publishedVersion ?? '—' })}
       </p>
       <MailKeyTopUp account={account} onFunded={onFunded} />
+      {handle && panels.has('privatereceive') && (
+        <Row
+          icon="request"
+          name={t('msg.set.paid', { name: `@${handle}` })}
+          go
+          onClick={() => panels.open('privatereceive')}
+        />
+      )}
     </Pane>
   )
 }

@@ -1,10 +1,13 @@
 import { createElement, useCallback, useState } from 'react'
 
 import { readPeople } from '#app/contacts/readPeople.ts'
+import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -14,6 +17,7 @@ import { Conversation } from '#app/ui/talk/Conversation.tsx'
 import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
+import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
@@ -22,10 +26,13 @@ import { discardText, discardableText } from '#messaging/sending/discardText.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
+import type { PayLinkPayload } from '#send/pay/core/payLink.ts'
 import { nameNotes } from '#send/rules/nameNotes.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 
 import { LongTextSheet } from './LongTextSheet.tsx'
+import { MessageText } from './MessageText.tsx'
+import { PayPanelAbove } from './PayPanelAbove.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
 import { useMailT } from './texts.ts'
 import { TryAgain } from './TryAgain.tsx'
@@ -54,6 +61,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
   const [paid, setPaid] = useState<MailContact>()
+  const [payPanel, setPayPanel] = useState<ArgsOf<'pay'>>()
   const sending = useMailAction()
   const retrying = useMailAction()
   const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
@@ -67,6 +75,11 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const check = async (text: string) => {
     const cost = await longTextCost(mailer, contactKey, text)
     return cost ? setLong({ text, cost }) : send(text)
+  }
+  const sender = { name: contact ? takenMailName(contact) : name, owner: contactKey }
+  const ask = () => {
+    setPaid(undefined)
+    write([draft.trim(), t('msg.askText')].filter(Boolean).join('\n'))
   }
   const verify = contact && (
     <LinkButton onClick={() => setVerifying(true)}>
@@ -90,7 +103,13 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       )}
       <TalkPage>
         <Conversation key={sessionId} label={t('msg.with', { name })} messages={messages}>
-          {(message) => <MailBubble key={message.id} message={message} />}
+          {(message) => (
+            <MailBubble
+              key={message.id}
+              message={message}
+              onOpen={(payload) => setPayPanel({ payload, ...(message.direction === 'in' && { sender }) })}
+            />
+          )}
         </Conversation>
         {!value && Boolean(error) && <TryAgain text={t('msg.unreadable')} onClick={again} />}
         {messages.some(({ status }) => status === 'failed') && !retrying.busy && (
@@ -129,8 +148,27 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           account,
           mailAddress: paid.mailAddress,
           name: takenMailName(paid),
+          otherwise: (
+            <Footer>
+              <BigButton onClick={ask}>{t('msg.ask')}</BigButton>
+              {PAYLINK_ESCROW && (
+                <BigButton
+                  variant="ghost"
+                  onClick={() => {
+                    setPaid(undefined)
+                    setPayPanel({ mode: 'link' })
+                  }}
+                >
+                  {t('msg.makeLink')}
+                </BigButton>
+              )}
+            </Footer>
+          ),
           onClose: () => setPaid(undefined),
         })}
+      {payPanel && account && (
+        <PayPanelAbove {...payPanel} account={account} onClose={() => setPayPanel(undefined)} />
+      )}
       {isVerifying && contact && (
         <SafetyNumberSheet
           mailer={mailer}
@@ -147,7 +185,13 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
 
 const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
 
-function MailBubble({ message: { direction, status, timestamp, ratchet, body } }: { message: MailMessage }) {
+function MailBubble({
+  message: { direction, status, timestamp, ratchet, body },
+  onOpen,
+}: {
+  message: MailMessage
+  onOpen: (link: PayLinkPayload) => void
+}) {
   const t = useMailT()
   const mine = direction === 'out'
   const is = STATES[status]
@@ -158,7 +202,7 @@ function MailBubble({ message: { direction, status, timestamp, ratchet, body } }
       status={mine ? { is, text: t(`msg.st.${is}`) } : undefined}
       remark={ratchet ? { icon: 'lock', text: t('msg.newKeys') } : undefined}
     >
-      {body}
+      <MessageText text={body} mine={mine} onOpen={onOpen} />
     </Bubble>
   )
 }

@@ -4,7 +4,7 @@ import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type MailSender, postEnvelope } from '#chains/mail/mailWrites.ts'
-import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { currentMaxFee, monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { STEALTH_REGISTRY_ABI } from '#core/privacy/stealth/stealthContracts.ts'
 import { type MetaPostEntry, encodeMetaPost, stealthMetaTopic } from '#core/privacy/stealth/stealthRecords.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
@@ -12,6 +12,7 @@ import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+import { mailCostWei } from '#messaging/identity/mailGas.ts'
 import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
 
 import { metaEntries, viewSide } from './ownMeta.ts'
@@ -35,15 +36,24 @@ export function listMeta(account: StealthAccount, onProgress?: OnProgress): Prom
   return runJob([listStep(account)], { onProgress })
 }
 
+/** Only the bucket, which is where those look who know the name. */
+export async function postMeta(account: StealthAccount, onProgress: OnProgress = () => undefined) {
+  const { sender, entries } = await publisher(account, onProgress)
+  const topic = stealthMetaTopic(await sender.keyring.mailAddress(sender.accountId, sender.rotation))
+  return postEnvelope(sender, topic, bytesTo0x(encodeMetaPost(entries)))
+}
+
+/** What that takes of the mail key at most. */
+export async function postMetaCost(account: StealthAccount): Promise<bigint> {
+  const [side, fee] = await Promise.all([viewSide(account), currentMaxFee()])
+  return mailCostWei(encodeMetaPost(metaEntries(side)).length, fee)
+}
+
 const postStep = (account: StealthAccount): JobStep<WithReceipt> => ({
   label: t('publishing'),
   leaves: t('published'),
   idempotent: true,
-  send: async (watch) => {
-    const { sender, entries } = await publisher(account, watch)
-    const topic = stealthMetaTopic(await sender.keyring.mailAddress(sender.accountId, sender.rotation))
-    return postEnvelope(sender, topic, bytesTo0x(encodeMetaPost(entries)))
-  },
+  send: (watch) => postMeta(account, watch),
 })
 
 const listStep = (account: StealthAccount): JobStep<WithReceipt> => ({

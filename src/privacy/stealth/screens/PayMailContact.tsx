@@ -3,7 +3,6 @@ import { useCallback } from 'react'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { Slots } from '#app/navigation/useSlot.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
@@ -14,7 +13,13 @@ import { StealthSendPanel } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
 
 /** Pays whom one writes to at an address that only they can open, over the conversation. */
-export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, name: taken, onClose }) => {
+export const PayMailContact: Slots['PayMailContact'] = ({
+  account,
+  mailAddress,
+  name: taken,
+  otherwise,
+  onClose,
+}) => {
   const t = useStealthT()
   const name = shownName({ name: taken, owner: mailAddress })
   const read = useCallback(
@@ -27,7 +32,10 @@ export const PayMailContact: Slots['PayMailContact'] = ({ account, mailAddress, 
   return (
     <BottomSheet title={t('st.send.title', { name })} onClose={onClose}>
       {value ? (
-        <Empty title={t('st.notSetUp', { name })} />
+        <>
+          <p className="z-text">{t('st.notSetUp', { name })}</p>
+          {otherwise}
+        </>
       ) : error ? (
         <TryAgain text={humanizeError(error, t('st.resolveFailed'))} onClick={again} />
       ) : (
