@@ -67,20 +67,6 @@ async function holdingOf(accountId: bigint, one: SideToken): Promise<Kuru2Holdin
   return { ...one, free, reserved }
 }
 
-/** All that the account has of a market's two coins, also what its orders have reserved. */
-export async function totalsIn({ baseToken }: Kuru2MarketDef, accountId: bigint) {
-  const totalOf = async (token: Hex) => {
-    const its = TOKENS.find((one) => one.token === token)
-    const { free, reserved, decimals } = await holdingOf(
-      accountId,
-      its ?? { token, decimals: 18, symbol: '' },
-    )
-    return displayNumber(free + reserved, decimals)
-  }
-  const [base, quote] = await Promise.all([totalOf(baseToken), totalOf(KURU2_USDC)])
-  return { base, quote }
-}
-
 /** What is held of USDC and every base token, zeros included. */
 export const kuru2Holdings = (accountId: bigint): Promise<Kuru2Holding[]> =>
   Promise.all(TOKENS.map((one) => holdingOf(accountId, one)))

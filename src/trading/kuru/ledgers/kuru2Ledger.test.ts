@@ -27,32 +27,13 @@ test('the book decides which orders are open, as far as it was read', () => {
     { slot: 2, orderId: 8n },
     { slot: 3, orderId: 3n },
   ]
-  expect(reconcileKuru2Orders(ledger, new Map([['mon-usdc', scan]]), undefined, 77)).toEqual({
+  expect(reconcileKuru2Orders(ledger, new Map([['mon-usdc', scan]]), 77)).toEqual({
     next: [order(1), order(2, { status: 'closed', closedAt: 77 }), order(3), unread],
     open: [order(1), order(3), { ...unread, unverified: true }],
     foreign: [{ marketId: 'mon-usdc', slot: 2, orderId: '8' }],
     changed: true,
   })
   expect(reconcileKuru2Orders(ledger, new Map()).changed).toBe(false)
-})
-
-test.each([
-  ['was bought whole', [order(1)], { base: 505, quote: 80 }, 500],
-  ['was bought in part', [order(1)], { base: 105, quote: 96 }, 100],
-  ['was sold', [order(1, { isBuy: false })], { base: -495, quote: 120 }, 500],
-  ['is untouched, beside a deposit', [order(1)], { base: 505, quote: 100 }, undefined],
-  ['is one of two', [order(1), order(2)], { base: 505, quote: 80 }, undefined],
-])('the balances tell that an order %s', (_, placed, after, filled) => {
-  const look = (ledger: readonly Kuru2OrderRecord[], base: number, quote: number) =>
-    reconcileKuru2Orders(ledger, new Map([['mon-usdc', []]]), new Map([['mon-usdc', { base, quote }]])).next
-  const held = { base: 5, quote: 100 }
-  const [first] = look(
-    placed.map((one) => ({ ...one, held })),
-    after.base,
-    after.quote,
-  )
-  expect(first).toMatchObject({ status: 'closed' })
-  expect(first?.filled).toBe(filled)
 })
 
 test('a ledger keeps the newest 300, one for each id, and a closed order keeps its ending', async () => {

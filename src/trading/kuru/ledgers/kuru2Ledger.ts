@@ -15,15 +15,6 @@ import {
 /** "closed": a sync no longer found it on the book. */
 export interface Kuru2OrderRecord extends OrderRecord<'open' | 'cancelled' | 'closed'> {
   readonly slot: number
-  /** What the account had when the order was first seen on the book. */
-  readonly held?: Held
-  /** How much of it has traded, as far as that can be told. */
-  readonly filled?: number
-}
-
-export interface Held {
-  readonly base: number
-  readonly quote: number
 }
 
 export type Kuru2FillRecord = KuruFillRecord

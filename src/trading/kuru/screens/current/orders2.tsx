@@ -5,7 +5,6 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { KURU2_MARKETS } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { cancelAllKuru2, cancelKuru2 } from '#trading/kuru/current/cancelKuru2.ts'
 import type { Kuru2Receipt } from '#trading/kuru/current/parseKuru2Receipt.ts'
-import type { Kuru2OrderRecord } from '#trading/kuru/ledgers/kuru2Ledger.ts'
 import { orderKey } from '#trading/kuru/ledgers/ledgerLists.ts'
 import type { Kuru2ForeignOrder } from '#trading/kuru/ledgers/syncKuru2Orders.ts'
 import { Fills, LedgerOrder, namesOf, OpenOrders } from '#trading/kuru/screens/orderLists.tsx'
@@ -53,7 +52,7 @@ export function OpenOrders2({ kuru: { desk, form, markets, orders, standing } }:
         {orders.open.map((order) => {
           const { label, base } = namesOf(KURU2_MARKETS, order.marketId)
           const notes = [
-            filledText(t, order, base) ?? t('kuru.v2.order.placed', { size: figure(order.size), base }),
+            t('kuru.v2.order.placed', { size: figure(order.size), base }),
             book(order.postOnly ? 'kuru.orders.postOnly' : 'kuru.orders.limit'),
             t(order.unverified ? 'kuru.v2.order.unverified' : 'kuru.v2.order.live'),
           ]
@@ -94,19 +93,6 @@ export function OpenOrders2({ kuru: { desk, form, markets, orders, standing } }:
   )
 }
 
-/** "Bought 5,000 MON at 0.0405", or how much so far. */
-function filledText(
-  t: ReturnType<typeof useKuruV2T>,
-  { filled, size, price, isBuy }: Kuru2OrderRecord,
-  base: string,
-): string | undefined {
-  if (!filled) return undefined
-  const side = isBuy ? 'buy' : 'sell'
-  return filled === size
-    ? t(`kuru.v2.filled.${side}`, { size: figure(size), base, price: figure(price) })
-    : t(`kuru.v2.part.${side}`, { filled: figure(filled), size: figure(size), base })
-}
-
 /** The venue cancels by slot: between the scan and the block, a newer order can have taken it. */
 function cancelText(
   t: ReturnType<typeof useKuruV2T>,
@@ -131,17 +117,15 @@ export function PastOrders2({ kuru: { markets, orders } }: { kuru: KuruV2 }) {
           <Rows>
             {orders.closed.map((order) => {
               const { label, base } = namesOf(KURU2_MARKETS, order.marketId)
-              const filled = filledText(t, order, base)
               const ending = t(
                 order.status === 'cancelled' ? 'kuru.v2.closed.cancelled' : 'kuru.v2.closed.filled',
               )
-              const isWhole = order.filled === order.size
               return (
                 <LedgerOrder
                   key={orderKey(order)}
                   order={order}
                   market={label}
-                  notes={[filled ?? `${figure(order.size)} ${base}`, ...(isWhole ? [] : [ending])]}
+                  notes={[`${figure(order.size)} ${base}`, ending]}
                 />
               )
             })}
