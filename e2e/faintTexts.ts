@@ -52,7 +52,7 @@ function wordsInSight(): Word[] {
     const text = texts.currentNode.textContent?.trim()
     const element = texts.currentNode.parentElement
     if (!text || !element?.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue
-    if (element.closest('[aria-hidden=true], :disabled, .z-unseen')) continue
+    if (element.closest('[aria-hidden=true], :disabled, [aria-disabled=true], .z-unseen')) continue
     const { color, fontSize, fontWeight } = getComputedStyle(element)
     const size = Number.parseFloat(fontSize)
     const large = size >= 24 || (size >= 18.66 && Number(fontWeight) >= 700)

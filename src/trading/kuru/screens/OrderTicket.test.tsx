@@ -60,9 +60,14 @@ test.each([
   ['sell', '2.45'],
   ['buy', '2.55'],
   ['sell', '25'],
-])('an order to %s at %s is placed without one', async (side, price) => {
-  const place = open(side, price)
-  expect(screen.queryByRole('alert')).toBeNull()
-  await confirmReview(/^(Buy|Sell) 10 APE at/)
-  expect(place).toHaveBeenCalledOnce()
-})
+])(
+  'an order to %s at %s is placed without one, and takes a press right after typing',
+  async (side, price) => {
+    const place = open(side, price)
+    expect(screen.queryByRole('alert')).toBeNull()
+    await confirmReview(/^(Buy|Sell) 10 APE at/)
+    fireEvent.change(screen.getByLabelText(/^Price/), { target: { value: '2.5' } })
+    fireEvent.click(screen.getByRole('button', { name: /^(Buy|Sell) 10 APE at 2\.5/ }))
+    expect(place).toHaveBeenCalledTimes(2)
+  },
+)

@@ -135,7 +135,7 @@ export function OrderTicket({
         <DeskLines desk={desk} />
         <SideButton
           isBuy={isBuy}
-          about={[market.id, isBuy, price, size, postOnly]}
+          about={[market.id, desk.action.busy]}
           busy={desk.action.busy}
           missing={missingIn(t, ticket) ?? null}
           disabled={!canPlace && !desk.action.busy}

@@ -158,7 +158,7 @@ export function PerpsTicket({
         {news}
         <SideButton
           isBuy={isLong}
-          about={[symbol, isLong, form.kind]}
+          about={[symbol, disabled]}
           missing={obstacle ?? null}
           disabled={disabled || !ticket.isReady}
           onClick={onPlace}
