@@ -6,6 +6,7 @@ import { asPublicProfile } from '#config/testing/asPublicProfile.ts'
 import { closingOrder, entryOrder, exitOrders } from '#trading/hellotrade/core/markets.ts'
 import { firstForm, ticketOf } from '#trading/perps/core/ticket.ts'
 import { mayHaveLanded } from '#trading/perps/unanswered.ts'
+import { HOUR } from '#world/clock.ts'
 
 import { HelloTradeConnection } from './HelloTradeConnection.ts'
 import * as rest from './rest.ts'
@@ -34,6 +35,8 @@ test('invite, deposit by permit, a short with exits, cancel, close and withdrawa
   await expect(rest.applyHelloTradeReferral(trader, 'WRONG')).rejects.toThrow('Unknown invite code')
   await rest.applyHelloTradeReferral(trader, ' hello42 ')
   await rest.depositHelloTradeMargin(trader, '60.00')
+  // The device's clock is then an hour slow.
+  await world.advance(HOUR)
   await rest.depositHelloTradeMargin(trader, '0.29')
   await world.advance(1)
   await rest.updateHelloTradeLeverage(trader, TSLA, 4)

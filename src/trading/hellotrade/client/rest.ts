@@ -2,6 +2,7 @@ import { getAddress, parseAbi } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { HELLOTRADE } from '#config/deployment/perps.ts'
@@ -102,22 +103,25 @@ const NONCES = parseAbi(['function nonces(address owner) view returns (uint256)'
 
 export async function depositHelloTradeMargin(trader: Trader, amount: string): Promise<void> {
   const owner = trader.account.evmAddress
-  const tokenNonce = await readContract(evmClient(monadChain()), {
-    abi: NONCES,
-    address: HELLOTRADE.usdc,
-    functionName: 'nonces',
-    args: [getAddress(owner)],
-  })
-  const now = Date.now()
+  const [tokenNonce, seconds] = await Promise.all([
+    readContract(evmClient(monadChain()), {
+      abi: NONCES,
+      address: HELLOTRADE.usdc,
+      functionName: 'nonces',
+      args: [getAddress(owner)],
+    }),
+    // The token judges the permit, by its network's clock.
+    nowSeconds(monadChain()),
+  ])
   const permitSignature = await signHelloTradeAction(
     trader,
     'Permit',
-    helloTradePermitMessage(owner, amount, tokenNonce, now),
+    helloTradePermitMessage(owner, amount, tokenNonce, seconds * 1000),
   )
   const depositSignature = await signHelloTradeAction(
     trader,
     'Deposit',
-    helloTradeDepositMessage(owner, amount, now),
+    helloTradeDepositMessage(owner, amount, Date.now()),
   )
   await postHelloTrade(trader, '/margin/deposit', {
     amount,
