@@ -1,5 +1,5 @@
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
-import type { PerpPosition } from '#trading/perps/core/perpMaths.ts'
+import { type PerpPosition, positionAt } from '#trading/perps/core/perpMaths.ts'
 
 import { HL_USDC_TOKEN } from './constants.ts'
 import { symbolOf } from './markets.ts'
@@ -83,6 +83,17 @@ export function accountView(
     freeByDex,
     positions,
   }
+}
+
+/** The account's worth with its positions at the prices of now. */
+export function equityAt(
+  { equity, single, positions }: HlAccountView,
+  priceOf: (coin: string) => number,
+): number | undefined {
+  const counted = positions.filter(({ isolated }) => !(single && isolated))
+  return equity === undefined
+    ? undefined
+    : equity + sum(counted.map((one) => positionAt(one, priceOf(one.coin)).pnl - one.pnl))
 }
 
 /** False only for an account that is known to be empty. */

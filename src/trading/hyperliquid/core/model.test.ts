@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { accountView } from './account.ts'
+import { accountView, equityAt } from './account.ts'
 import {
   HL_BUILDER_MAX_FEE_RATE,
   HL_DEPOSIT_FEE_RATE,
@@ -68,7 +68,7 @@ test('delisted and unpriced markets keep their numbers', () => {
 
 test('equity and free money follow the account’s mode', () => {
   const held = (szi: string, unrealizedPnl: string, type: string) => ({
-    position: { coin: 'X', szi, unrealizedPnl, leverage: { type } },
+    position: { coin: 'X', szi, unrealizedPnl, leverage: { type }, entryPx: '10' },
   })
   const assetPositions = [
     held('1', '5', 'cross'),
@@ -94,6 +94,13 @@ test('equity and free money follow the account’s mode', () => {
     freeByDex: { xyz: 50 },
   })
   const split = accountView('default', spot, dexes)
+  // At 12, the three have won 2, -4 and 6 dollars.
+  const unified = accountView('unifiedAccount', spot, dexes)
+  expect([unified, split].map((view) => equityAt(view, () => 12))).toEqual([98, 152])
+  expect(
+    equityAt(unified, () => 0),
+    'no prices yet',
+  ).toBe(103)
   expect(split).toMatchObject({ equity: 161, free: 44, freeByDex: { xyz: 0 } })
   expect(split.positions).toMatchObject([
     { isLong: true },

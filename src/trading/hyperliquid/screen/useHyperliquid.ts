@@ -4,6 +4,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fetchMarkets, fetchMids } from '#trading/hyperliquid/client/marketReads.ts'
 import { fetchOpenOrders, type HlAccount, readAccount } from '#trading/hyperliquid/client/reads.ts'
+import { equityAt } from '#trading/hyperliquid/core/account.ts'
 import { useDesk } from '#trading/perps/screen/useDesk.ts'
 import { useVenueQuery } from '#trading/perps/screen/useVenueQuery.ts'
 
@@ -34,7 +35,8 @@ export function useHyperliquid(account: WalletAccount) {
     15_000,
   )
   const open = useVenueQuery([VENUE, 'orders', address], () => fetchOpenOrders(address), 15_000)
-  const view = standing.data
+  const priceOf = (coin: string) => mids.data?.get(coin) ?? markets.data?.ctxs.get(coin)?.mark ?? 0
+  const view = standing.data && { ...standing.data, equity: equityAt(standing.data, priceOf) }
   const failed = [standing, markets].find((read) => read.isError && (read === standing || read.data))
   return {
     trader: { account, keyring },
@@ -49,6 +51,6 @@ export function useHyperliquid(account: WalletAccount) {
     isKnown: !standing.isPending && !markets.isPending,
     outage: failed && { sinceMs: failed.dataUpdatedAt },
     marketOf: (coin: string | undefined) => markets.data?.markets.find((market) => market.coin === coin),
-    priceOf: (coin: string) => mids.data?.get(coin) ?? markets.data?.ctxs.get(coin)?.mark ?? 0,
+    priceOf,
   }
 }

@@ -14,6 +14,14 @@ export interface PerpPosition {
   readonly leverage: number
 }
 
+/** A venue tells of a position more seldom than of its price, which stands beside it. */
+export function positionAt<Position extends PerpPosition>(position: Position, price: number): Position {
+  const { isLong, size, entry, leverage } = position
+  if (!(price > 0 && entry > 0)) return position
+  const pnl = (price - entry) * (isLong ? size : -size)
+  return { ...position, pnl, notional: price * size, roe: (pnl * leverage) / (entry * size) }
+}
+
 /** In units of the last place: 0.29 × 100 is a hair below 29 as a float, and must not round down to 28. */
 const HAIR = 1e-9
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { centsText, estimateLiquidation, fmtSz } from './perpMaths.ts'
+import { centsText, estimateLiquidation, fmtSz, type PerpPosition, positionAt } from './perpMaths.ts'
 import { type TicketForm, type TicketTerms, firstForm, firstTab, ticketOf } from './ticket.ts'
 
 test.each([
@@ -23,6 +23,13 @@ test.each<[string | number, number, string]>([
   [-3, 50, '0.00'],
 ])('%s dollars at %s percent are cut to %s', (usd, percent, text) => {
   expect(centsText(usd, percent)).toBe(text)
+})
+
+test('what a position has won is that of the price beside it', () => {
+  const position = { isLong: false, size: 2, entry: 100, leverage: 5, pnl: 21.9 } as PerpPosition
+  expect(positionAt(position, 104)).toMatchObject({ pnl: -8, notional: 208, roe: -0.2 })
+  expect(positionAt({ ...position, isLong: true }, 104)).toMatchObject({ pnl: 8, roe: 0.2 })
+  expect(positionAt(position, 0), 'no price yet').toBe(position)
 })
 
 test('liquidation lies where the margin has shrunk to its maintenance level', () => {

@@ -6,13 +6,13 @@ import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
 import { formatPercent } from '#lib/format/percent.ts'
 import { formatGain } from '#lib/format/usd.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import type { PerpPosition } from '#trading/perps/core/perpMaths.ts'
+import { type PerpPosition, positionAt } from '#trading/perps/core/perpMaths.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
 import { aboutText, priceText, sizeText } from './figures.ts'
 
 export function PerpPositionCard({
-  position,
+  position: told,
   mode,
   mark,
   fundingUsd,
@@ -31,6 +31,7 @@ export function PerpPositionCard({
   onClose: () => void
 }) {
   const t = usePerpsT()
+  const position = positionAt(told, mark)
   const { symbol, isLong, pnl } = position
   const side = t(isLong ? 'long' : 'short')
   const modeText = mode === 'cross' || mode === 'isolated' ? t(`mode.${mode}`) : mode
