@@ -11,7 +11,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
-import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { offeredFolderName, shortId } from '#passwords/screens/parts/names.ts'
 import { Spinner } from '#passwords/screens/parts/Spinner.tsx'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import type { CardView, GrantSender } from '#passwords/session/cards.ts'
@@ -47,8 +47,8 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     () => sender && controller.offerSignedBy(pending, sender.card),
     [controller, pending, sender],
   )
-  const { name: folderName, rights } = (signed ?? pending).grant
-  const [id, name] = [shortId(from), shownFolderName(folderName)]
+  const { grant } = signed ?? pending
+  const [id, name] = [shortId(from), offeredFolderName(grant)]
   const mismatch = Boolean(sender && answer?.known && answer.known.safety !== sender.safety)
   const decline = () => {
     controller.declineGrant(pending, signed && sender?.card)
@@ -64,7 +64,7 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     })
   return (
     <BottomSheet title={t('grant.title', { name })} className="kovra-sheet" onClose={onClose}>
-      <p className="z-text">{t(`grant.${rights}`, { id })}</p>
+      <p className="z-text">{t(`grant.${grant.rights}`, { id })}</p>
       {!answer && <Spinner label={t('grant.looking')} />}
       {answer && !sender && <PasteCard from={from} onCard={setPasted} />}
       {mismatch && (

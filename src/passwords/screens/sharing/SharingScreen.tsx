@@ -13,7 +13,7 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { CopyButton } from '#passwords/screens/parts/CopyButton.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
-import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { offeredFolderName, shortId } from '#passwords/screens/parts/names.ts'
 import { useCopy } from '#passwords/screens/parts/useCopy.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
@@ -39,7 +39,7 @@ export function SharingScreen() {
               <Row
                 key={at}
                 icon="folder"
-                name={shownFolderName(pending.grant.name)}
+                name={offeredFolderName(pending.grant)}
                 note={t('from', { id: shortId(pending.grant.from) })}
                 go={shared('review')}
                 onClick={() => setReviewed(pending)}
