@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { renderRichText, type SpanRenderers } from '#app/i18n/renderRichText.tsx'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { inNativeShell } from '#app/session/platform/nativeShell.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -14,6 +14,11 @@ import { installs } from '#config/deployment/installs.ts'
 import { useInstallT } from './texts.ts'
 
 const STEPS = ['ext.step1', 'ext.step2', 'ext.step3', 'ext.step4', 'ext.step5'] as const
+
+const TAGS: SpanRenderers = {
+  code: (words) => <code className="z-mono z-light">{words}</code>,
+  b: (words) => <b>{words}</b>,
+}
 
 /** The wallet as an extension, for large screens. `header` is the small button of the main view's head. */
 export function ExtensionDownload({ variant = 'link' }: { variant?: 'link' | 'header' }) {
@@ -49,14 +54,10 @@ function HowToInstall({ onClose }: { onClose: () => void }) {
       </a>
       <ol className="z-points">
         {STEPS.map((step) => (
-          <li key={step}>
-            {renderRichText(t(step), {
-              code: (words) => <code className="z-mono z-light">{words}</code>,
-              b: (words) => <b>{words}</b>,
-            })}
-          </li>
+          <li key={step}>{renderRichText(t(step), TAGS)}</li>
         ))}
       </ol>
+      <p className="z-text">{renderRichText(t('ext.update'), TAGS)}</p>
       <Footer note={t('ext.note')}>
         <BigButton variant="ghost" onClick={onClose}>
           {t('ext.close')}

@@ -18,6 +18,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.step3': 'Turn on <b>Developer mode</b>, at the top right.',
     'ext.step4': 'Press <b>Load unpacked</b> and choose the folder.',
     'ext.step5': 'Pin ZELVAR to the bar, and open it from there.',
+    'ext.update':
+      'To update, download it again, replace the files in that folder, and press <b>Reload</b> on ZELVAR at <code>chrome://extensions</code>. Don’t remove ZELVAR there: its wallet would go, too.',
     'ext.note': 'It keeps a wallet of its own. Bring yours over with the recovery phrase or a backup file.',
     'ext.close': 'Close',
     'play.getItOn': 'Get it on',
@@ -38,6 +40,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.step3': '打开右上角的<b>开发者模式</b>。',
     'ext.step4': '点按<b>加载未打包的扩展程序</b>，选择这个文件夹。',
     'ext.step5': '把 ZELVAR 固定到工具栏，从那里打开。',
+    'ext.update':
+      '需要更新时，重新下载并替换这个文件夹里的文件，再到 <code>chrome://extensions</code> 里点按 ZELVAR 的<b>重新加载</b>。不要在那里移除 ZELVAR，否则里面的钱包也会一起删除。',
     'ext.note': '扩展程序里的钱包是单独的。用助记词或备份文件把你的钱包带过去。',
     'ext.close': '关闭',
     'play.getItOn': '下载应用',
@@ -58,6 +62,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.step3': '右上の<b>デベロッパー モード</b>をオンにします。',
     'ext.step4': '<b>パッケージ化されていない拡張機能を読み込む</b>を押し、そのフォルダを選びます。',
     'ext.step5': 'ZELVARをバーに固定し、そこから開きます。',
+    'ext.update':
+      '更新するときは、もう一度ダウンロードしてフォルダの中身を入れ替え、<code>chrome://extensions</code>でZELVARの<b>再読み込み</b>を押します。そこでZELVARを削除しないでください。中のウォレットも消えます。',
     'ext.note':
       '拡張機能のウォレットは別のものです。リカバリーフレーズかバックアップファイルで、今のウォレットを移せます。',
     'ext.close': '閉じる',
@@ -79,6 +85,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.step3': '오른쪽 위에서 <b>개발자 모드</b>를 켜 주세요.',
     'ext.step4': '<b>압축해제된 확장 프로그램을 로드합니다</b>를 누르고 그 폴더를 골라 주세요.',
     'ext.step5': 'ZELVAR를 도구 모음에 고정하고 거기서 열어 주세요.',
+    'ext.update':
+      '업데이트하려면 다시 내려받아 그 폴더의 파일을 바꾸고, <code>chrome://extensions</code>에서 ZELVAR의 <b>새로고침</b>을 눌러 주세요. 거기서 ZELVAR를 삭제하지 마세요. 안에 있는 지갑도 함께 사라져요.',
     'ext.note': '확장 프로그램의 지갑은 따로 있어요. 복구 문구나 백업 파일로 지금 지갑을 옮길 수 있어요.',
     'ext.close': '닫기',
     'play.getItOn': '앱 받기',
