@@ -90,10 +90,10 @@ export function useKnowledge(account: WalletAccount | undefined) {
   return {
     people,
     isFirstOn,
-    /** A review asks by itself, and is sooner complete if its plan has done it. */
+    /** Asked before each review. One that is open asks by itself, but only once. */
     look: async (payee: Payee): Promise<void> => {
       const asked = lookAt(payee)
-      if (asked && !seenOf(payee)) await queries.prefetchQuery(asked)
+      if (asked) await queries.prefetchQuery({ ...asked, staleTime: SEEN_FOR_MS })
     },
     knownOf: (payee: Payee): Knowledge => ({
       payer: account?.id,
@@ -117,5 +117,5 @@ export function useKnowledge(account: WalletAccount | undefined) {
 const SHARED_WALLETS = ['ethereum', 'base', 'arbitrum']
 
 const SEEN = 'seen-address'
-/** So old may be what another screen has learnt. */
+/** So old may be what a review begins with. */
 const SEEN_FOR_MS = 60_000

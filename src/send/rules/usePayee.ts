@@ -89,7 +89,7 @@ export function usePayee(account?: WalletAccount) {
     party: (named: NamedPayee, more: readonly PartyNote[] = []): Reviewed => {
       const { fee, name = nameOf(named), ...given } = named
       const payee = { isFirstHere: isFirstOn(given), ...given }
-      void look(payee)
+      if (!knownOf(payee).seen) void look(payee)
       const notes = notesOn(payee, true)
       const isNew = notes.some(({ code }) => code === 'new')
       const key = `${payee.network} ${payee.to}`
