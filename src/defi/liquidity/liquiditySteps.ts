@@ -2,6 +2,7 @@ import { type Address, getAddress, zeroAddress } from 'viem'
 
 import { nowSeconds } from '#chains/evm/nowSeconds.ts'
 import type { CallOptions } from '#chains/evm/sendCall.ts'
+import { givenBack } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Lender, LendOutcome, LendStep } from '#defi/lending/markets/sendLendTx.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -18,18 +19,33 @@ export const freshDeadline = async (chain: ChainDescriptor): Promise<bigint> =>
 
 export const ownerOf = ({ account }: Pick<Provider, 'account'>): Address => getAddress(account.evmAddress)
 
-interface Part {
+interface PoolCoin {
   readonly currency: Address
   readonly symbol: string
   readonly decimals: number
+}
+
+interface Part extends PoolCoin {
   readonly amount: bigint
 }
 
-/** Enters a deposit into the list of payments, which names one coin for each: the first that goes in. */
+const coinOf = ({ currency, symbol, decimals }: PoolCoin) => ({
+  address: currency === zeroAddress ? 'native' : currency,
+  symbol,
+  decimals,
+})
+
+/** Enters a deposit into the list of payments. */
 export function paidIntoPool(pool: Address, parts: readonly Part[]): Pick<CallOptions, 'record'> {
-  const part = parts.find(({ amount }) => amount > 0n)
-  if (!part) return {}
-  const { currency, symbol, decimals, amount } = part
-  const coin = { address: currency === zeroAddress ? 'native' : currency, symbol }
-  return { record: { to: pool, coin, amount: displayNumber(amount, decimals), use: 'deposit' } }
+  const [first, other] = parts
+    .filter(({ amount }) => amount > 0n)
+    .map((part) => ({ ...coinOf(part), amount: displayNumber(part.amount, part.decimals) }))
+  if (!first) return {}
+  const { amount, ...coin } = first
+  return { record: { to: pool, coin, amount, also: other, use: 'deposit' } }
 }
+
+/** Enters what a pool pays out. */
+export const paidByPool = (pool: Address, [one, other]: readonly [PoolCoin, PoolCoin]) => ({
+  record: givenBack(pool, coinOf(one), coinOf(other)),
+})

@@ -1,4 +1,5 @@
 import { jito } from '#config/deployment/solanaYield.ts'
+import { givenBack } from '#chains/payments.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -69,5 +70,6 @@ export async function jitoUnstake(wallet: string, poolTokens: bigint): Promise<Y
     instructions: [withdrawSolIx(state, account, poolTokens)],
     lamports: 0n,
     computeUnits: COMPUTE_UNITS,
+    paid: givenBack(jito.pool, { address: 'native', symbol: 'SOL', decimals: 9 }),
   }
 }

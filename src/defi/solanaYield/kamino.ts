@@ -25,7 +25,7 @@ import {
   refreshReserveIx,
 } from './core/kaminoInstructions.ts'
 import { accountExists, fetchJsonQuiet, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
-import { assertAmount, depositOf, type YieldTransaction } from './simulateThenSend.ts'
+import { assertAmount, depositOf, withdrawalOf, type YieldTransaction } from './simulateThenSend.ts'
 import { yieldErrorT as t } from './texts.ts'
 
 type Listed = (typeof KAMINO_RESERVES)[number]
@@ -164,5 +164,6 @@ export async function kaminoWithdraw(
     instructions: [...openings.map(({ open }) => open), ...withTokenAccount(destination, 0n, withdrawal)],
     lamports: openings.reduce((sum, { rent }) => sum + rent, 0n),
     computeUnits: COMPUTE_UNITS,
+    paid: withdrawalOf(meta.reserve, meta),
   }
 }

@@ -22,7 +22,7 @@ import {
   sharesToAmount,
 } from './core/marginfiProgram.ts'
 import { accountExists, CONFIRMED, readAccounts, readTokenAccount, readWalletRaw } from './reads.ts'
-import { assertAmount, depositOf, type YieldTransaction } from './simulateThenSend.ts'
+import { assertAmount, depositOf, withdrawalOf, type YieldTransaction } from './simulateThenSend.ts'
 import { yieldErrorT as t } from './texts.ts'
 
 type Listed = (typeof MARGINFI_BANKS)[number]
@@ -185,5 +185,6 @@ export async function marginfiWithdraw(
     ...(everything && { otherwise: withdrawals((bankPk) => bankPk !== meta.bank) }),
     lamports: 0n,
     computeUnits: 300_000 * parts.length,
+    paid: withdrawalOf(meta.bank, meta),
   }
 }

@@ -1,7 +1,7 @@
 import { NoFeeCoin } from '#app/i18n/FeeShort.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { assertOnce, unlistedCall } from '#chains/once.ts'
-import { keepPayment, type PaidOut } from '#chains/payments.ts'
+import { givenBack, keepPayment, type PaidOut } from '#chains/payments.ts'
 import { sendSolana, type SolanaAccountPayer } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage, type SolanaSimulation } from '#chains/solana/simulateSolanaMessage.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
@@ -25,7 +25,7 @@ export interface YieldTransaction {
   /** What the action itself takes out of the wallet: SOL that is put in, and the rent of new accounts. */
   readonly lamports: bigint
   readonly computeUnits: number
-  /** What leaves for good, as the list of payments says it: nothing when money comes back. */
+  /** What leaves or comes back, as the list of payments says it. */
   readonly paid?: PaidOut
 }
 
@@ -116,14 +116,24 @@ function simulationErrorSummary({ err, logs }: SolanaSimulation): string {
 }
 
 /** What a deposit puts in. */
-export const depositOf = (
-  to: string,
-  { mint, symbol, decimals }: { readonly mint: string; readonly symbol: string; readonly decimals: number },
-  amount: bigint,
-): PaidOut => ({
+interface Listed {
+  readonly mint: string
+  readonly symbol: string
+  readonly decimals: number
+}
+
+const coinOf = ({ mint, symbol, decimals }: Listed) => ({
+  address: mint === WSOL_MINT ? 'native' : mint,
+  symbol,
+  decimals,
+})
+
+export const withdrawalOf = (from: string, listed: Listed): PaidOut => givenBack(from, coinOf(listed))
+
+export const depositOf = (to: string, listed: Listed, amount: bigint): PaidOut => ({
   to,
-  coin: { address: mint === WSOL_MINT ? 'native' : mint, symbol },
-  amount: displayNumber(amount, decimals),
+  coin: coinOf(listed),
+  amount: displayNumber(amount, listed.decimals),
   use: 'deposit',
 })
 

@@ -26,7 +26,7 @@ export async function recordAutopilotOutcome(
 ): Promise<string | undefined> {
   try {
     if (batch.family === 'kuru') return await recordOrder(batch, owner, hash as Hex)
-    await recordMonadSwap(batch.meta, hash, explorer)
+    await recordMonadSwap({ ...batch.meta, usd: batch.usd }, hash, explorer)
   } catch (error) {
     console.error(error)
   }

@@ -40,10 +40,12 @@ export function ActivityDetailSheet({
   const t = useActivityT()
   const common = useCommonT()
   const locale = useLocaleStore((state) => state.locale)
-  const { kind, status, title, timestamp, amountUi, symbol, counterparty, hash, feeUi, feeSymbol } = row
+  const { kind, status, title, timestamp, amountUi, symbol, also, usdAtTime } = row
+  const { counterparty, hash, feeUi, feeSymbol } = row
   const offlineCode = useSlot('OfflinePaymentCode')
   const kindText = t(`activity.kind.${kind}`)
-  const moved = status !== 'failed' && status !== 'cancelled'
+  const sign = status !== 'failed' && status !== 'cancelled' ? ACTIVITY_SIGNS[kind] : ''
+  const signed = (amount: number) => `${sign}${formatActivityAmount(amount)}`
   return (
     <BottomSheet
       label={t('activity.detail.label')}
@@ -54,9 +56,13 @@ export function ActivityDetailSheet({
       {amountUi !== null && (
         <AmountLead
           mark={<RowMark icon={ACTIVITY_ICONS[kind]} />}
-          amount={`${moved ? ACTIVITY_SIGNS[kind] : ''}${formatActivityAmount(amountUi)}`}
+          amount={signed(amountUi)}
           symbol={symbol}
-          note={row.usdAtTime !== null && `${t('activity.detail.valueAtTime')} · ${formatUsd(row.usdAtTime)}`}
+          note={
+            also?.amountUi
+              ? `${signed(also.amountUi)} ${also.symbol}`
+              : usdAtTime !== null && `${t('activity.detail.valueAtTime')} · ${formatUsd(usdAtTime)}`
+          }
         />
       )}
       {counterparty && (

@@ -43,7 +43,7 @@ export function ActivityListRow({
   onOpen: () => void
 }) {
   const t = useActivityT()
-  const { kind, status, chainName, timestamp, usdAtTime } = row
+  const { kind, status, chainName, timestamp, also, usdAtTime } = row
   const tone = TONES[status]
   return (
     <Row
@@ -56,7 +56,9 @@ export function ActivityListRow({
         </>
       }
       value={<Amount row={row} />}
-      under={usdAtTime === null ? undefined : formatUsd(usdAtTime)}
+      under={
+        also ? <Amount row={{ ...row, ...also }} /> : usdAtTime === null ? undefined : formatUsd(usdAtTime)
+      }
       running={status === 'pending'}
       onClick={onOpen}
     />

@@ -8,7 +8,8 @@ export function activityCsv(
   rows: readonly ActivityRow[],
   nameOf: (row: ActivityRow) => string | undefined,
 ): string {
-  const lines = rows.map((row) =>
+  const sums = rows.flatMap((row) => (row.also ? [row, { ...row, ...row.also }] : [row]))
+  const lines = sums.map((row) =>
     [
       row.timestamp === 0 ? null : new Date(row.timestamp).toISOString(),
       row.kind,

@@ -42,7 +42,7 @@ export function mergeActivity({
   for (const payment of payments) {
     const record = sent.find(({ id }) => id === payment.id)
     const attempts = record?.attempts.map(({ hash }) => hash) ?? []
-    const row = sentActivityRow(payment, attempts.at(-1))
+    const row = withToldAmount(sentActivityRow(payment, attempts.at(-1)), explorer)
     add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }
   rows.push(...arrivals.map(arrivalRow))
@@ -59,4 +59,11 @@ export function mergeActivity({
     rows.push(...[...distinct.values()].map((row, at) => ({ ...row, key: at === 0 ? key : `${key}:${at}` })))
   }
   return rows.toSorted(newestFirst)
+}
+
+/** What came back is known to explorers, too, where no node could say how much it was. */
+function withToldAmount(row: ActivityRow, explorer: readonly ActivityRow[]): ActivityRow {
+  if (row.amountUi !== null || row.kind !== 'received') return row
+  const told = explorer.find(({ hash, kind }) => hash === row.hash && kind === 'received')
+  return told ? { ...row, amountUi: told.amountUi, symbol: told.symbol } : row
 }

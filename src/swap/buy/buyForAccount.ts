@@ -35,7 +35,7 @@ export async function buyForAccount(order: AccountBuy, onProgress: OnProgress): 
   const exit = await plan.exit
   if (exit?.blocking) return new Declined(exit.message)
   const { request } = plan
-  const paid = swapPayment({ request, pay, out: token }, quote)
+  const paid = swapPayment(plan, quote, portfolio)
   const payer = { network: request.fromChainId, accountId: account.id, payer: request.fromAddress }
   try {
     await assertTold(await repeatedPayment({ ...paid, ...payer }))

@@ -7,12 +7,13 @@ import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
 import { nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
@@ -77,7 +78,11 @@ export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefin
   }
 }
 
-export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<JobOutcome> {
+export function buyOnCurve(
+  offer: CurveOffer,
+  portfolio: Portfolio | undefined,
+  onProgress: OnProgress,
+): Promise<JobOutcome> {
   const { account, token, pay, amountRaw, launched, price, conversion, networkFee } = offer
   // Before it runs, so that the token is found even if this page never learns how it ended.
   addAcquiredToken(token)
@@ -89,6 +94,7 @@ export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<J
     payToken: pay,
     conversion,
     amountRaw,
+    worth: { usd: usdValueOf(amountRaw, pay.decimals, usdPriceOf(portfolio, pay)) },
     least,
     mostFee,
     intent: offer,

@@ -1,3 +1,4 @@
+import type { PaidOut } from '#chains/payments.ts'
 import type { FeeResult } from '#chains/serviceFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -12,6 +13,8 @@ export interface CurveTrade extends JobOptions {
   readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
   readonly amountRaw: bigint
+  /** For the history: the dollars that a purchase costs, or those of one of the curve's coins that a sale pays. */
+  readonly worth?: Pick<PaidOut, 'usd'> & Pick<NonNullable<PaidOut['gets']>, 'price'>
   /** What the review showed as the least that comes back, in base units. A trade that gives less isn't signed. */
   readonly least: bigint
   /** The highest network fee that the review named. */

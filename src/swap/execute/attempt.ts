@@ -45,7 +45,15 @@ export interface Attempt {
 /** Whoever pays out on the other network can help when nothing arrives. */
 export function paidOver({ order: { paid, request }, quote }: Attempt): RoutePayment {
   const { gets } = paid
-  return gets && !isSameChain(request)
-    ? { ...paid, gets: { ...gets, via: providerShortName(quote.provider), afterSeconds: quote.etaSeconds } }
-    : paid
+  if (!gets) return paid
+  const { provider, etaSeconds, execution } = quote
+  const fee = execution.kind === 'evm' ? execution.feeTransfer : undefined
+  return {
+    ...paid,
+    gets: {
+      ...gets,
+      ...(fee?.side === 'output' && { feeBps: fee.bps }),
+      ...(!isSameChain(request) && { via: providerShortName(provider), afterSeconds: etaSeconds }),
+    },
+  }
 }

@@ -2,10 +2,14 @@ import { aboutTime } from '#app/i18n/ageText.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+import { outPriceOf } from './reviewTrade.ts'
 
 /** The plan of every screen that runs a route. */
 export interface QuotedTrade {
@@ -19,22 +23,27 @@ export interface QuotedTrade {
   readonly quotedAtMs: number
 }
 
+/** Its worth needs the portfolio. */
 export function swapPayment(
-  { request, pay, out }: Pick<QuotedTrade, 'request' | 'pay' | 'out'>,
+  trade: Pick<QuotedTrade, 'request' | 'pay' | 'out' | 'outPrice'>,
   quote?: RouteQuote,
-  usd?: number | null,
+  portfolio?: Portfolio,
 ): PaidOut {
+  const { request, pay, out } = trade
+  const price = (portfolio && out.address === 'native' && outPriceOf(trade, portfolio)) || undefined
   return {
     to: '',
     coin: pay,
     amount: displayNumber(request.amountRaw, pay.decimals),
-    usd: usd ?? null,
+    usd: portfolio ? usdValueOf(request.amountRaw, pay.decimals, usdPriceOf(portfolio, pay)) : null,
     use: 'swap',
     gets: {
       network: request.toChainId,
       address: out.address,
       symbol: out.symbol,
+      decimals: out.decimals,
       amount: quote && quoteOutUi(quote),
+      price,
     },
   }
 }

@@ -4,11 +4,12 @@ import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
-import type { PaidOut } from '#chains/payments.ts'
+import { givenBack, type PaidOut } from '#chains/payments.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+import { curatedToken } from '#portfolio/core/bundledTokens.ts'
 import { KURU2_CHAIN, KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
 import type { SideToken } from '#portfolio/kuru/core/kuru2Units.ts'
 import { holdDeclines } from '#receipts/settleReceipt.ts'
@@ -117,6 +118,14 @@ export function topUpSteps(
       record: depositOf(call.to, coin, amount),
     },
   ]
+}
+
+/** A token that the wallet doesn't know is left to the explorers. */
+export function payoutOf(from: string, ...tokens: readonly [Hex, Hex?]): Pick<CallStep, 'record'> {
+  const [coin, other] = tokens.flatMap(
+    (token) => (token && curatedToken(KURU2_CHAIN, walletToken(token))) ?? [],
+  )
+  return coin ? { record: givenBack(from, coin, other) } : {}
 }
 
 export const depositOf = (to: string, { token, symbol, decimals }: SideToken, amount: bigint): PaidOut => ({

@@ -12,6 +12,7 @@ import {
   freshDeadline,
   type LiquidityOutcome,
   type LiquidityStep,
+  paidByPool,
   paidIntoPool,
   type Provider,
 } from '#defi/liquidity/liquiditySteps.ts'
@@ -24,7 +25,7 @@ import { addLiquidityCall, type LbSide, removeLiquidityCall } from './core/route
 import { describeLbRevert } from './describeLbRevert.ts'
 import { rememberBins } from './heldBins.ts'
 import { type LbPool, type LbPosition, lbPosition, pricedPool } from './lbReads.ts'
-import { paidSide, readPoolState } from './poolState.ts'
+import { paidSide, readPoolState, receivedSide } from './poolState.ts'
 import { lbStepT as t } from './stepTexts.ts'
 
 interface AddLiquidityRequest {
@@ -120,6 +121,10 @@ export function removeLbLiquidity(
           const deadline = await freshDeadline(provider.chain)
           return removeLiquidityCall(pool, plan, { owner, deadline, receiveNative })
         },
+        ...paidByPool(pool.address, [
+          receivedSide(pool, 'x', receiveNative),
+          receivedSide(pool, 'y', receiveNative),
+        ]),
       },
     ]
   })

@@ -58,6 +58,11 @@ const tokenOn = (pool: LbPool, side: LbSide) =>
     ? { currency: pool.tokenX, symbol: pool.symbolX, decimals: pool.decimalsX }
     : { currency: pool.tokenY, symbol: pool.symbolY, decimals: pool.decimalsY }
 
+/** One side as a removal pays it out. */
+export function receivedSide(pool: LbPool, side: LbSide, receiveNative: boolean) {
+  return receiveNative && sideOf(pool, WMON_ADDRESS) === side ? MON : tokenOn(pool, side)
+}
+
 /** One side as it is paid: the token, or the coin in place of its wrapped form. */
 export function paidSide(pool: LbPool, side: LbSide, state: LbPoolState | undefined, payNative: boolean) {
   const isNative = payNative && state?.nativeSide === side

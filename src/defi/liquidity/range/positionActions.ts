@@ -11,6 +11,7 @@ import {
   type LiquidityOutcome,
   type LiquidityStep,
   ownerOf,
+  paidByPool,
   paidIntoPool,
   type Provider,
 } from '#defi/liquidity/liquiditySteps.ts'
@@ -126,7 +127,9 @@ export function decreasePosition(
     const liquidity = (position.liquidity * BigInt(Math.floor(fraction * 10_000))) / 10_000n
     if (liquidity <= 0n) throw new UserError(t('nothingToRemove'))
     const change = await withdrawal(provider, owner, position, liquidity)
-    return [{ label: t('removingLiquidity'), call: decreaseCall(position.tokenId, change) }]
+    return [
+      { label: t('removingLiquidity'), call: decreaseCall(position.tokenId, change), ...paidOut(position) },
+    ]
   })
 }
 
@@ -139,7 +142,7 @@ export function collectFees(provider: Provider, { tokenId, pool }: V4Position): 
       limits: [0n, 0n],
       deadline: await freshDeadline(provider.chain),
     } as const
-    return [{ label: t('v4.collecting'), call: decreaseCall(tokenId, change) }]
+    return [{ label: t('v4.collecting'), call: decreaseCall(tokenId, change), ...paidOut({ pool }) }]
   })
 }
 
@@ -147,9 +150,11 @@ export function collectFees(provider: Provider, { tokenId, pool }: V4Position): 
 export function closePosition(provider: Provider, position: V4Position): Promise<LiquidityOutcome> {
   return runSteps(provider, REFUSALS, async (owner) => {
     const change = await withdrawal(provider, owner, position, position.liquidity)
-    return [{ label: t('v4.closing'), call: burnCall(position.tokenId, change) }]
+    return [{ label: t('v4.closing'), call: burnCall(position.tokenId, change), ...paidOut(position) }]
   })
 }
+
+const paidOut = ({ pool }: Pick<V4Position, 'pool'>) => paidByPool(V4_CONTRACTS.positionManager, pool.tokens)
 
 async function depositSteps(
   { chain }: Provider,

@@ -5,7 +5,7 @@ import type { OrderRule } from './orderRule.ts'
 export type BracketLeg = 'stop' | 'take_profit'
 
 export interface SwapFacts {
-  readonly from: { readonly symbol: string }
+  readonly from: { readonly address: string; readonly symbol: string }
   readonly to: {
     readonly address: string
     readonly decimals: number
@@ -14,6 +14,8 @@ export interface SwapFacts {
   }
   readonly amount: number
   readonly out: number
+  /** What was sold, at the price of that moment. */
+  readonly usd?: number
 }
 
 /** Signed, and maybe on chain. Stored before the broadcast. */

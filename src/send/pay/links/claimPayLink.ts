@@ -1,5 +1,7 @@
 import { encodeFunctionData, getAddress } from 'viem'
 
+import { monad } from '#chains/evm/monad.ts'
+import { addPayment, boundedWrite, payerOn } from '#chains/payments.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type Unsent, report, unsent } from '#lib/outcome.ts'
@@ -9,12 +11,29 @@ import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import { claimByRelay, type Undelivered } from './claimByRelay.ts'
 import { claimKeyOf, ESCROW_ABI, escrowAddress, readPayLink, signClaim } from './escrow.ts'
+import { givenByLink } from './givenByLink.ts'
 import { linkT as t } from './texts.ts'
 
 export type Claimed = Done<{ readonly via: 'sponsor' | 'self' }>
 
 /** Through the relay, else with a call of the account's own. */
 export async function claimPayLink(payer: MonadPayer, secret: Hex): Promise<Claimed | Failure<Claimed>> {
+  return whenKnown(await claim(payer, secret), {
+    done: async (claimed) => {
+      await keepClaim(payer, secret, claimed)
+      return claimed
+    },
+  })
+}
+
+/** Only once it is there: a call of the account's own fails when the relay was faster. */
+async function keepClaim({ account }: MonadPayer, secret: Hex, { hash }: Claimed): Promise<void> {
+  const [given, at] = [await givenByLink(claimKeyOf(secret)), Date.now()]
+  const payment = given && { ...given, ...payerOn(monad(), account), id: `monad:${hash}`, hash, at }
+  if (payment) await boundedWrite(addPayment({ ...payment, end: { is: 'done', at }, seen: true }))
+}
+
+async function claim(payer: MonadPayer, secret: Hex): Promise<Claimed | Failure<Claimed>> {
   const to = getAddress(payer.account.evmAddress)
   const relayed = await claimByRelay({ ...payer, secret, to })
   if (relayed.is === 'done') return { ...relayed, via: 'sponsor' }

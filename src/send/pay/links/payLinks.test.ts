@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { encodeFunctionData, parseEther } from 'viem'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { readPayments } from '#chains/payments.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { readDelegation } from '#chains/sponsor/delegation.ts'
@@ -52,6 +53,12 @@ async function sender(mon?: string) {
   return { ...one, payer, create, link, statuses, records: payLinkRecords(one.address) }
 }
 
+/** As its list of payments has them. */
+const claimsOf = async ({ address }: { address: string }) =>
+  (await readPayments())
+    .filter(({ payer, use }) => payer === address && use === 'claim')
+    .map(({ amount, coin, end }) => [amount, coin.symbol, end?.is])
+
 function breakSponsor(fault: Fault) {
   clearSponsorHealthCache()
   onTestFinished(world().fault('monad-sponsor', fault))
@@ -98,6 +105,7 @@ test('a claim that the relay delivers while the account makes its own is done, a
     via: 'sponsor',
   })
   expect(confirmSelfPay).not.toHaveBeenCalled()
+  expect(await claimsOf(taker)).toEqual([[0.000_005, 'AUSD', 'done']])
   expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
 })
 
@@ -137,6 +145,7 @@ test('without a sponsor the accounts make and claim a link themselves', async ()
   const { secret } = await giver.link()
   await giver.link(MON, parseEther('2'))
   expect(await claimPayLink(taker.payer, secret)).toMatchObject({ is: 'done', via: 'self' })
+  expect(await claimsOf(taker)).toEqual([[0.000_005, 'AUSD', 'done']])
   expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
   expect(await giver.statuses()).toEqual(['open', 'claimed'])
 })

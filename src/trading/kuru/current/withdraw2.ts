@@ -7,7 +7,7 @@ import { UserError } from '#lib/UserError.ts'
 import { KURU2_LIMITER_ABI } from '#portfolio/kuru/core/kuru2Abi.ts'
 import { KURU2_LIMITER } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
-import { type KuruResult, type KuruTrader, ownerOf, runKuruJob } from '#trading/kuru/kuruJob.ts'
+import { type KuruResult, type KuruTrader, ownerOf, payoutOf, runKuruJob } from '#trading/kuru/kuruJob.ts'
 import { kuruT as t } from '#trading/kuru/texts.ts'
 
 import { kuru2WithdrawCall } from './kuru2Calls.ts'
@@ -67,6 +67,7 @@ export async function withdraw2(
     ]
     throw new UserError(t('overCapacity', { available, required }))
   }
-  const step = { label: t('kuru.withdrawing'), call: kuru2WithdrawCall(rootId, token, amount, owner) }
+  const call = kuru2WithdrawCall(rootId, token, amount, owner)
+  const step = { label: t('kuru.withdrawing'), call, ...payoutOf(call.to, token) }
   return runKuruJob(trader, [step], (last) => last.hash)
 }

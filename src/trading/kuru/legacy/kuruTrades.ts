@@ -12,6 +12,7 @@ import {
   type KuruResult,
   type KuruTrader,
   ownerOf,
+  payoutOf,
   runKuruJob,
   takeKuruFee,
   topUpSteps,
@@ -134,7 +135,13 @@ export function withdrawKuruMargin(trader: KuruTrader, token: Hex): Promise<Kuru
   })
   return runKuruJob(
     trader,
-    [{ label: t('kuru.withdrawing'), call: { to: KURU_MARGIN_ACCOUNT, data } }],
+    [
+      {
+        label: t('kuru.withdrawing'),
+        call: { to: KURU_MARGIN_ACCOUNT, data },
+        ...payoutOf(KURU_MARGIN_ACCOUNT, token),
+      },
+    ],
     (last) => last.hash,
   )
 }

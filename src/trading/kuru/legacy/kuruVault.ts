@@ -13,6 +13,7 @@ import {
   type KuruStep,
   type KuruTrader,
   ownerOf,
+  payoutOf,
   runKuruJob,
   depositOf,
 } from '#trading/kuru/kuruJob.ts'
@@ -108,5 +109,7 @@ export async function withdrawFromVault(
     to: await agreedVaultOf(market),
     data: encodeFunctionData({ abi, functionName: 'withdraw', args: [shares, owner, owner] }),
   }
-  return runKuruJob(trader, [{ label: t('kuru.vault.withdrawing'), call }], (last) => last.hash)
+  const { baseAsset, quoteAsset } = market.params
+  const step = { label: t('kuru.vault.withdrawing'), call, ...payoutOf(call.to, baseAsset, quoteAsset) }
+  return runKuruJob(trader, [step], (last) => last.hash)
 }

@@ -1,4 +1,5 @@
 import type { Address } from 'viem'
+import { givenBack } from '#chains/payments.ts'
 import { getBalance } from 'viem/actions'
 
 import { FeeShort } from '#app/i18n/FeeShort.ts'
@@ -92,6 +93,7 @@ export const lendClose = (
         { token: market.collateral.address, to: owner, atLeast: kept },
       ],
     },
+    pays: givenBack('', market.debt, market.collateral),
     ...withCleanup(context, owner, market),
     change: { marketId: market.id },
   }),

@@ -1,6 +1,7 @@
 import type { Address } from 'viem'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { givenBack } from '#chains/payments.ts'
 import { LOOP_CONTRACTS } from '#config/deployment/loops.ts'
 import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
@@ -110,6 +111,7 @@ export const neverlandClose = (
           { token: address, to: owner, atLeast: lstKept - ROUNDING },
         ],
       },
+      pays: givenBack('', { address: 'native', symbol: 'MON' }, market.collateral),
       leftoverCalls: async () => {
         const { market: held, position } = await readLoop(owner, market, client)
         return revokeNeverlandPermissions(neverlandParams(held), position)

@@ -68,8 +68,8 @@ export interface LoopSend {
   readonly change: LoopChange
   /** What the person has seen of the router's trades. */
   readonly terms: Terms
-  /** What an opening puts in, in whole coins. */
-  readonly pays?: Pick<PaidOut, 'coin' | 'amount' | 'use'>
+  /** What an opening puts in, or a closing brings back. */
+  readonly pays?: Pick<PaidOut, 'coin' | 'amount' | 'also' | 'use'>
   /** The highest network fee that the review named. */
   readonly mostFee?: bigint | undefined
 }
@@ -217,7 +217,7 @@ async function assertWorks({ chain, owner }: LoopSigner, { calls, terms }: LoopS
   if (breach) throw brokenTerms(breach.is)
 }
 
-/** An opening is a payment that strip and history show; a closing is only remembered until its end is known. */
+/** For the strip and the history. Without an amount of its own it is only remembered until its end is known. */
 const moneyOf = (send: LoopSend): Pick<CallOptions, 'record' | 'once'> => ({
   once: 'defi',
   record: send.pays && { use: 'deposit', ...send.pays, to: mainCallOf(send)?.to ?? '' },

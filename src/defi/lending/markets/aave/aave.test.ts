@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { parseAbi } from 'viem'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
@@ -11,6 +11,8 @@ import { quoteActFee } from '#chains/evm/quoteActFee.ts'
 import { readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
+import { followPayments } from '#send/followPayments.ts'
+import { fetchFrom } from '#swap/testing/inWorld.ts'
 import { DAY } from '#world/clock.ts'
 import { contractAt } from '#world/evm/place.ts'
 import { monadToken } from '#world/lending/priceBoard.ts'
@@ -74,8 +76,15 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
   expect(await readAaveAccount(address, client)).toMatchObject({ debtUsd: 0, healthFactor: null })
   expect(await repayAave(lender, USDC, 'all')).toMatchObject(refusal('No USDC debt to repay.'))
 
+  fetchFrom(world)
+  onTestFinished(followPayments())
+  onTestFinished(() => void vi.unstubAllGlobals())
   orThrow(await withdrawAave(lender, WETH, 'all'))
-  expect(await balance('WETH')).toBeGreaterThan(10n ** 18n)
+  const back = await balance('WETH')
+  expect(back).toBeGreaterThan(10n ** 18n)
+  await expect
+    .poll(async () => (await readPayments())[0])
+    .toMatchObject({ use: 'withdraw', coin: { symbol: 'WETH' }, amount: Number(back) / 1e18 })
 }, 60_000)
 
 test.each([
