@@ -23,6 +23,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
@@ -140,6 +141,7 @@ export function ChainSendPanel<Prepared>({
     plan: async () => {
       setNeedsNoMemo(false)
       const memo = adapter.memo ? fields.memo : ''
+      await holdPhraseBack(memo)
       const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
       await look(payee(fields.to))
       return prepared
