@@ -497,7 +497,7 @@ test('nor does closing it leave a removal unfinished without a word', async () =
   await press('Close')
   expect(onClose).not.toHaveBeenCalled()
   letGo()
-  await waitFor(() => expect(screen.queryByText(/^Still changing|^Who has your folders/)).toBeNull())
+  await waitFor(() => expect(screen.queryByText(/^Still changing|^Who you share with/)).toBeNull())
 })
 
 test('a hidden field is on the page only while its button is held, and an open one always', async () => {
@@ -954,11 +954,14 @@ test('an edit whose folder is gone starts a private one where only a shared one 
   expect(folders.find((one) => one.id === entries[0]?.folder)?.shared).toBe(false)
 })
 
-test('a folder is shared only after the tick, and its member can be removed', async () => {
+test('a folder is shared only after the tick, and its member is named and can be removed', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })
   await friend.setUp()
-  await openVault(chain)
+  const theirs = friend.controller.myCard().vaultId
+  await openVault(chain, {
+    overrides: { personOf: async (vault) => (vault === theirs ? '@ben' : undefined) },
+  })
   await press('Sharing')
   const { cardHex, safety } = friend.controller.myCard()
   await type('Their vault id or card', cardHex)
@@ -967,12 +970,14 @@ test('a folder is shared only after the tick, and its member can be removed', as
   expect((await button('Share "Personal"')).disabled).toBe(true)
   fireEvent.click(await field(/^I compared it/))
   await press('Share "Personal"')
-  await screen.findByText('can change')
+  await screen.findByText('may change it')
+  await screen.findByText('@ben')
   await friend.controller.sync()
   expect(friend.state().grants).toHaveLength(1)
   await press('Remove')
+  await screen.findByText(/^@ben stops reading "Personal"/)
   await press('Remove')
-  await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('Who you share with')).toBeNull())
 })
 
 test('the folder that is about to be shared stays the same when another device’s newer one arrives', async () => {
@@ -1007,7 +1012,7 @@ test("a share that couldn't finish is called off, and nobody gets the folder lat
   chain.post = post
   await press('Remove')
   await press('Remove')
-  await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('Who you share with')).toBeNull())
   expect(screen.queryByText(/^Sharing didn't finish/)).toBeNull()
   await press(/^Synced/)
   await button(/^Synced/)
@@ -1049,7 +1054,7 @@ test('a share is promised for later only where it has begun, not where a removal
   await screen.findByText(/^Sharing didn't finish: Offline\. Kovra will try again/)
   failing = 'none'
   await press('Try again now')
-  await screen.findByText('can change')
+  await screen.findByText('may change it')
   for (const { controller } of [removed, friend]) await controller.sync()
   expect(friend.state().grants).toHaveLength(1)
 })
@@ -1133,7 +1138,7 @@ test('a removal that ends doesn’t answer the question about the next person', 
   await waitFor(() => expect(screen.queryByText(/^Removing\.\.\./)).toBeNull())
   await press('Remove')
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  expect(screen.queryByText('Who has your folders')).toBeNull()
+  expect(screen.queryByText('Who you share with')).toBeNull()
 })
 
 test('a share that a lock has stopped half-way isn’t called undone: it goes on at the next unlock', async () => {
@@ -1152,7 +1157,7 @@ test('a share that a lock has stopped half-way isn’t called undone: it goes on
   letGo()
   await press('Unlock')
   await press('Sharing')
-  await screen.findByText('can change')
+  await screen.findByText('may change it')
   expect(currentToasts().filter(({ text }) => text.includes('Nothing was saved'))).toEqual([])
 })
 

@@ -38,6 +38,8 @@ export interface KovraPlatform {
     readonly create: (parameters: { userName: string }) => Promise<PasskeyOutputs>
     readonly evaluate: (credentialId?: Uint8Array) => Promise<PasskeyOutputs>
   }
+  /** Whom the host knows by name as the owner of that vault. */
+  readonly personOf?: (vaultId: string) => Promise<string | undefined>
   /** Whether the host is sure to clear it again after that time. */
   readonly copy: (text: string, clearAfterMs?: number) => Promise<boolean>
   readonly openUrl: (address: string) => void

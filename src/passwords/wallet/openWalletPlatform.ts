@@ -8,6 +8,7 @@ import { saveTextFile } from '#app/ui/saveTextFile.ts'
 import { markClipboardWrite, secureCopy } from '#app/ui/secureCopy.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { mailerOf } from '#messaging/mailerOf.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
 
 import { createWalletPlatform } from './createWalletPlatform.ts'
@@ -16,10 +17,13 @@ import { storeUntilWipe } from './storeUntilWipe.ts'
 
 type Asking = Pick<KovraWalletBridge, 'confirmSaved'>
 
-export const openWalletPlatform = (
+export const openWalletPlatform = async (
   account: WalletAccount,
   { confirmSaved }: Asking,
-): Promise<KovraPlatform> => createWalletPlatform(account, createWalletBridge(confirmSaved))
+): Promise<KovraPlatform> => ({
+  ...(await createWalletPlatform(account, createWalletBridge(confirmSaved))),
+  personOf: async (vaultId) => (await import('./whoToldOf.ts')).whoToldOf(mailerOf(account), vaultId),
+})
 
 function createWalletBridge(confirmSaved: Asking['confirmSaved']): KovraWalletBridge {
   return {

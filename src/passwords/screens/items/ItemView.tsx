@@ -8,9 +8,10 @@ import { useModalLock } from '#app/ui/useModalLock.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
-import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { useWho } from '#passwords/screens/parts/useWho.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EarlierVersions } from './EarlierVersions.tsx'
@@ -37,8 +38,9 @@ export function ItemView({
   const folder = folders.find(({ id }) => id === item.folder)
   const name = folder ? shownFolderName(folder.name) : t('folder')
   const time = itemTime(item.ts)
+  const who = useWho([writer])
   const changedBy =
-    writer === vaultId ? t('changed.you', { time }) : t('changed.by', { time, writer: shortId(writer) })
+    writer === vaultId ? t('changed.you', { time }) : t('changed.by', { time, writer: who(writer) })
   return (
     <>
       <header className="z-bar">

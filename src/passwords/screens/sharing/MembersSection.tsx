@@ -10,11 +10,12 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
-import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { shownFolderName } from '#passwords/screens/parts/names.ts'
 import { Question } from '#passwords/screens/parts/Question.tsx'
 import { StepBack } from '#app/ui/StepBack.tsx'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { useWho } from '#passwords/screens/parts/useWho.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
@@ -35,15 +36,23 @@ export function MembersSection() {
   const folders = state.folders.filter(
     ({ mine, members, pending }) => mine && (members.length > 0 || pending),
   )
+  const who = useWho(
+    folders.flatMap(({ members, pending }) => [
+      ...members.map(({ vault }) => vault),
+      ...(pending?.adding ?? []),
+      ...(pending?.removing ?? []),
+    ]),
+  )
   return (
     <>
       {folders.length > 0 && (
         <Section title={t('members')}>
           <div className="z-group">
+            <p className="z-note">{t('members.unknown')}</p>
             {folders.map((folder) => (
               <Pane key={folder.id}>
                 <h3 className="z-name">{shownFolderName(folder.name)}</h3>
-                <MemberLines folder={folder} onRemove={(vault) => setRemoval({ folder, vault })} />
+                <MemberLines folder={folder} who={who} onRemove={(vault) => setRemoval({ folder, vault })} />
                 {folder.pending && (
                   <Button
                     intent="ghost"
@@ -59,12 +68,22 @@ export function MembersSection() {
           </div>
         </Section>
       )}
-      {removal && <RemoveDialog {...removal} onClose={() => setRemoval(undefined)} />}
+      {removal && (
+        <RemoveDialog {...removal} who={who(removal.vault)} onClose={() => setRemoval(undefined)} />
+      )}
     </>
   )
 }
 
-function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (vault: string) => void }) {
+function MemberLines({
+  folder,
+  who,
+  onRemove,
+}: {
+  folder: FolderSummary
+  who: (vault: string) => string
+  onRemove: (vault: string) => void
+}) {
   const t = useSharingT()
   const common = useCommonT()
   const { removing = [], adding = [] } = folder.pending ?? {}
@@ -77,7 +96,7 @@ function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (v
   const unfinished = (vaults: readonly string[], text: string, end?: (vault: string) => ReactNode) =>
     vaults.map((vault) => (
       <li key={vault}>
-        <span className="z-mono">{shortId(vault)}</span>
+        <b>{who(vault)}</b>
         <Notice tone="wait">{text}</Notice>
         {end?.(vault)}
       </li>
@@ -90,8 +109,7 @@ function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (v
       {settled.map(({ vault, rights }) => (
         <li key={vault}>
           <span>
-            <span className="z-mono">{shortId(vault)}</span>{' '}
-            <Tag>{t(rights === 'write' ? 'canChange' : 'readOnly')}</Tag>
+            <b>{who(vault)}</b> <Tag>{t(rights === 'write' ? 'members.write' : 'members.read')}</Tag>
           </span>
           {remove(vault)}
         </li>
@@ -100,7 +118,7 @@ function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (v
   )
 }
 
-function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => void }) {
+function RemoveDialog({ folder, vault, who, onClose }: Removal & { who: string; onClose: () => void }) {
   const { controller } = useKovra()
   const t = useSharingT()
   const common = useCommonT()
@@ -119,7 +137,7 @@ function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => voi
   return (
     <Question
       title={t('remove.title')}
-      text={t('remove.text', { id: shortId(vault), name: shownFolderName(folder.name) })}
+      text={t('remove.text', { who, name: shownFolderName(folder.name) })}
       error={error}
       no={common('act.cancel')}
       onNo={onClose}

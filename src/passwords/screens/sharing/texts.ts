@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useSharingT } = defineDictionary({
   en: {
     readOnly: 'read only',
-    canChange: 'can change',
     folders: 'Folders',
     'folders.sharedWith': 'shared with {count}',
     'folders.sharedWithYou': 'shared with you',
@@ -52,13 +51,16 @@ export const { useT: useSharingT } = defineDictionary({
     'share.running': 'Sharing...',
     'share.done': "Folder shared. They'll see it after their next sync.",
     'share.failed': "Sharing didn't finish: {reason} Kovra will try again with your next change or sync.",
-    members: 'Who has your folders',
+    members: 'Who you share with',
+    'members.write': 'may change it',
+    'members.read': 'may read it',
+    'members.unknown': 'People get a folder once they accept it. Kovra isn’t told whether they have.',
     'members.removing': 'Removing... not finished yet (Kovra will try again)',
     'members.adding': 'Adding... not finished yet (Kovra will try again)',
     'members.retry': 'Try again now',
     'remove.title': 'Remove from this folder?',
     'remove.text':
-      'Vault {id} stops reading "{name}" from now on: the folder gets a new key and its items are saved again. What they already saw can\'t be taken back, so change any password that matters.',
+      '{who} stops reading "{name}" from now on: the folder gets a new key and its items are saved again. What they already saw can\'t be taken back, so change any password that matters.',
     'remove.running': 'Removing...',
     'remove.done': 'Removed.',
     'remove.failed':
@@ -86,7 +88,6 @@ export const { useT: useSharingT } = defineDictionary({
   },
   zh: {
     readOnly: '只读',
-    canChange: '可修改',
     folders: '文件夹',
     'folders.sharedWith': '已与 {count} 人共享',
     'folders.sharedWithYou': '他人共享',
@@ -133,13 +134,16 @@ export const { useT: useSharingT } = defineDictionary({
     'share.running': '正在共享…',
     'share.done': '文件夹已共享，对方下次同步后就能看到。',
     'share.failed': '共享没有完成：{reason}下次修改或同步时 Kovra 会重试。',
-    members: '谁能访问你的文件夹',
+    members: '你共享给的人',
+    'members.write': '可以修改',
+    'members.read': '可以查看',
+    'members.unknown': '对方接受后才能使用。Kovra 不会知道对方是否已接受。',
     'members.removing': '正在移除…尚未完成（Kovra 会重试）',
     'members.adding': '正在添加…尚未完成（Kovra 会重试）',
     'members.retry': '立即重试',
     'remove.title': '从这个文件夹移除？',
     'remove.text':
-      '密码库 {id} 今后无法再读取“{name}”：文件夹会换新密钥，条目会重新保存。对方看过的内容无法收回，重要的密码要改掉。',
+      '{who} 今后无法再读取“{name}”：文件夹会换新密钥，条目会重新保存。对方看过的内容无法收回，重要的密码要改掉。',
     'remove.running': '正在移除…',
     'remove.done': '已移除。',
     'remove.failed':
@@ -165,7 +169,6 @@ export const { useT: useSharingT } = defineDictionary({
   },
   ja: {
     readOnly: '閲覧のみ',
-    canChange: '変更可',
     folders: 'フォルダ',
     'folders.sharedWith': '{count}人と共有',
     'folders.sharedWithYou': '共有されたフォルダ',
@@ -214,12 +217,15 @@ export const { useT: useSharingT } = defineDictionary({
     'share.done': '共有しました。相手には次の同期で表示されます。',
     'share.failed': '共有が完了していません：{reason}次の変更か同期のときに再試行します。',
     members: 'フォルダの共有相手',
+    'members.write': '変更を許可',
+    'members.read': '閲覧を許可',
+    'members.unknown': '相手が受け入れると使えます。受け入れたかどうかは、Kovraにはわかりません。',
     'members.removing': '削除中…未完了です（再試行します）',
     'members.adding': '追加中…未完了です（再試行します）',
     'members.retry': '今すぐ再試行',
     'remove.title': 'このフォルダから削除しますか？',
     'remove.text':
-      '保管庫{id}は今後「{name}」を読めなくなります。フォルダの鍵を新しくし、アイテムを保存し直します。すでに見た内容は取り消せないため、大事なパスワードは変更してください。',
+      '{who}は今後「{name}」を読めなくなります。フォルダの鍵を新しくし、アイテムを保存し直します。すでに見た内容は取り消せないため、大事なパスワードは変更してください。',
     'remove.running': '削除中…',
     'remove.done': '削除しました。',
     'remove.failed':
@@ -247,7 +253,6 @@ export const { useT: useSharingT } = defineDictionary({
   },
   ko: {
     readOnly: '읽기 전용',
-    canChange: '수정 가능',
     folders: '폴더',
     'folders.sharedWith': '{count}명과 공유',
     'folders.sharedWithYou': '공유받음',
@@ -295,13 +300,16 @@ export const { useT: useSharingT } = defineDictionary({
     'share.running': '공유 중…',
     'share.done': '폴더를 공유했어요. 상대가 다음에 동기화하면 보여요.',
     'share.failed': '공유가 끝나지 않았어요: {reason} 다음 수정이나 동기화 때 다시 시도해요.',
-    members: '내 폴더를 가진 사람',
+    members: '내 폴더를 공유한 사람',
+    'members.write': '수정 허용',
+    'members.read': '읽기 허용',
+    'members.unknown': '상대가 수락해야 쓸 수 있어요. 수락했는지는 Kovra가 알 수 없어요.',
     'members.removing': '삭제 중… 아직 안 끝났어요(다시 시도해요)',
     'members.adding': '추가 중… 아직 안 끝났어요(다시 시도해요)',
     'members.retry': '지금 다시 시도',
     'remove.title': '이 폴더에서 삭제할까요?',
     'remove.text':
-      '이제 {id} 보관함은 “{name}” 폴더를 읽지 못해요. 폴더 키를 바꾸고 항목을 다시 저장해요. 이미 본 내용은 되돌릴 수 없으니 중요한 비밀번호는 바꿔 주세요.',
+      '이제 {who} 보관함은 “{name}” 폴더를 읽지 못해요. 폴더 키를 바꾸고 항목을 다시 저장해요. 이미 본 내용은 되돌릴 수 없으니 중요한 비밀번호는 바꿔 주세요.',
     'remove.running': '삭제 중…',
     'remove.done': '삭제했어요.',
     'remove.failed':
