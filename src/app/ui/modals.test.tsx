@@ -183,6 +183,33 @@ test('the second half of a double tap closes nothing, however late a busy page h
   now.mockRestore()
 })
 
+test('a double click presses nothing on a surface that its first half has opened or uncovered', () => {
+  render(<Page />)
+  const click = (name: string, detail: number) => fireEvent.click(screen.getByText(name), { detail })
+  const shown = () => screen.queryAllByRole('dialog').map((surface) => surface.getAttribute('aria-label'))
+  click('open panel', 1)
+  click('open sheet', 2)
+  click('open sheet', 3)
+  expect(shown()).toEqual(['panel'])
+  click('open sheet', 1)
+  click('Dismiss', 2)
+  expect(shown()).toEqual(['panel', 'sheet'])
+  click('Dismiss', 1)
+  click('open sheet', 2)
+  expect(shown()).toEqual(['panel'])
+})
+
+test('quick clicks on one surface all count', () => {
+  const pressed = vi.fn<() => void>()
+  render(
+    <BottomSheet onClose={() => undefined}>
+      <button onClick={pressed}>+</button>
+    </BottomSheet>,
+  )
+  for (const detail of [1, 2, 3, 4]) fireEvent.click(screen.getByText('+'), { detail })
+  expect(pressed).toHaveBeenCalledTimes(4)
+})
+
 test('a step back leaves the sheet, and not yet the panel under it', () => {
   render(<Page />)
   open('open panel')

@@ -18,6 +18,9 @@ const DOUBLE_TAP_MS = 400
 let pressedAt = 0
 let pressedBefore = 0
 
+/** On which surface, or none, the last click began that may become a double one. */
+let clickedOn: Surface | undefined
+
 const surfaces = new Set<Surface>()
 const listeners = new Set<() => void>()
 let deepest = 0
@@ -45,6 +48,8 @@ function add(surface: Surface): void {
     document.body.style.overflow = 'hidden'
     window.addEventListener('keydown', escape)
     window.addEventListener('pointerdown', notePress, true)
+    // Stays for good: a double click can also begin on a surface that it closes.
+    window.addEventListener('click', keepToSurface, true)
   }
   surfaces.add(surface)
   tell()
@@ -62,6 +67,14 @@ function remove(surface: Surface): void {
 function notePress({ timeStamp }: Event): void {
   pressedBefore = pressedAt
   pressedAt = timeStamp
+}
+
+/** The second half of a double click would press whatever the first has brought under the pointer. */
+function keepToSurface(event: MouseEvent): void {
+  if (event.detail === 1) clickedOn = highest()
+  if (event.detail < 2 || clickedOn === highest()) return
+  event.preventDefault()
+  event.stopPropagation()
 }
 
 function tell(): void {
