@@ -89,7 +89,8 @@ test('a figure is found as it was left, counts on from there, and stays covered'
     return Math.min(...written)
   }
   expect(await lowestOf(80)).toBe(0)
-  await expect.poll(text).toBe('$80.00')
+  // To its end: shortly before it, the text is the same.
+  await expect.poll(() => written.at(-1)).toBe(80)
   expect(await lowestOf(80)).toBe(80)
   expect(await lowestOf(90)).toBe(80)
   await expect.poll(text).toBe('$90.00')
