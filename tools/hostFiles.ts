@@ -7,6 +7,8 @@ import { gzip } from 'node:zlib'
 
 type Headers = Readonly<Record<string, string>>
 
+const compress = promisify<Buffer, Buffer>(gzip)
+
 /**
  * An isolated page may prove on several threads; this way of isolating one, which Chromium has, leaves the frames in it
  * alone.
@@ -27,8 +29,7 @@ export async function writeHostFiles(folder: string, headers: Headers): Promise<
   const texts = (await readdir(assets)).filter((name) => /\.(?:js|css|wasm)$/.test(name))
   await Promise.all(
     texts.map(async (name) => {
-      const compressed = await promisify(gzip)(await readFile(join(assets, name)), { level: 9 })
-      await writeFile(join(assets, `${name}.gz`), compressed)
+      await writeFile(join(assets, `${name}.gz`), await compress(await readFile(join(assets, name))))
     }),
   )
 }
