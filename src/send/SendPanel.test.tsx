@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
 import { onlineManager, QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
@@ -15,6 +15,7 @@ import { unsent } from '#lib/outcome.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { evmAdapter } from './adapters/evmAdapter.ts'
+import { encodePayLink } from './pay/core/payLink.ts'
 import { recordRecent } from './recipient/recents.ts'
 import { SendPanel } from './SendPanel.tsx'
 
@@ -85,6 +86,16 @@ function open(
     </QueryClientProvider>,
   )
 }
+
+test('what a friend asks for opens as what it is, scanned or pasted', async () => {
+  const payload = { v: 1, kind: 'request', amount: '5', to: { monad: MIRA } } as const
+  opened.mockClear()
+  open(rows[0])
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: encodePayLink(payload) } })
+  expect(opened).toHaveBeenLastCalledWith('pay', { payload })
+  showToCamera(encodePayLink(payload))
+  await waitFor(() => expect(opened).toHaveBeenCalledTimes(2))
+})
 
 test('a scanned request is read anew for each coin, and its warnings stay with its recipient', async () => {
   open(rows[0])

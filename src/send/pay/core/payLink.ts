@@ -67,6 +67,10 @@ export function splitPayLinks(text: string): (string | PayLinkPayload)[] {
   return [words, ...parts].filter((part) => part !== '')
 }
 
+/** The first in a text that was pasted or scanned. */
+export const payLinkIn = (text: string): PayLinkPayload | undefined =>
+  splitPayLinks(text).find((part) => typeof part !== 'string')
+
 /** Takes a whole link or its fragment. Texts come back fit to be shown. */
 export function decodePayLink(text: string): PayLinkPayload | null {
   const fragment = text.slice(text.indexOf('#') + 1)
