@@ -102,6 +102,8 @@ test('a model is downloaded when asked for, checked, and answers in the tab and 
   await photograph(page, 'agent-refused')
   world.feature('models').tamper(false)
   await press(page, 'Start DUSKEL')
+  // Compiling the engine takes a busy machine longer than any press.
+  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor({ timeout: 60_000 })
   await ask(page, 'What is my balance?')
   await page.getByText('Looked up portfolio').waitFor()
   await page.getByText(TINY_ANSWER).waitFor()
