@@ -5,7 +5,6 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { Columns } from '#app/ui/Columns.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -64,51 +63,47 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
           : null))
   return (
     <>
-      <Columns inert={bridge.isCreating}>
-        <div className="z-group">
-          <Section title={t('bridgeIn.fromYour')}>
-            <Choices
-              label={t('bridgeIn.fromYour')}
-              choices={bridge.sources.map(({ code, label }) => ({
-                id: code,
-                text: label,
-                mark: <TokenIcon symbol={code} size={20} />,
-              }))}
-              chosen={bridge.sources.find(({ code }) => code === symbol)?.code}
-              onChoose={(from) => change({ from })}
-            />
-          </Section>
-          <AmountField
+      <div className="z-group" inert={bridge.isCreating}>
+        <Section title={t('bridgeIn.fromYour')}>
+          <Choices
             label={t('bridgeIn.fromYour')}
-            value={bridge.amount}
-            onChange={(typed) => change({ amount: typed })}
-            coin={symbol}
-            balance={bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN}
-            onMax={mostRaw > 0n ? () => change({ amount: amountText(mostRaw, source.decimals) }) : undefined}
-            error={fault}
-            note={joinSentences(t(NOTES[symbol as keyof typeof NOTES]), bridge.holding?.waits)}
+            choices={bridge.sources.map(({ code, label }) => ({
+              id: code,
+              text: label,
+              mark: <TokenIcon symbol={code} size={20} />,
+            }))}
+            chosen={bridge.sources.find(({ code }) => code === symbol)?.code}
+            onChoose={(from) => change({ from })}
           />
-        </div>
-        <div className="z-group">
-          <Section title={t('bridgeIn.to')}>
-            <Segments
-              label={t('bridgeIn.to')}
-              choices={bridge.targets.map(({ code }) => ({ id: code, text: code }))}
-              chosen={target.code}
-              onChoose={(to) => change({ to })}
-            />
-          </Section>
-          <Offers bridge={bridge} />
-          {chosen && earlierOrder(earlier && sidesOf(earlier))}
-          {chosen && valueWarning(bridge.gap)}
-          {chosen && (
-            <Check checked={bridge.isAgreed} onChange={bridge.agree}>
-              {t(ACKS[chosen.rail], { symbol })}
-            </Check>
-          )}
-          {bridge.problem && <WarningBox tone="bad">{bridge.problem}</WarningBox>}
-        </div>
-      </Columns>
+        </Section>
+        <AmountField
+          label={t('bridgeIn.fromYour')}
+          value={bridge.amount}
+          onChange={(typed) => change({ amount: typed })}
+          coin={symbol}
+          balance={bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN}
+          onMax={mostRaw > 0n ? () => change({ amount: amountText(mostRaw, source.decimals) }) : undefined}
+          error={fault}
+          note={joinSentences(t(NOTES[symbol as keyof typeof NOTES]), bridge.holding?.waits)}
+        />
+        <Section title={t('bridgeIn.to')}>
+          <Segments
+            label={t('bridgeIn.to')}
+            choices={bridge.targets.map(({ code }) => ({ id: code, text: code }))}
+            chosen={target.code}
+            onChoose={(to) => change({ to })}
+          />
+        </Section>
+        <Offers bridge={bridge} />
+        {chosen && earlierOrder(earlier && sidesOf(earlier))}
+        {chosen && valueWarning(bridge.gap)}
+        {chosen && (
+          <Check checked={bridge.isAgreed} onChange={bridge.agree}>
+            {t(ACKS[chosen.rail], { symbol })}
+          </Check>
+        )}
+        {bridge.problem && <WarningBox tone="bad">{bridge.problem}</WarningBox>}
+      </div>
       <Footer stays>
         <ConfirmButton
           about={[bridge.quotes.quote, chosen?.rail]}

@@ -12,7 +12,6 @@ export const wiring: RoomWiring = {
   goesWithWallet: async () => (await import('#near/goesWithWallet.ts')).goesWithWallet(),
   panels: {
     intents: {
-      width: 'two',
       available: hasIntents,
       load: () => import('#near/intents/NearIntentsPanel.tsx').then((file) => file.NearIntentsPanel),
       early: true,
@@ -22,7 +21,6 @@ export const wiring: RoomWiring = {
       early: true,
     },
     bridgein: {
-      width: 'two',
       available: () => hasIntents() || hasRail('exolix'),
       load: () => import('#near/bridgeIn/BridgeInPanel.tsx').then((file) => file.BridgeInPanel),
     },

@@ -8,7 +8,6 @@ export const wiring: RoomWiring = {
       load: () => import('#send/ramps/card/BuyCardPanel.tsx').then((file) => file.BuyCardPanel),
     },
     cashout: {
-      width: 'two',
       load: () => import('#send/ramps/cashOut/CashOutPanel.tsx').then((file) => file.CashOutPanel),
     },
   },

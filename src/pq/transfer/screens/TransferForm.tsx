@@ -5,7 +5,6 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
-import { Columns } from '#app/ui/Columns.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -51,13 +50,11 @@ export function TransferForm({ panel }: { panel: TransferPanel }) {
   const canSend = isOpen(form.source) && (fields.isExternal || isOpen(form.destination))
   return (
     <>
-      <Columns inert={isCreating}>
-        <>
-          <SourceFields panel={panel} />
-          <DestinationFields panel={panel} />
-        </>
+      <div className="z-group" inert={isCreating}>
+        <SourceFields panel={panel} />
+        <DestinationFields panel={panel} />
         {canSend && <Terms panel={panel} />}
-      </Columns>
+      </div>
       <SendButton panel={panel} />
     </>
   )
