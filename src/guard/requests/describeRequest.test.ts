@@ -10,8 +10,10 @@ import {
 import { createSiweMessage } from 'viem/siwe'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 
+import { MEMO_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { isSolanaTxShaped } from '#guard/core/messageBytes.ts'
-import { build, paySol, someone } from '#guard/solana/testing/transactions.ts'
+import { build, paySol, raw, someone } from '#guard/solana/testing/transactions.ts'
+import { PERMIT2 } from '#guard/testing/allowances.ts'
 import { DEADLINE, PERMIT2_KINDS, SPENDER, TOKEN, fields, permit2 } from '#guard/testing/permits.ts'
 import { ACCOUNT, siteRequest } from '#guard/testing/siteRequests.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
@@ -50,6 +52,11 @@ describe('a transaction', () => {
       [SPENDER, maxUint256],
       ['Action: Token approval', spender, 'Amount: Any amount of your USDC'],
       t('w.unlimitedToken'),
+    ],
+    [
+      'approve(address,uint256)',
+      [PERMIT2, 1_000_000n],
+      ['Action: Token approval', 'Spender: Permit2 (0x00000000…C78BA3)', 'Amount: 1 USDC'],
     ],
     [
       PERMIT2_APPROVE,
@@ -372,8 +379,11 @@ describe('a message', () => {
 })
 
 test('batches are counted, and the last NEAR danger stands first', () => {
-  expect(shown('solana_signAllTransactions', [['a', 'b', 'c']])).toMatchObject({
+  const memo = raw(MEMO_PROGRAM_ID, [], [...utf8ToBytes('Order\u202e 1234')])
+  const { transaction } = build(someone(), [memo])
+  expect(shown('solana_signAllTransactions', [['a', transaction, 'c']])).toMatchObject({
     human: 'Sign 3 Solana transactions',
+    lines: ['Action: 3 Solana transactions', 'Memo: Order 1234'],
     warnings: [t('w.appBroadcasts')],
   })
   const withdraw = (to: string) => ({

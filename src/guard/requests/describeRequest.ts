@@ -2,6 +2,7 @@ import { clipText } from '#guard/core/clipText.ts'
 import type { RequestDescription } from '#guard/core/requestDescription.ts'
 import { intentsCallDangers } from '#guard/near/intentsCallDangers.ts'
 import { nearActionLines } from '#guard/near/nearActionLines.ts'
+import { memosOf } from '#guard/solana/preview/siteTransactions.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 
 import { describeNearMessage, describePersonalMessage, describeSolanaMessage } from './describeMessages.ts'
@@ -57,10 +58,12 @@ function siteBroadcasts(draft: Draft): void {
   draft.warnings.push(t('w.appBroadcasts'))
 }
 
-/** What they do is the Solana preview's to say. */
+/** What they do and whom they pay is the Solana preview's to say. */
 function describeSolanaTransactions(draft: Draft, request: SiteRequest): void {
-  const n = solanaRequestTxs(request)?.length ?? 1
+  const transactions = solanaRequestTxs(request) ?? []
+  const n = transactions.length
   draft.line('action', n > 1 ? t('v.nSolTx', { n }) : t('v.solTx'))
+  for (const memo of transactions.flatMap(memosOf)) draft.line('memo', memo)
   if (n > 1) draft.human = t('human.solSignN', { n })
 }
 

@@ -1,4 +1,5 @@
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { PERMIT2_ADDRESS } from '#config/deployment/routes.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
 import { clipText } from '#guard/core/clipText.ts'
@@ -11,8 +12,10 @@ import { t } from './texts.ts'
 
 const DAY_MS = 86_400_000
 
+/** Permit2 is named: by itself it takes nothing, and whoever it is told to may take what it was allowed. */
 export function addressText(address: unknown): string {
-  return shortAddress(clipText(address), 10, 6)
+  const short = shortAddress(clipText(address), 10, 6)
+  return asText(address).toLowerCase() === PERMIT2_ADDRESS ? `Permit2 (${short})` : short
 }
 
 /** Only the wallet's own token list gives decimals and a symbol: a token could claim any. */

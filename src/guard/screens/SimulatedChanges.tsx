@@ -5,6 +5,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { addressText } from '#guard/requests/lineValues.ts'
 import type { SiteRequest } from '#guard/requests/siteRequest.ts'
 import { tokenAmountText } from '#guard/simulation/core/tokenAmountText.ts'
 import { siteFee } from '#guard/simulation/siteFee.ts'
@@ -64,7 +65,7 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       {approvals.map(({ kind, unlimited, spender, contract }, at) => (
         <Notice key={at} tone="bad">
           {t(`guard.approval${kind === 'operator' ? 'Operator' : unlimited ? 'Unlimited' : 'Limited'}`, {
-            spender: shortAddress(spender),
+            spender: addressText(spender),
             contract: shortAddress(contract),
             coin: coinName(contract),
           })}

@@ -2,6 +2,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import {
   type PreviewLine,
+  payeeLines,
   simulatedPreviewView,
   staticPreviewView,
 } from '#guard/solana/preview/previewView.ts'
@@ -57,7 +58,7 @@ function Transaction({ item }: { item: PreviewItem }) {
   const { signerIndex, simError, hazards, notes } = item
   return (
     <>
-      <Lines lines={simulatedPreviewView(item)} />
+      <Lines lines={[...simulatedPreviewView(item), ...payeeLines(item)]} />
       <Alerts
         texts={[
           ...(signerIndex < 0 ? [t('sol.noSignature')] : []),

@@ -22,7 +22,7 @@ import { type WalletInWorld, walletInWorld } from '#guard/solana/testing/walletI
 import { tokenAccountOf } from '#world/solana/addresses.ts'
 
 import { BATCH_FEE_TEXT, DEPENDENT_BATCH_TEXT, inspectDappSolana } from './inspectDappSolana.ts'
-import { simulatedPreviewView, staticPreviewView } from './previewView.ts'
+import { payeeLines, simulatedPreviewView, staticPreviewView } from './previewView.ts'
 import { readSiteTransaction, signerSlotIndex } from './siteTransactions.ts'
 import { type PreviewItem, inspectionLines, isStaticItem } from './solanaInspection.ts'
 import { verifyAgainstPreview } from './verifyAgainstPreview.ts'
@@ -111,16 +111,23 @@ test('the preview lists every change', async () => {
     build(they.address, [
       payTokens(me.address, me.usdc, they.usdc, 1_500_000n),
       payTokens(they.address, they.usdt, me.usdt, 9_000_000n),
+      paySol(me.address, they.address, SOL / 4n),
       getCloseAccountInstruction({ account: me.wsol, destination: me.address, owner: by(me.address) }),
     ]),
   )
   if (isStaticItem(item)) throw new Error('not simulated')
   expect(item.notes).toEqual(['The app pays the network fee for this transaction.'])
   expect(simulatedPreviewView(item).toSorted((a, b) => a.label.localeCompare(b.label))).toEqual([
-    { label: 'SOL', value: expect.stringMatching(/^\+1\.00\d+ SOL$/), out: false },
+    { label: 'SOL', value: expect.stringMatching(/^\+0\.75\d+ SOL$/), out: false },
     { label: 'USDC', value: '-1.5 USDC', out: true },
     { label: 'USDT', value: '+9 USDT', out: false },
     { label: 'wSOL', value: '-1 wSOL (account closed)', out: true },
+  ])
+  // Not the account of the tokens, which nobody knows by its address.
+  const payee = `${they.address.slice(0, 8)}…${they.address.slice(-6)}`
+  expect(payeeLines(item).map(({ label, value }) => `${label}: ${value}`)).toEqual([
+    `Goes to: ${payee} · 1.5 USDC`,
+    `Goes to: ${payee} · 0.25 SOL`,
   ])
 })
 

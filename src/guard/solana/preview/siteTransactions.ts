@@ -1,5 +1,8 @@
 import { parseSolanaMessage, writableStaticKeys } from '#core/chains/solana/parseSolanaMessage.ts'
+import { MEMO_PROGRAM_ID, MEMO_V1_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { type WireTransaction, splitSignatures } from '#core/chains/solana/wireTransaction.ts'
+import { clipText } from '#guard/core/clipText.ts'
+import { readableText } from '#guard/core/messageBytes.ts'
 import { classifySolanaTransaction } from '#guard/solana/core/classify/classifySolanaTransaction.ts'
 import { guardSolanaInstructions } from '#guard/solana/core/guardSolanaInstructions.ts'
 import { priorityFeeOf } from '#guard/solana/core/priorityFee.ts'
@@ -8,6 +11,7 @@ import { guardError, sentence } from '#guard/solana/core/sentences.ts'
 import { signerIndexOf } from '#guard/solana/core/signerIndexOf.ts'
 import { attempt } from '#lib/attempt.ts'
 import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import type { StaticPreviewItem } from './solanaInspection.ts'
@@ -20,6 +24,18 @@ export function readSiteTransaction(transaction: string): WireTransaction {
 
 const parsedOrNothing = (transaction: string) =>
   attempt(() => parseSolanaMessage(readSiteTransaction(transaction).message))
+
+const MEMO_PROGRAMS = [MEMO_PROGRAM_ID, MEMO_V1_PROGRAM_ID]
+const MEMO_CHARS = 300
+
+/** What it tells whoever is paid, such as the number of an order. */
+export function memosOf(transaction: unknown): string[] {
+  const parsed = typeof transaction === 'string' ? parsedOrNothing(transaction) : undefined
+  const memos = parsed?.instructions.filter(({ programIdIndex }) =>
+    MEMO_PROGRAMS.includes(parsed.staticKeys[programIdIndex] ?? ''),
+  )
+  return (memos ?? []).map(({ data }) => clipText(readableText(data) ?? bytesToHex(data), MEMO_CHARS))
+}
 
 /** Never throws: what can't be read or is refused becomes the item's refusal. */
 export function staticPreviewItem(

@@ -12,7 +12,7 @@ import { simulationFailureReason } from '#guard/solana/core/simulationFailureRea
 import { type SolanaAccount, type TokenAccountState, parseTokenAccount } from './accountLayouts.ts'
 import type { SolanaTxInspection, TokenChange } from './inspection.ts'
 import { instructionHazard } from './instructionHazard.ts'
-import { type Run, assetsOf, outflowOf } from './outflow.ts'
+import { type Run, assetsOf, outflowOf, paymentsOf } from './outflow.ts'
 import { readAuthorityChange } from './readAuthorityChange.ts'
 import { type ReviewedInstruction, readInnerInstruction } from './reviewedInstruction.ts'
 
@@ -103,6 +103,7 @@ export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspe
     solDelta,
     closedLamports,
     tokenChanges,
+    payments: paymentsOf(assets, runs, (to) => parseTokenAccount(after.get(to) ?? before.get(to))?.owner),
     ...(simulated.failed
       ? { leaves: new Map(), takes: undefined }
       : outflowOf(owner, assets, runs, solDelta, tokenChanges)),
