@@ -173,6 +173,20 @@ async function payWithUsdc(page: Page): Promise<void> {
   await page.getByRole('dialog', { name: 'Pay with' }).getByRole('button', { name: /^USDC/ }).click()
 }
 
+test('whoever has too little NEAR for a swap reads so, and is led to more', async () => {
+  const { page } = await visitHome({
+    with: ['nearDefi', 'intents'],
+    holds: ({ evmAddress, nearAddress }) => [
+      ['monad', evmAddress, '50', 'USDC'],
+      ['near', nearAddress, '0.1'],
+    ],
+  })
+  await openFeature(page, 'Swap on NEAR')
+  await page.getByText(/^You have 0.09\d* NEAR. A swap needs about 0.2 NEAR/).waitFor()
+  await page.getByRole('button', { name: 'Get NEAR for $5' }).waitFor()
+  await look(page, 'near-swap-short')
+})
+
 async function searchOwl(page: Page): Promise<void> {
   await page.getByRole('search').getByRole('textbox').fill(OWL)
   await page.getByRole('group', { name: 'OWL NEAR' }).getByRole('button', { name: 'Buy' }).click()

@@ -54,6 +54,8 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const [buying, setBuying] = useState<string>()
   const form = useNearSwapForm(props)
   const { pair } = form
+  // Nothing but its own reserve could be paid.
+  const noNear = pair?.most === 0n ? form.lowGas : undefined
   const { followSwap, pages } = useSwapEndings()
   const valueGap = useValueGap(account)
   const flow = usePaymentFlow<PricedSwap, NearSwapDone>({
@@ -125,7 +127,8 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
         title: t('swap.title'),
         text: t('swap.intro'),
         button: pair && nearT('getQuote'),
-        missing: pair?.amount.missing,
+        missing: noNear?.why ?? pair?.amount.missing,
+        feeOn: noNear?.feeOn,
         children: (
           <>
             {pair ? (

@@ -15,10 +15,9 @@ import { NEAR_RESERVE, type NearSwapForm } from './useNearSwapForm.ts'
 export function SwapFields({ form, pair }: { form: NearSwapForm; pair: NonNullable<NearSwapForm['pair']> }) {
   const t = useNearSwapT()
   const nearT = useNearT()
-  const { fields, change, known, nearRaw } = form
+  const { fields, change, known, lowGas } = form
   const { from, to, most, amount } = pair
   const paysNear = from.id === NEAR_ID
-  const reserve = nearFigure(NEAR_RESERVE)
   const payOption = (token: NearSwapToken) => ({
     ...nearTokenOption(token, known),
     sub: figure(token.raw, token.decimals, 6),
@@ -40,15 +39,12 @@ export function SwapFields({ form, pair }: { form: NearSwapForm; pair: NonNullab
         }
         balance={figure(from.raw, from.decimals, 6)}
         onMax={() => change({ amount: amountText(most, from.decimals, paysNear ? 6 : from.decimals) })}
-        note={paysNear && nearT('maxKeeps', { reserve })}
+        note={paysNear && nearT('maxKeeps', { reserve: nearFigure(NEAR_RESERVE) })}
         error={amount.error}
       />
-      {!paysNear && nearRaw < NEAR_RESERVE && (
+      {!paysNear && lowGas && (
         <Notice tone="wait" icon="warn">
-          <Reason
-            why={t('swap.lowGas', { balance: nearFigure(nearRaw), floor: reserve })}
-            feeOn={{ network: 'near', missing: NEAR_RESERVE - nearRaw }}
-          />
+          <Reason {...lowGas} />
         </Notice>
       )}
       <TokenSelect

@@ -6,10 +6,12 @@ import { intentsListFetch } from '#intents/intentsListFetch.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { above, MILLI_NEAR } from '#near/core/yocto.ts'
+import { nearFigure } from '#near/figures.ts'
 import { readAmount } from '#near/tradeForm.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
 import { findNearTokenBySymbol, NEAR_ID, nearSwapTokens } from './core/nearSwapTokens.ts'
+import { useNearSwapT } from './texts.ts'
 
 /** What a swap needs free for its prepaid gas. */
 export const NEAR_RESERVE = 200n * MILLI_NEAR
@@ -24,6 +26,7 @@ interface Fields {
 export type NearSwapForm = ReturnType<typeof useNearSwapForm>
 
 export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'nearswap'>) {
+  const t = useNearSwapT()
   const [written, setFields] = useState<Fields>({
     fromId: initialFrom,
     amount: normalizeAmountText(initial?.amount),
@@ -51,6 +54,7 @@ export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'n
     wanted ??
     findNearTokenBySymbol(receivable, from?.id === NEAR_ID ? 'USDC' : 'NEAR', known) ??
     receivable[0]
+  const nearRaw = held.find(({ id }) => id === NEAR_ID)?.raw ?? 0n
   const most = above(from?.raw ?? 0n, from?.id === NEAR_ID ? NEAR_RESERVE : 0n)
   return {
     fields,
@@ -60,7 +64,14 @@ export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'n
     receivable,
     catalogue,
     known,
-    nearRaw: held.find(({ id }) => id === NEAR_ID)?.raw ?? 0n,
+    /** Too little NEAR for the prepaid gas. */
+    lowGas:
+      nearRaw < NEAR_RESERVE
+        ? {
+            why: t('swap.lowGas', { balance: nearFigure(nearRaw), floor: nearFigure(NEAR_RESERVE) }),
+            feeOn: { network: 'near', missing: NEAR_RESERVE - nearRaw },
+          }
+        : undefined,
     pair: from && to && { from, to, most, amount: readAmount(fields.amount, from, most) },
   }
 }

@@ -40,6 +40,7 @@ export function PaymentFields({ rows, payment: { key, amount }, onChange }: Paym
         value={amount}
         onChange={type}
         coin={row?.token.symbol}
+        balance={row && formatAmount(row.ui)}
         onMax={row && (() => type(maxOf(row)))}
         note={row && gasReserveNote(row)}
         error={row && faultOf(row, amount)}

@@ -7,6 +7,8 @@ interface ExitButtonProps {
   runner: ExitRun
   task: ExitTask
   disabled?: boolean
+  /** Why there is nothing to send yet. */
+  missing?: string | null
   /** The sum that the button promises. If it changes under the finger, the press doesn't count. */
   sum?: string | undefined
   children: string
@@ -17,6 +19,7 @@ export function ExitButton({
   runner: { action, button, run },
   task,
   disabled = false,
+  missing,
   sum = '',
   children,
 }: ExitButtonProps) {
@@ -26,6 +29,7 @@ export function ExitButton({
       about={[children, sum]}
       variant={id === 'main' ? 'primary' : 'ghost'}
       busy={busy}
+      missing={missing}
       disabled={!busy && (disabled || action.blocked)}
       onClick={() => run(id, task)}
     >

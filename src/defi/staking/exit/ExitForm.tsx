@@ -48,6 +48,15 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
     async () => preview?.(activeChain(EXIT_CHAIN), shares),
     { debounceMs: 350 },
   )
+  const isOver = position !== undefined && shares > held
+  const missing =
+    position && held === 0n
+      ? t('exit.noBalance', { symbol })
+      : shares === 0n
+        ? t('exit.enterAmount')
+        : isOver
+          ? t('shared.moreThanHold')
+          : null
   const isReady = shares > 0n && shares <= held && !(isInstant && !quote.quote)
   const review = useActFee(runner.account, isReady ? [pathId, shares] : undefined, (exiter) =>
     send(exiter, shares, quote.quote?.netMon ?? 0n),
@@ -85,8 +94,9 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
         value={text}
         onChange={onText}
         coin={symbol}
+        balance={position ? formatUnitsText(held) : '—'}
         onMax={held > 0n ? () => onText(amountText(held, 18)) : undefined}
-        error={position && shares > held && t('shared.moreThanHold')}
+        error={isOver && t('shared.moreThanHold')}
         disabled={blocked}
       />
       <Facts
@@ -117,6 +127,7 @@ export function ExitForm({ symbol, state: { positions, pool }, text, onText, run
         runner={runner}
         task={review.act}
         sum={quote.quote?.netMon?.toString()}
+        missing={missing}
         disabled={!isReady || quote.quote?.tooLarge === true}
       >
         {t(isInstant ? 'exit.unstakeInstantly' : 'exit.requestUnstake')}
