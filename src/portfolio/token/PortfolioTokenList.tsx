@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, type ReactNode } from 'react'
+import { useEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { HUB_SORT_OPTIONS } from '#app/settings/core/hubSort.ts'
@@ -151,9 +151,11 @@ function Holdings({
   const { shown: main, holders } = useHeldOrder(known, keyOf, view, { coming: isComing })
   const list = useRef<HTMLDivElement>(null)
   const isThere = main.length > 0
+  // Whoever comes back to the screen finds the rows as they left them.
+  const [stoodThere] = useState(isThere)
   useEffect(() => {
-    void staggerIn(list.current?.querySelector('.z-holdings__items') ?? null)
-  }, [isThere])
+    if (!stoodThere) void staggerIn(list.current?.querySelector('.z-holdings__items') ?? null)
+  }, [isThere, stoodThere])
   const recent = hubSort === 'recent'
   const draw = (item: PortfolioListItem) => (
     <TokenRow
