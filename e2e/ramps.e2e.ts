@@ -5,6 +5,7 @@ import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { button } from './press.ts'
 import { openFeature } from './simpleHome.ts'
+import { tokensOf } from './tokensOf.ts'
 import { visitHome } from './visitHome.ts'
 
 test('a cash-out whose restriction fails is posted once, restricted later, partly sold and taken back', async () => {
@@ -54,7 +55,7 @@ test('a cash-out whose restriction fails is posted once, restricted later, partl
 })
 
 test('ETH for the fee counts as soon as it is there, and a sold order tells by itself what came', async () => {
-  const { page, world } = await visitHome({
+  const { page, world, account } = await visitHome({
     with: ['peer', 'sponsor', 'intents'],
     holds: ({ evmAddress }) => [
       ['base', evmAddress, '100', 'USDC'],
@@ -68,17 +69,19 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
   const noGas = page.getByText(/^You need a little ETH on Base/)
   await button(page, 'Get ETH for $5').click()
   await confirmReview(page, /^Get [\d.]+ ETH for/)
-  await page.getByText('Waiting for your ETH').first().waitFor()
-  // The deposit may land later than the page says that it waits.
-  const arrived = page.getByText('You have ETH for fees').first()
+  await expect.poll(() => tokensOf(world, account.evmAddress, 'USDC')).toBeLessThan(20_000_000n)
+  await button(page, /^Waiting for your ETH/).waitFor()
+  // It comes after the sheet has stopped waiting.
+  await page.clock.fastForward(181_000)
+  await page.getByText('Your ETH is on its way').first().waitFor()
+  await button(page, 'Done').click()
+  await noGas.waitFor()
   const look = async () => {
     await world.advance(15_000)
     await page.clock.runFor(2000)
-    return arrived.isVisible()
+    return noGas.isVisible()
   }
-  await expect.poll(look, { timeout: 60_000 }).toBe(true)
-  await button(page, 'Done').click()
-  await noGas.waitFor({ state: 'detached' })
+  await expect.poll(look, { timeout: 60_000 }).toBe(false)
 
   await page.getByLabel(/^Your name on/).fill('ada')
   await confirmReview(page, /^Sell 58 USDC/)

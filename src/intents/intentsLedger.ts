@@ -1,3 +1,4 @@
+import { coinCame } from '#app/session/feeCoinRequest.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { type TrackedOrders, trackedOrders } from '#app/storage/trackedOrders.ts'
 import { endPayout } from '#chains/payments.ts'
@@ -32,7 +33,7 @@ const followedEvery = (everyMs: number) =>
     },
     onFinal: (order) => {
       tellPayout(order)
-      refreshBalances()
+      moneyCame()
     },
   })
 
@@ -52,6 +53,12 @@ const PAYOUTS = { SUCCESS: 'arrived', REFUNDED: 'returned' } as const
 export function tellPayout({ depositTx, status }: OrderProgress): void {
   const payout = PAYOUTS[status as keyof typeof PAYOUTS]
   if (depositTx && payout) void endPayout(depositTx, payout).catch(console.error)
+}
+
+/** An order has ended: what it paid out, or paid back, may be the coin that something waits for. */
+export function moneyCame(): void {
+  refreshBalances()
+  coinCame()
 }
 
 export function refreshBalances(): void {

@@ -1,6 +1,6 @@
 import { type TrackedOrders, trackedOrders } from '#app/storage/trackedOrders.ts'
 import { nearKeys } from '#config/storageKeys/near.ts'
-import { refreshBalances } from '#intents/intentsLedger.ts'
+import { moneyCame } from '#intents/intentsLedger.ts'
 import { intentStatus } from '#intents/intentStatus.ts'
 import type { HopStatus } from '#privacy/swaps/core/swapRail.ts'
 import { ExolixProvider } from '#privacy/swaps/providers/ExolixProvider.ts'
@@ -24,7 +24,7 @@ export const bridgeLedger = trackedOrders<BridgeOrder>({
     if (/^unknown$/i.test(status)) return undefined
     return (stored) => ({ ...stored, status, ...(hash && { hash }) })
   },
-  onFinal: refreshBalances,
+  onFinal: moneyCame,
 })
 
 async function statusOf(order: BridgeOrder): Promise<HopStatus> {

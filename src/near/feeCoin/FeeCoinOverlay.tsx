@@ -17,7 +17,7 @@ export function FeeCoinOverlay({
 }) {
   const { need } = useFeeCoinRequest()
   // It is for the account that asked, and gone once the wallet is locked.
-  useEffect(() => () => endFeeCoin(false), [account.id])
+  useEffect(() => endFeeCoin, [account.id])
   if (!need || !portfolio) return null
   return (
     <FeeCoinSheet

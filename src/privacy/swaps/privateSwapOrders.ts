@@ -1,7 +1,7 @@
 import { trackedOrders } from '#app/storage/trackedOrders.ts'
 import { privacyKeys } from '#config/storageKeys/privacy.ts'
 import { isRecord } from '#lib/isRecord.ts'
-import { refreshBalances } from '#intents/intentsLedger.ts'
+import { moneyCame } from '#intents/intentsLedger.ts'
 
 import { railOf, swapRails } from './swapRails.ts'
 
@@ -65,5 +65,5 @@ export const privateSwapOrders = trackedOrders<PrivacyOrderRecord>({
     const { status } = await swapRails[railOf(provider)].status(orderId)
     return status === 'unknown' ? undefined : (stored) => ({ ...stored, status })
   },
-  onFinal: refreshBalances,
+  onFinal: moneyCame,
 })('')

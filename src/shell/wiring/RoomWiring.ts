@@ -77,7 +77,10 @@ export interface CardRow extends LazyRow<AccountProps & { hidden: boolean }> {
 /** Background work for the open account. It is stopped on lock, and started anew for another account. */
 export interface ServiceRow {
   when?: (settings: Settings) => boolean
-  /** A cheap look into storage, such as for open orders. While false, it is asked again whenever a panel closes. */
+  /**
+   * A cheap look into storage, such as for open orders. While false, it is asked again whenever a panel closes, or the offer
+   * of a fee coin.
+   */
   needed?: (account: WalletAccount) => Promise<boolean>
   /** Resolves to the function that starts the service and returns its stop. */
   load: () => Promise<(host: ServiceHost) => () => void>

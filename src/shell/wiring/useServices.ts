@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 
 import type { Panels } from '#app/navigation/usePanels.ts'
+import { useFeeCoinRequest } from '#app/session/feeCoinRequest.ts'
 import { onAccountRemoved } from '#app/session/sessionHooks.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -27,9 +28,11 @@ export function useServices(
     running.current = start()
     return running.current?.stop
   }, [account?.id, start])
+  // An offer lies over the view, and can leave an order behind.
+  const hasOffer = useFeeCoinRequest(({ need }) => need !== undefined)
   useEffect(() => {
     running.current?.recheck()
-  }, [view])
+  }, [view, hasOffer])
   useEffect(
     () =>
       onAccountRemoved((removed) =>

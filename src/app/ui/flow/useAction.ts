@@ -57,8 +57,8 @@ export function useAction<Result>({
     if (ending?.is === 'done') announce(ending.result)
   }, [ending, announce])
 
-  useFeeCoinArrival((network) => {
-    if (!isPartial(latest.current) && lackedCoin(latest.current)?.network === network) move({ is: 'cleared' })
+  useFeeCoinArrival(() => {
+    if (!isPartial(latest.current) && lackedCoin(latest.current)) move({ is: 'cleared' })
   })
 
   const resume = () => {

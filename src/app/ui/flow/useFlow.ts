@@ -64,8 +64,8 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
     return () => question.current?.abort()
   }, [quote, latest])
 
-  useFeeCoinArrival((network) => {
-    if (lackedCoin(latest.current)?.network === network) ask()
+  useFeeCoinArrival(() => {
+    if (lackedCoin(latest.current)) ask()
   })
 
   const isOpen = now.at === 'reviewing' || (isPartial(now) && now.ending.resume !== undefined)

@@ -97,8 +97,8 @@ export function useQuote<Input, Quote>(
     return () => clearTimeout(timer)
   }, [expiresAtMs, request])
 
-  useFeeCoinArrival((network) => {
-    if (state.is === 'failed' && feeShortOn(state.error)?.network === network) refresh()
+  useFeeCoinArrival(() => {
+    if (state.is === 'failed' && feeShortOn(state.error)) refresh()
   })
 
   const retries = answered?.is === 'failed' && !frozen
