@@ -496,3 +496,18 @@ test('a Solana payment that nobody confirms gives the site its signature, and co
   expect([sent.mock.calls.length, useSiteQueue.getState().queue]).toEqual([1, []])
   expect(site.spent()).toBeCloseTo(100)
 })
+
+test('a coin for the fee is offered only where the account that lacks it is open', async () => {
+  const [data, site] = [calldata('approve(address,uint256)', SPENDER, 1n), connectedSite()]
+  await (await here.world.evm('base')).ask('anvil_setBalance', [here.other.evmAddress, '0x0'])
+  const refused = async (open: 'account' | 'other') => {
+    useWalletStore.setState({ account: here[open] })
+    const asked = await site.ask('eth_sendTransaction', [{ to: TOKEN, data }], { account: here.other })
+    expect(await asked.approve()).toMatchObject({ is: 'failed' })
+    return useSiteQueue.getState().notice
+  }
+  expect((await refused('other'))?.feeOn).toMatchObject({ network: 'base' })
+  const elsewhere = await refused('account')
+  expect(elsewhere?.feeOn).toBeUndefined()
+  expect(elsewhere?.why).toMatch(/ETH more.*Account 2 pays this/)
+})

@@ -16,6 +16,7 @@ export const { t } = defineDictionary({
     'perm.nearUnmeasured': 'NEAR transactions aren’t counted against the daily limit yet.',
     'perm.previewFailed': 'The preview failed ({error}).',
     'perm.confirmAddress': 'Confirm that you have checked the site’s address.',
+    otherPays: '{name} pays this. Open that account to get some.',
     repeats: 'You have already paid this site {sum} at {time}. This is another payment.',
     notSaved:
       'The request went through, but this device couldn’t save the site’s permissions and spending. They hold only until this page closes.',
@@ -68,6 +69,7 @@ export const { t } = defineDictionary({
     'perm.nearUnmeasured': 'NEAR 交易暂不计入每日限额。',
     'perm.previewFailed': '预览失败（{error}）。',
     'perm.confirmAddress': '确认你已核对这个网站的地址。',
+    otherPays: '这笔由 {name} 支付。请打开那个账户来获取。',
     repeats: '你在 {time} 已经付给这个网站 {sum}，这是另一笔付款。',
     notSaved: '请求已完成，但本设备没能保存这个网站的权限和已用额度，它们只在本页面关闭前有效。',
     endNotSaved: '网站已断开，但本设备没能保存这个更改。如果之后设置里还有它，在那里取消授权。',
@@ -116,6 +118,7 @@ export const { t } = defineDictionary({
     'perm.nearUnmeasured': 'NEARの取引は、まだ1日の上限に数えられません。',
     'perm.previewFailed': 'プレビューに失敗しました（{error}）。',
     'perm.confirmAddress': 'サイトのアドレスを確認して、チェックを入れてください。',
+    otherPays: '支払うのは{name}です。そのアカウントを開いて用意してください。',
     repeats: '{time}にこのサイトへ{sum}を支払っています。これは別の支払いです。',
     notSaved:
       'リクエストは完了しましたが、サイトの権限と使用額をこの端末に保存できませんでした。このページを閉じるまでだけ有効です。',
@@ -169,6 +172,7 @@ export const { t } = defineDictionary({
     'perm.nearUnmeasured': 'NEAR 거래는 아직 하루 한도에 반영되지 않아요.',
     'perm.previewFailed': '미리보기를 하지 못했어요({error}).',
     'perm.confirmAddress': '사이트 주소를 확인했다고 표시해 주세요.',
+    otherPays: '{name} 계정에서 내요. 그 계정을 열어서 마련하세요.',
     repeats: '{time}에 이 사이트에 {sum} 결제를 이미 했어요. 이건 또 다른 결제예요.',
     notSaved:
       '요청은 처리됐지만 사이트 권한과 사용 금액을 이 기기에 저장하지 못했어요. 이 페이지를 닫을 때까지만 유지돼요.',
