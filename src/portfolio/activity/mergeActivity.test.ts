@@ -77,6 +77,18 @@ test('two coins that arrive in one transaction are two rows, however often they 
   expect(merge(rows)).toEqual(rows)
 })
 
+test.each([
+  ['what it brought', 5.01, 5.01],
+  ['what explorers say it brought, where no node could', null, 5],
+])('money that comes back is one row, with %s', (_, amount, amountUi) => {
+  const coin = { address: 'native', symbol: 'USDC' }
+  const own = sent(['1'], {}, { use: 'withdraw', coin, amount, usd: null })
+  const explorer = [seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'USDC' })]
+  const rows = mergeActivity({ swaps: [], ...own, explorer })
+  expect(rows).toMatchObject([{ kind: 'received', title: 'Withdrawal', amountUi, symbol: 'USDC' }])
+  expect(rows).toHaveLength(1)
+})
+
 test('a private payment that was moved to the account is still one', () => {
   const arrivals = [{ address: '0xAb', at: 70, symbol: 'USDC', amount: 5, from: '0x2' }]
   const moved = { direction: 'in', valueUi: 5, symbol: 'USDC' }

@@ -18,8 +18,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 import { signedText } from '#lib/format/signedText.ts'
-import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
-import { formatPnl } from '#portfolio/activity/core/costBasis.ts'
+import { formatGain, formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { priceText } from '#portfolio/market/priceText.ts'
 import type { TokenStats } from '#portfolio/market/charts/tokenStats.ts'
@@ -47,7 +46,7 @@ export function PositionFacts({ row }: { row: PortfolioRow }) {
 }
 
 function Gain({ usd, share = '' }: { usd: number; share?: string }) {
-  return <Signed>{formatPnl(usd) + share}</Signed>
+  return <Signed>{formatGain(usd) + share}</Signed>
 }
 
 const signed = (percent: number) => signedText(percent, (size) => formatPercent(size, 1))

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { buildCostBasis, formatPnl, positionPnl, type CostTrade } from './costBasis.ts'
+import { buildCostBasis, positionPnl, type CostTrade } from './costBasis.ts'
 
 const trade = (ts: number, paid: string, got: string, usdValue: number, more = {}): CostTrade => {
   const [inAmount, inSymbol = ''] = paid.split(' ')
@@ -53,12 +53,4 @@ test('a closed position shows only what it brought, and nothing when that is not
   const closed = (usd: number) => buildCostBasis([bought, trade(2, '10 TOKEN', '1 ETH', usd)]).get('TOKEN')
   expect(positionPnl(closed(80), 12, 0)).toMatchObject({ qty: 0, realizedPnl: -20, unrealizedPnl: null })
   expect(positionPnl(closed(100), 12, 0)).toBeNull()
-})
-
-test.each([
-  [3.456, '+$3.46'],
-  [-1234.5, '−$1,235'],
-  [0, '$0'],
-])('%s reads %s', (usd, text) => {
-  expect(formatPnl(usd)).toBe(text)
 })

@@ -1,6 +1,3 @@
-import { englishNumber } from '#lib/format/englishNumber.ts'
-import { signedText } from '#lib/format/signedText.ts'
-
 /** Amounts are whole tokens. */
 export interface CostTrade {
   /** Only the order counts. */
@@ -89,9 +86,4 @@ export function positionPnl(
     unrealizedPnl,
     unrealizedPct: costBasis > NOTHING ? unrealizedPnl / costBasis : null,
   }
-}
-
-/** +$3.46, −$1,235. */
-export function formatPnl(usd: number): string {
-  return signedText(usd, (size) => `$${englishNumber(size, { maximumFractionDigits: size < 10 ? 2 : 0 })}`)
 }
