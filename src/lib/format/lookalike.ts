@@ -1,9 +1,9 @@
 /** What reads as each letter: figures, and letters of other alphabets. */
 const ALIKE: Readonly<Record<string, string>> = {
-  a: '\u0430\u03B1\u1D00\uAB7A\uA4EE',
+  a: '4\u0430\u03B1\u03BB\u1D00\uAB7A\uA4EE',
   c: '\u0441',
   d: '\u0501',
-  e: '3\u0435\u0454\u03B5\u1D07\u212E\uAB7C\uA4F0',
+  e: '3\u20AC\u0435\u0454\u03B5\u1D07\u212E\uAB7C\uA4F0',
   g: '\u0261',
   h: '\u04BB',
   i: '\u0456\u0131',
@@ -12,7 +12,7 @@ const ALIKE: Readonly<Record<string, string>> = {
   n: '\u0578',
   o: '0\u043E\u03BF',
   p: '\u0440',
-  r: '\u0433\u0280\uABA2\uA4E3',
+  r: '\u0433\u044F\u0280\uABA2\uA4E3',
   s: '5\u0455',
   u: '\u057D\u1D1C',
   v: '\u03BD\u0475\u1D20\uABA9\uA4E6',
@@ -24,6 +24,9 @@ const LETTERS = new Map(
   Object.entries(ALIKE).flatMap(([letter, alike]) => [...alike].map((one) => [one, letter])),
 )
 
+/** Where the alphabets of letters in white on black and of flags begin. */
+const BOXED = [0x1f150, 0x1f170, 0x1f1e6]
+
 /** A text in small Latin letters, wherever it reads as if it were. Accents go. */
 export const plainLetters = (text: string): string =>
   text
@@ -31,7 +34,13 @@ export const plainLetters = (text: string): string =>
     .toLowerCase()
     .replace(/[\u0300-\u036f]/g, '')
     .normalize('NFC')
-    .replace(/[^a-z]/g, (one) => LETTERS.get(one) ?? one)
+    .replace(/[^a-z]/gu, (one) => LETTERS.get(one) ?? boxed(one) ?? one)
+
+function boxed(sign: string): string | undefined {
+  const places = BOXED.map((first) => (sign.codePointAt(0) ?? 0) - first)
+  const place = places.find((at) => at >= 0 && at < 26)
+  return place === undefined ? undefined : String.fromCodePoint(97 + place)
+}
 
 /** A name as a hurried eye reads it. */
 export const normalizeForLookalike = (text: string): string =>
