@@ -9,6 +9,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ActivityRow } from './activityRow.ts'
 import { learnPayments } from './learnPayments.ts'
 import { loadActivity, withOwnRecords } from './loadActivity.ts'
+import { useNewMoney } from './useNewMoney.ts'
 
 const silentKey = ({ evmAddress }: WalletAccount) => ['silent-explorers', evmAddress]
 
@@ -37,6 +38,7 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     window.addEventListener(PENDING_EVENT, changed)
     return () => window.removeEventListener(PENDING_EVENT, changed)
   }, [account, queries, queryKey])
+  useNewMoney(account, () => void queries.invalidateQueries({ queryKey }, { cancelRefetch: false }))
   return useQuery({
     queryKey,
     queryFn: async ({ signal }) => {
