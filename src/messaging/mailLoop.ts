@@ -64,10 +64,10 @@ async function followIdentities(mailer: Mailer): Promise<void> {
   if (Object.keys((await freshMailSettings()).onboarded).length > 0) await findIdentities(mailer)
 }
 
-const afterPass = new Set<() => void>()
+const afterPass = new Set<(mailer: Mailer) => void>()
 
 /** For what else arrives through the mail contract. Called after each complete pass, until the returned function is. */
-export function afterMailPass(listener: () => void): () => void {
+export function afterMailPass(listener: (mailer: Mailer) => void): () => void {
   afterPass.add(listener)
   return () => void afterPass.delete(listener)
 }
@@ -76,7 +76,14 @@ export function afterMailPass(listener: () => void): () => void {
 async function mailTick(mailer: Mailer): Promise<void> {
   // Not awaited: a post that waits for its block must not hold up what arrives.
   void resumeWaitingMail(mailer)
+  // Whoever looks at their messages sees it.
+  await receiveMail(mailer, () => fastHolds === 0 && t('arrived'))
+}
+
+/** One pass. `news` says that something has come. */
+export async function receiveMail(mailer: Mailer, news: () => string | false): Promise<void> {
   const { received, requests } = await scanMail(mailer)
-  if (received + requests > 0 && fastHolds === 0 && mailSettings().notify) toast(t('arrived'))
-  for (const listener of afterPass) listener()
+  const told = received + requests > 0 && mailSettings().notify && news()
+  if (told) toast(told)
+  for (const listener of afterPass) listener(mailer)
 }

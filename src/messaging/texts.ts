@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t } = defineDictionary({
   en: {
     arrived: 'You have a new message.',
+    arrivedFor: '{name} has a new message.',
     badHandle: 'A handle has 3 to 24 letters, digits or underscores.',
     badAddress: 'That address is incomplete or has a typo.',
     badCard: 'That contact card is incomplete.',
@@ -34,6 +35,7 @@ export const { t } = defineDictionary({
   },
   zh: {
     arrived: '你有新消息。',
+    arrivedFor: '{name} 有新消息。',
     badHandle: '用户名由 3 到 24 个字母、数字或下划线组成。',
     badAddress: '这个地址不完整或有错字。',
     badCard: '这张名片不完整。',
@@ -63,6 +65,7 @@ export const { t } = defineDictionary({
   },
   ja: {
     arrived: '新しいメッセージがあります。',
+    arrivedFor: '{name}に新しいメッセージがあります。',
     badHandle: 'ユーザー名は英字、数字、アンダースコアで3〜24文字です。',
     badAddress: 'アドレスが途中で切れているか、誤りがあります。',
     badCard: 'この連絡先カードは不完全です。',
@@ -93,6 +96,7 @@ export const { t } = defineDictionary({
   },
   ko: {
     arrived: '새 메시지가 왔어요.',
+    arrivedFor: '{name}에 새 메시지가 있어요.',
     badHandle: '아이디는 영문, 숫자, 밑줄로 3~24자예요.',
     badAddress: '주소가 잘렸거나 오타가 있어요.',
     badCard: '연락처 카드가 완전하지 않아요.',

@@ -114,7 +114,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
           </div>
         </PullToRefresh>
       </div>
-      {!sheet && <SimpleBar tab={tab} onGo={go} onAsk={ask} />}
+      {!sheet && <SimpleBar tab={tab} accountId={bridge.account.id} onGo={go} onAsk={ask} />}
       {sheet && (
         <BottomSheet
           className={`simple-sheet ${leaving ? 'is-leaving' : ''}`}

@@ -24,6 +24,10 @@ export const changeMailSettings = (change: (mail: MailSettings) => Partial<MailS
 /** The key of an identity in `onboarded` and `upgraded`. */
 export const identityKey = (accountId: string, rotation: number): string => `${accountId}/${rotation}`
 
+/** As far as this device knows. */
+export const hasMailIdentity = (accountId: string): boolean =>
+  Object.keys(mailSettings().onboarded).some((key) => key.startsWith(`${accountId}/`))
+
 /** Gives every account a new, unpublished identity. Nothing is sent, and threads keep the rotation that they have. */
 export async function rotateMailKeys(): Promise<void> {
   await changeMailSettings(({ rotation }) => ({ rotation: rotation + 1 }))

@@ -370,7 +370,7 @@ describe('a scan', () => {
   test('runs with the mail loop, and tells the screens what it found', async () => {
     const address = await payBob()
     const heard = new Promise<void>((resolve) => onTestFinished(onMailActivity(resolve)))
-    onTestFinished(startStealthSync(bob))
+    onTestFinished(startStealthSync())
     onTestFinished(startMailLoop(bob))
     await heard
     expect((await loadScanState(bob)).found.at(-1)?.stealthAddress).toBe(address)

@@ -4,6 +4,7 @@ export const { t: stealthT } = defineDictionary({
   en: {
     'arrived.one': '{amount} {symbol} reached you privately. It’s among your private coins.',
     'arrived.other': '{count} private payments reached you. They’re among your private coins.',
+    'arrived.for': '{name} was paid privately.',
     notPayable: 'That is not a stealth meta-address this wallet can pay.',
     nothingToSend: 'Nothing to send.',
     onlyKnown: 'Only MON, {symbols} can be sent privately.',
@@ -43,6 +44,7 @@ export const { t: stealthT } = defineDictionary({
   zh: {
     'arrived.one': '你私密收到 {amount} {symbol}，在“隐私币”里。',
     'arrived.other': '你收到 {count} 笔私密付款，在“隐私币”里。',
+    'arrived.for': '{name} 收到了私密付款。',
     notPayable: '这不是本钱包能付款的私密收款地址。',
     nothingToSend: '没有要转的金额。',
     onlyKnown: '只有 MON、{symbols} 可以私密转账。',
@@ -76,6 +78,7 @@ export const { t: stealthT } = defineDictionary({
   ja: {
     'arrived.one': '{amount} {symbol}が非公開で届きました。「プライバシーコイン」にあります。',
     'arrived.other': '非公開の送金が{count}件届きました。「プライバシーコイン」にあります。',
+    'arrived.for': '{name}に非公開の送金が届きました。',
     notPayable: 'このウォレットから支払える非公開の受け取り用アドレスではありません。',
     nothingToSend: '送る金額がありません。',
     onlyKnown: '非公開で送れるのはMON、{symbols}だけです。',
@@ -115,6 +118,7 @@ export const { t: stealthT } = defineDictionary({
   ko: {
     'arrived.one': '{amount} {symbol} 비공개로 받았어요. ‘프라이버시 코인’에 있어요.',
     'arrived.other': '비공개 송금 {count}건을 받았어요. ‘프라이버시 코인’에 있어요.',
+    'arrived.for': '{name}에 비공개 송금이 도착했어요.',
     notPayable: '이 지갑에서 보낼 수 있는 비공개 받기 주소가 아니에요.',
     nothingToSend: '보낼 금액이 없어요.',
     onlyKnown: 'MON, {symbols}만 비공개로 보낼 수 있어요.',

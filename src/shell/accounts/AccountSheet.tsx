@@ -14,10 +14,12 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
 import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress4 } from '#lib/format/address.ts'
+import { useUnreadMail } from '#messaging/unreadMail.ts'
 import { useOtherPortfolios } from '#portfolio/useOtherPortfolios.ts'
 
 import { AccountBadge } from './AccountBadge.tsx'
@@ -86,6 +88,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
   const nameOf = useAccountName()
   const name = useWalletName()(group.name)
   const { account: current, setActiveAccount, addAccount } = useWalletStore()
+  const unread = useUnreadMail()
   const [error, setError] = useState<string>()
   const { run } = useRun({
     onStart: () => setError(undefined),
@@ -112,7 +115,13 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
             name={nameOf(account)}
             note={addressesOf(account)}
             current={account.id === current?.id}
-            value={account.id === current?.id && <Icon name="check" small />}
+            value={
+              account.id === current?.id ? (
+                <Icon name="check" small />
+              ) : (
+                <UnreadCount count={unread[account.id] ?? 0} />
+              )
+            }
             onClick={() => {
               void tellIfUnsaved(setActiveAccount(account.id))
               onChosen()

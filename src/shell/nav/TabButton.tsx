@@ -1,6 +1,9 @@
 import { commonT, useCommonT } from '#app/i18n/common.ts'
 import type { TabId } from '#shell/mainState.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { NavIcon } from '#app/ui/NavIcon.tsx'
+import { UnreadMark, useUnreadText } from '#app/ui/talk/UnreadCount.tsx'
+import { useUnreadMail } from '#messaging/unreadMail.ts'
 
 export interface BarProps {
   /** Those that have something to show, in their order. */
@@ -27,17 +30,23 @@ export function TabButton({
 }: Omit<BarProps, 'tabs'> & { tab: TabId; side?: boolean; titled?: boolean }) {
   const t = useCommonT()
   const label = t(LABELS[tab])
+  const accountId = useWalletStore((wallet) => wallet.account?.id ?? '')
+  const unread = useUnreadMail((counts) => (tab === 'messages' && counts[accountId]) || 0)
+  const unreadText = useUnreadText(unread)
   return (
     <button
       type="button"
       {...(side ? { 'data-side-tab': tab } : { 'data-tab': tab })}
       aria-label={label}
+      aria-description={unreadText}
       // On a narrow phone the strip has no room for words.
       title={titled ? label : undefined}
       aria-current={tab === active ? 'page' : undefined}
       onClick={() => onChange(tab)}
     >
-      <NavIcon tab={tab} active={tab === active} />
+      <UnreadMark count={unread}>
+        <NavIcon tab={tab} active={tab === active} />
+      </UnreadMark>
       <span>{label}</span>
     </button>
   )

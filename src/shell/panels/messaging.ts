@@ -12,8 +12,8 @@ export const wiring: RoomWiring = {
   },
   services: [
     {
-      needed: async ({ id }) =>
-        Object.keys(useSettingsStore.getState().mail.onboarded).some((key) => key.startsWith(`${id}/`)),
+      // Also for what comes to another account than the open one.
+      needed: async () => Object.keys(useSettingsStore.getState().mail.onboarded).length > 0,
       load: () => import('#messaging/runMailLoop.ts').then((file) => file.runMailLoop),
     },
   ],

@@ -74,9 +74,8 @@ export const wiring: RoomWiring = {
     },
     {
       // As the mail loop, on whose ticks it runs.
-      needed: async ({ id }) =>
-        Object.keys(useSettingsStore.getState().mail.onboarded).some((key) => key.startsWith(`${id}/`)),
-      load: () => import('#privacy/stealth/runStealthSync.ts').then((file) => file.runStealthSync),
+      needed: async () => Object.keys(useSettingsStore.getState().mail.onboarded).length > 0,
+      load: () => import('#privacy/stealth/startStealthSync.ts').then((file) => file.startStealthSync),
     },
   ],
 }
