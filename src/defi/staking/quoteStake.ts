@@ -11,7 +11,7 @@ import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import { vaultDepositName } from '#swap/core/checkEvmExecution.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { withNetworkFee } from '#swap/routing/feeCoins.ts'
@@ -43,17 +43,17 @@ export async function quoteStake(
     amountRaw,
     slippageBps: 100,
   }
-  const [answer, direct, outPrice] = await Promise.all([
+  const [answer, direct, prices] = await Promise.all([
     quoteResilient(request, owner, { signal }),
     quoteDirectDeposit(option, amountRaw, owner as Hex).then(
       (quote) => quote && withNetworkFee(request, quote),
     ),
-    askOutPrice(out),
+    askPrices(pay, out),
   ])
   const routed = answer.status === 'ok' ? answer.quotes.best : undefined
   const isDirect = chooseStakePath(direct?.outAmountRaw, routed?.outAmountRaw) === 'direct'
   const quote = isDirect ? direct : routed
-  if (quote) return { request, quotes: [quote], pay, out, outPrice, isDirect, quotedAtMs: Date.now() }
+  if (quote) return { request, quotes: [quote], pay, out, ...prices, isDirect, quotedAtMs: Date.now() }
   return new Declined(
     answer.status === 'unavailable' ? unavailableMessage(answer.providers) : t('stake.noRoute', out),
   )

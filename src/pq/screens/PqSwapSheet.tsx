@@ -9,7 +9,7 @@ import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } 
 import { keyring } from '#keyring/client/keyring.ts'
 import { type PqFee, pqPrefund } from '#pq/core/pqGas.ts'
 import { usePqT } from '#pq/texts.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
 import { feeFacts } from './feeFacts.tsx'
@@ -26,7 +26,7 @@ interface Swap extends PqSwapPlan {
   readonly from: PortfolioToken
   readonly to: PortfolioToken
   readonly fee: PqFee
-  readonly outPrice: number | undefined
+  readonly prices: TradePrices
 }
 
 export function PqSwapSheet({
@@ -58,12 +58,12 @@ export function PqSwapSheet({
         amountRaw: raw,
         slippageBps,
       }
-      const [plan, outPrice] = await Promise.all([
+      const [plan, prices] = await Promise.all([
         planPqSwap({ account, keyring }, request, signal),
-        askOutPrice(to),
+        askPrices(from, to),
       ])
       const most = pqPrefund(plan.pin.callGas, plan.pin.maxFee, 'monad')
-      return { ...plan, from, to, outPrice, fee: { about: plan.gasEstimate, most } }
+      return { ...plan, from, to, prices, fee: { about: plan.gasEstimate, most } }
     },
     goodUntilMs: ({ atMs }) => atMs + PQ_SWAP_QUOTE_TTL_MS,
     send: (plan, request) => executePqSwapPlan(plan, { ...request, paid: swapOut(plan) }),
@@ -123,7 +123,7 @@ export function PqSwapSheet({
 }
 
 /** The swap in the form in which every screen shows a route. */
-function tradeOf({ request, quote, from, to, outPrice, atMs }: Swap, address: string) {
+function tradeOf({ request, quote, from, to, prices, atMs }: Swap, address: string) {
   const chains = { fromChainId: 'monad', toChainId: 'monad', fromAddress: address, toAddress: address }
-  return { request: { ...request, ...chains }, quote, pay: from, out: to, outPrice, quotedAtMs: atMs }
+  return { request: { ...request, ...chains }, quote, pay: from, out: to, ...prices, quotedAtMs: atMs }
 }

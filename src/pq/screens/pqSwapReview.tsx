@@ -12,11 +12,7 @@ import { UnknownCoin } from './UnknownCoin.tsx'
 
 /** How a swap inside the account is reviewed: as every route, with the account's own `notes` and `facts`. */
 export function pqSwapReview(
-  trade: Omit<QuotedTrade, 'quotes' | 'outPrice'> & {
-    readonly quote: RouteQuote
-    /** What is bought isn't held as a rule, so home has no price of it. */
-    readonly outPrice: number | undefined
-  },
+  trade: Omit<QuotedTrade, 'quotes'> & { readonly quote: RouteQuote },
   portfolio: Portfolio | undefined,
   { understood, notes, facts }: { understood: boolean; notes: ReactNode; facts: FactList },
 ): ReviewPage {

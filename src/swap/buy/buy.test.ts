@@ -99,6 +99,9 @@ test('what several accounts buy without a review isn’t bought at a loss, nor b
     const token = { ...order.token, priceUsd: (order.token.priceUsd ?? 0) * times }
     return buyForAccount({ ...order, token, portfolio: portfolio as Portfolio }, () => undefined)
   }
+  // Else they are asked for each quote.
+  silenceServices('market')
+  onTestFinished(() => silenceServices())
   const known = { rows: [], settlementUsd: { MON: 0.04 } }
   expect(await buy(0.5, known)).toMatchObject({
     why: expect.stringMatching(/^You would lose [45]\d% of the value/),

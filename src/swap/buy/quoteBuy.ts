@@ -15,8 +15,9 @@ import type { CurvePrice } from '#swap/curve/curvePrice.ts'
 import { pumpOnce } from '#swap/curve/pumpOnce.ts'
 import { type Conversion, quoteCurveBuy } from '#swap/curve/quoteCurveBuy.ts'
 import { curveT } from '#swap/curve/texts.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices } from '#swap/review/askOutPrice.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
+import { newerPrice } from '#swap/review/reviewTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -74,15 +75,16 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   const onNadFun = token.nadFun ? await launchpad().catch(() => null) : null
   if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return offerOnCurve(order, onNadFun)
 
-  const [answer, outPrice] = await Promise.all([
+  const [answer, prices] = await Promise.all([
     quoteResilient(request, request.fromAddress, { signal }),
-    token.priceUsd || askOutPrice(token),
+    askPrices(pay, token),
   ])
   switch (answer.status) {
     case 'ok': {
       const { all, best } = answer.quotes
+      const outPrice = newerPrice(prices.outPrice, token.priceUsd ?? null)
       const exit = isSameChain(request) ? checkExit(order, request, best) : undefined
-      return { request, quotes: all, pay, out: token, outPrice, quotedAtMs: Date.now(), exit }
+      return { request, quotes: all, pay, out: token, ...prices, outPrice, quotedAtMs: Date.now(), exit }
     }
     case 'route-failed':
       return new Declined(

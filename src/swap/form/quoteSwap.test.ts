@@ -5,7 +5,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { reviewTrade } from '#swap/review/reviewTrade.ts'
 import { routesWorld, walletWith } from '#swap/testing/inWorld.ts'
 import type { World } from '#world/world.ts'
@@ -34,4 +34,21 @@ test.each([
     valueGapPct: expect.any(Number),
     tone,
   })
+})
+
+test('a market that has fallen since home heard of it makes no bad trade', async () => {
+  const { owner } = await walletWith(world, '1 ETH base')
+  const form = {
+    from: tokenOf('base', 'ETH'),
+    to: tokenOf('base', 'USDC'),
+    amountRaw: 10n ** 18n,
+    slippageBps: 100,
+  }
+  const plan = await quoteSwap(owner, form, new AbortController().signal)
+  if (plan instanceof Declined) throw new Error(plan.why)
+  const known = { rows: [], settlementUsd: { ETH: (plan.payPrice ?? 0) * 1.12 } } as unknown as Portfolio
+  const [quote] = plan.quotes
+  expect(quote && reviewTrade(plan, quote, known).tone).toBe('ok')
+  // Without that price, home's own would be held against it.
+  expect(quote && reviewTrade({ ...plan, payPrice: null }, quote, known).tone).toBe('alert')
 })

@@ -6,7 +6,7 @@ import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.t
 import type { RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { launchpadTokenOf, launchpadVenueName } from '#swap/curve/launchpadToken.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -32,13 +32,13 @@ export async function quoteSwap(
     amountRaw,
     slippageBps,
   }
-  const [answer, outPrice] = await Promise.all([
+  const [answer, prices] = await Promise.all([
     quoteResilient(request, request.fromAddress, { signal }),
-    askOutPrice(out),
+    askPrices(pay, out),
   ])
   switch (answer.status) {
     case 'ok':
-      return { request, quotes: answer.quotes.all, pay, out, outPrice, quotedAtMs: Date.now() }
+      return { request, quotes: answer.quotes.all, pay, out, ...prices, quotedAtMs: Date.now() }
     case 'route-failed':
       return new Declined(simulationFailureText(answer.reason, `${pay.symbol} → ${out.symbol}`))
     case 'unavailable':

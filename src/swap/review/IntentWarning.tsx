@@ -9,6 +9,7 @@ import { reviewQuote } from '#swap/core/reviewQuote.ts'
 
 import { askOutPrice } from './askOutPrice.ts'
 import { valueWarning } from './quoteSummary.tsx'
+import { newerPrice } from './reviewTrade.ts'
 
 export interface IntentSides {
   readonly origin: IntentToken
@@ -30,20 +31,21 @@ interface IntentWarningProps {
   prices: OwnPrices
 }
 
-/** The service says itself what its quote is worth: this holds it against other prices, as long as there are any. */
+/**
+ * The service says itself what its quote is worth: this holds it against other prices, as long as there are any. Each quote has
+ * its own, since what home knows is some minutes older.
+ */
 export function IntentWarning({
   sides: { origin, destination, amountRaw },
   quote: { amountOut, minAmountOut, depositFee },
   prices: { pay, out, coin = null },
 }: IntentWarningProps) {
-  const { data: asked } = useQuery({
-    queryKey: ['intent-out-price', destination.id],
-    queryFn: () => askPrice(destination),
-    // Home knows no price of a coin that isn't held.
-    enabled: out === null,
-    staleTime: 60_000,
+  const { data: [payNow, outNow] = [] } = useQuery({
+    queryKey: ['intent-prices', origin.id, destination.id, String(amountOut)],
+    queryFn: () => Promise.all([origin, destination].map(askPrice)),
+    staleTime: Infinity,
   })
-  const payPrice = pay ?? origin.priceUsd
+  const payPrice = newerPrice(payNow, pay) ?? origin.priceUsd
   const { decimals = 18 } = chainById(origin.chainId)?.gasToken ?? {}
   return valueWarning(
     reviewQuote({
@@ -54,13 +56,14 @@ export function IntentWarning({
         depositFee && usdValueOf(depositFee.about, decimals, origin.contract === null ? payPrice : coin),
       outRaw: amountOut,
       outDecimals: destination.decimals,
-      outPrice: out ?? asked ?? destination.priceUsd,
+      outPrice: newerPrice(outNow, out) ?? destination.priceUsd,
       minRaw: minAmountOut,
     }),
   )
 }
 
 async function askPrice({ chainId, contract, symbol }: IntentToken): Promise<number | null> {
-  const address = contract !== null && chainById(chainId) ? contract : undefined
-  return address ? ((await askOutPrice({ chainId, address })) ?? null) : marketPriceOf(symbol.toUpperCase())
+  return chainById(chainId)
+    ? ((await askOutPrice({ chainId, address: contract ?? 'native' })) ?? null)
+    : marketPriceOf(symbol.toUpperCase())
 }

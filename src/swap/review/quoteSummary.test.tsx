@@ -96,6 +96,21 @@ test.each([
 })
 
 test.each([
+  ['the market has fallen since', 0.0267, 'ok'],
+  ['the route is poor', 0.03, 'alert'],
+])('1000 MON for $26.60, which home takes for $30: %s', (_, payPrice, tone) => {
+  const quote = quoteOf('relay', 26_600_000n, { outDecimals: 6 })
+  const portfolio = { rows: [], settlementUsd: { MON: 0.03 } } as unknown as Portfolio
+  const plan = {
+    request: trade('1000 MON monad', 'USDC'),
+    pay: tokenOf('MON'),
+    out: tokenOf('USDC'),
+    payPrice,
+  }
+  expect(reviewTrade(plan, quote, portfolio).tone).toBe(tone)
+})
+
+test.each([
   [0.035, 'Your rule pays at most $0.035 for one MON', 'This one costs about $0.06.'],
   [0.06, '', ''],
 ])('a buy at $0.06 that a rule at $%s asked for says "%s"', (usd, title, now) => {

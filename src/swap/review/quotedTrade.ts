@@ -5,11 +5,10 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
-import { outPriceOf } from './reviewTrade.ts'
+import { outPriceOf, payPriceOf } from './reviewTrade.ts'
 
 /** The plan of every screen that runs a route. */
 export interface QuotedTrade {
@@ -18,14 +17,15 @@ export interface QuotedTrade {
   readonly quotes: readonly RouteQuote[]
   readonly pay: PortfolioToken
   readonly out: PortfolioToken
-  /** In dollars, for a token that the portfolio has no price for. */
+  /** In dollars, as markets said it when this was quoted (`askPrices`). */
+  readonly payPrice?: number | null | undefined
   readonly outPrice?: number | null | undefined
   readonly quotedAtMs: number
 }
 
 /** Its worth needs the portfolio. */
 export function swapPayment(
-  trade: Pick<QuotedTrade, 'request' | 'pay' | 'out' | 'outPrice'>,
+  trade: Pick<QuotedTrade, 'request' | 'pay' | 'out' | 'payPrice' | 'outPrice'>,
   quote?: RouteQuote,
   portfolio?: Portfolio,
 ): PaidOut {
@@ -35,7 +35,7 @@ export function swapPayment(
     to: '',
     coin: pay,
     amount: displayNumber(request.amountRaw, pay.decimals),
-    usd: portfolio ? usdValueOf(request.amountRaw, pay.decimals, usdPriceOf(portfolio, pay)) : null,
+    usd: portfolio ? usdValueOf(request.amountRaw, pay.decimals, payPriceOf(trade, portfolio)) : null,
     use: 'swap',
     gets: {
       network: request.toChainId,

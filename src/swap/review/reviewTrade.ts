@@ -3,42 +3,48 @@ import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
-import { curatedToken } from '#portfolio/core/bundledTokens.ts'
+import { isFarFrom } from '#portfolio/load/withoutJumps.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { QuotedTrade } from './quotedTrade.ts'
 
+type Sides = Pick<QuotedTrade, 'pay' | 'out' | 'payPrice' | 'outPrice'>
+
 /**
- * Of a stranger's token home counts no more than its pool holds, so a large bag makes each coin look cheap: there the
- * market counts where it says more.
+ * What a market says now, unless that is another thing than what was known: of a token that stands for several shares it may
+ * tell the price of one, and of a stranger's token home counts no more than its pool holds.
  */
-export function outPriceOf(
-  { out, outPrice }: Pick<QuotedTrade, 'out' | 'outPrice'>,
-  portfolio: Portfolio | undefined,
-): number | null {
-  const price = usdPriceOf(portfolio, out, outPrice)
-  const isListed = curatedToken(out.chainId, out.address) !== undefined
-  return price && outPrice && !isListed ? Math.max(price, outPrice) : price
+export const newerPrice = (told: number | null | undefined, known: number | null): number | null =>
+  told && !(known && isFarFrom(told, known)) ? told : known
+
+export const payPriceOf = ({ pay, payPrice }: Omit<Sides, 'out'>, portfolio: Portfolio | undefined) =>
+  newerPrice(payPrice, usdPriceOf(portfolio, pay))
+
+/** A large bag makes each coin of it look cheap: there the market counts where it says more. */
+export function outPriceOf({ out, outPrice }: Omit<Sides, 'pay'>, portfolio: Portfolio | undefined) {
+  const price = newerPrice(outPrice, usdPriceOf(portfolio, out))
+  return price && outPrice ? Math.max(price, outPrice) : price
 }
 
 export function reviewTrade(
-  { request, pay, out, outPrice }: Omit<QuotedTrade, 'quotes' | 'quotedAtMs'>,
+  trade: Omit<QuotedTrade, 'quotes' | 'quotedAtMs'>,
   quote: RouteQuote,
   portfolio: Portfolio | undefined,
 ): QuoteReview {
+  const { request, pay } = trade
   const { fromChainId: chainId } = request
   const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
   const fee = coinsOnTop(quote, request) + (quote.networkFee?.about ?? 0n)
   return reviewQuote({
     payRaw: request.amountRaw,
     payDecimals: pay.decimals,
-    payPrice: usdPriceOf(portfolio, pay),
+    payPrice: payPriceOf(trade, portfolio),
     feeUsd: usdValueOf(fee, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: quote.outAmountRaw,
     outDecimals: quote.outDecimals,
-    outPrice: outPriceOf({ out, outPrice }, portfolio),
+    outPrice: outPriceOf(trade, portfolio),
     minRaw: quoteMinOut(quote, request.slippageBps),
   })
 }

@@ -12,7 +12,7 @@ import type { RouteRequest } from '#swap/core/route.ts'
 import { curveFee } from '#swap/curve/curveFee.ts'
 import { type CurvePrice, curvePrice } from '#swap/curve/curvePrice.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -72,10 +72,10 @@ export async function planSale(
     amountRaw,
     slippageBps: SELL_SLIPPAGE_BPS,
   })
-  const outPrices = new Map<string, ReturnType<typeof askOutPrice>>()
+  const prices = new Map<string, ReturnType<typeof askPrices>>()
   const target = await chooseSellTarget(pay, home, {
     ask: (chainId) => {
-      outPrices.set(chainId, askOutPrice({ chainId, address: 'native' }))
+      prices.set(chainId, askPrices(pay, { chainId, address: 'native' }))
       return quoteResilient(requestTo(chainId), fromAddress, { signal })
     },
     curveCheck: launchpadTokenOf,
@@ -86,8 +86,16 @@ export async function planSale(
     case 'route': {
       const { quotes, settleChainId, fellBack } = target
       const out = tokensForChain(settleChainId)[0] as PortfolioToken
-      const [request, outPrice] = [requestTo(settleChainId), await outPrices.get(settleChainId)]
-      return { ...sale, request, quotes, out, outPrice, fellBack, quotedAtMs: Date.now() }
+      const told = await prices.get(settleChainId)
+      return {
+        ...sale,
+        ...told,
+        request: requestTo(settleChainId),
+        quotes,
+        out,
+        fellBack,
+        quotedAtMs: Date.now(),
+      }
     }
     case 'curve': {
       const { venue } = target

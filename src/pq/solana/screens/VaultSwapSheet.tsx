@@ -23,7 +23,7 @@ import {
 } from '#pq/solana/swapPqSolana.ts'
 import { useVaultT } from '#pq/solana/texts.ts'
 import { usePqT } from '#pq/texts.ts'
-import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import { gotFacts } from '#swap/review/quoteSummary.tsx'
 
 import { vaultFacts } from './vaultFacts.tsx'
@@ -34,7 +34,7 @@ const SLIPPAGES_BPS = [100, 300, 1000, 2500]
 interface Swap extends PqSolanaSwapQuote {
   readonly from: PortfolioToken
   readonly to: PortfolioToken
-  readonly outPrice: number | undefined
+  readonly prices: TradePrices
 }
 
 export function VaultSwapSheet({
@@ -76,8 +76,8 @@ export function VaultSwapSheet({
         amountRaw: raw,
         slippageBps,
       }
-      const [quoted, outPrice] = await Promise.all([quotePqSolanaSwap(request, signal), askOutPrice(to)])
-      return { ...quoted, from, to, outPrice }
+      const [quoted, prices] = await Promise.all([quotePqSolanaSwap(request, signal), askPrices(from, to)])
+      return { ...quoted, from, to, prices }
     },
     goodUntilMs: ({ quotedAtMs }) => quotedAtMs + PQ_SOL_QUOTE_TTL_MS,
     act: (swap, onProgress) =>
@@ -109,7 +109,7 @@ export function VaultSwapSheet({
         ),
       }}
       review={(swap) =>
-        pqSwapReview({ ...swap, pay: swap.from, out: swap.to }, portfolio, {
+        pqSwapReview({ ...swap, ...swap.prices, pay: swap.from, out: swap.to }, portfolio, {
           understood,
           notes: <PqNewness understood={understood} setUnderstood={setUnderstood} />,
           facts: vaultFacts(view),

@@ -31,13 +31,13 @@ const QUOTE_LIFE_MS = 60_000
 
 const usdOf = (raw: bigint, { decimals, usd }: DizedoruToken) => usdValueOf(raw, decimals, usd ?? null)
 
-/** The service doesn't price every token. Without a price no review warns of a pool that is nearly empty. */
+/** The service that quotes isn't asked what its tokens are worth, as long as a market knows. */
 async function priced(
   token: DizedoruToken,
   { zelvarChainId: chainId }: DizedoruNetwork,
 ): Promise<DizedoruToken> {
   const { usd, isNative, address } = token
-  return { ...token, usd: usd ?? (await askOutPrice({ chainId, address: isNative ? 'native' : address })) }
+  return { ...token, usd: (await askOutPrice({ chainId, address: isNative ? 'native' : address })) ?? usd }
 }
 
 function worthOf(raw: bigint, token: DizedoruToken): string {
