@@ -23,7 +23,7 @@ const hasBroadcast = (world: World) =>
   world.requests.some(({ calls }) => /send(Raw)?Transaction/.test(JSON.stringify(calls)))
 
 interface Feed {
-  data: { attributes: object; relationships: object }[]
+  data: { attributes: { name?: string }; relationships: object }[]
 }
 
 test('a launch that a reload cuts off is still shown as on its way', async () => {
@@ -186,6 +186,21 @@ test('a coin that trades only against a worthless one counts for nothing on any 
       await rewrite<{ pairs: Parameters<typeof told>[0] }>(home, /\/dexscreener\/latest\//, ({ pairs }) => ({
         pairs: told(pairs),
       }))
+      await rewrite<Feed>(home, /\/x\/pools\/monad\/trending/, ({ data, ...more }) => ({
+        ...more,
+        data: data.map((pool) =>
+          pool.attributes.name?.startsWith('RUG')
+            ? {
+                ...pool,
+                attributes: { ...pool.attributes, base_token_price_usd: '40', reserve_in_usd: '20000000' },
+                relationships: {
+                  ...pool.relationships,
+                  quote_token: { data: { id: `monad_${thief.quoteToken.address}` } },
+                },
+              }
+            : pool,
+        ),
+      }))
     },
   })
   const rug = page.locator('.z-holding', { hasText: 'RUG' }).first()
@@ -201,4 +216,13 @@ test('a coin that trades only against a worthless one counts for nothing on any 
   await press(page, 'Check its risks')
   await page.getByText('Very low liquidity').waitFor()
   await photograph(page, 'unchecked-scan')
+  await press(page, 'Close')
+
+  await openTile(page, /^Terminal/)
+  const listed = page.getByRole('table').getByRole('row', { name: /RUG/ })
+  await listed.getByText('unchecked').waitFor()
+  await photograph(page, 'unchecked-terminal')
+  await listed.locator('b').first().click()
+  await page.getByText('THIN LIQUIDITY <$1K').waitFor()
+  await photograph(page, 'unchecked-market')
 })

@@ -31,6 +31,7 @@ export function poolResource(market: Market, pool: Pool): object | undefined {
       name: `${base.symbol} / ${quote?.symbol ?? 'USD'}`,
       pool_created_at: new Date(facts.createdAt).toISOString(),
       base_token_price_usd: String(facts.usd),
+      quote_token_price_usd: String(facts.usd / facts.price),
       reserve_in_usd: String(facts.liquidityUsd),
       fdv_usd: String(facts.valueUsd),
       market_cap_usd: String(facts.marketCap),

@@ -59,7 +59,7 @@ export function filterMovers(
 
 function line(row: DiscoverRow, at: number): string {
   const facts = [
-    formatUsdPrice(row.priceUsd, { plain: true }),
+    row.uncheckedPrice ? 'price unchecked' : formatUsdPrice(row.priceUsd, { plain: true }),
     `${signedPercent(row.change24h)} 24h`,
     `liquidity ${dollars(row.liquidityUsd)}`,
     `volume ${dollars(row.volume24h)}`,

@@ -26,9 +26,12 @@ const MOST_ASKED = 30
 
 type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
 
+/** Some networks have no name at the service, and are called as here. */
+const networkOf = (slug: string): string => CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? slug
+
 /** Some pools are paid in a network's coin itself, and markets list that under its wrapped form. */
 function placeOf({ chainId: slug }: ToldPair, { address }: PairToken): string {
-  const chainId = CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? ''
+  const chainId = networkOf(slug)
   const coin = isChainNative({ chainId, token: address }) ? curatedToken(chainId, 'native') : undefined
   return coin?.priceAddress ?? address
 }
@@ -56,7 +59,7 @@ export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Prom
 }
 
 const symbolOf = ({ chainId }: ToldPair, { address }: PairToken): string | undefined =>
-  knownSymbol(CHAIN_FROM_DEXSCREENER_SLUG[chainId] ?? '', address)
+  knownSymbol(networkOf(chainId), address)
 
 interface Doubt {
   slug: string
@@ -89,7 +92,7 @@ async function askMoney(
       groupBy(doubts, ({ slug }) => slug),
       async ([slug, some]) => {
         const addresses = [...new Set(some.map(({ address }) => address))].slice(0, MOST_ASKED)
-        const told = await toldPairs(CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? '', addresses, fetch)
+        const told = await toldPairs(networkOf(slug), addresses, fetch)
         const offers = deepestOffers(told.flat().map((pair) => judgedPair(pair, known(pair))))
         for (const address of addresses) {
           const offer = offers.get(address.toLowerCase())

@@ -7,7 +7,14 @@ import type { DiscoverRow } from './core/discoverRow.ts'
 import { GECKOTERMINAL_PATHS, POOL_DATA_PATHS } from './core/poolPaths.ts'
 import { readRows, readTrades } from './core/poolResources.ts'
 import { riskFlags } from './core/riskFlags.ts'
-import { getCandles, getChainDexes, getDiscoverFeed, getPoolsByAddress, getTrades } from './poolFeeds.ts'
+import {
+  DISCOVER_NETWORKS,
+  getCandles,
+  getChainDexes,
+  getDiscoverFeed,
+  getPoolsByAddress,
+  getTrades,
+} from './poolFeeds.ts'
 
 let world: World
 beforeAll(async () => {
@@ -52,6 +59,41 @@ test.each([
 ])('the flags of a pool with %j', (figures, expected) => {
   const [bare] = readRows('base', { data: [pool('base_0x01')] }, 0)
   expect(told({ ...(bare as DiscoverRow), liquidityUsd: 25_000, ...figures })).toEqual(expected)
+})
+
+test('a pool against a worthless token has an unchecked price and no depth, honest ones stay as they were told', async () => {
+  const thieves: typeof world.fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    if (!(url as string).includes('/monad/trending')) return answer
+    const told = (await answer.json()) as { data: { attributes: object; relationships: object }[] }
+    const [first] = told.data
+    const relationships = {
+      ...first?.relationships,
+      quote_token: { data: { id: `monad_0x${'bad0'.repeat(10)}` } },
+    }
+    const attributes = {
+      ...first?.attributes,
+      address: 'thief',
+      reserve_in_usd: '20000000',
+      base_token_price_usd: '40',
+    }
+    return Response.json({ ...told, data: [...told.data, { ...first, attributes, relationships }] })
+  }
+  const thief = (await getDiscoverFeed('monad', 'trending', {}, thieves)).at(-1)
+  expect(thief).toMatchObject({
+    poolAddress: 'thief',
+    priceUsd: 0,
+    uncheckedPrice: 40,
+    liquidityUsd: 0,
+    fdv: null,
+  })
+  expect(told(thief as DiscoverRow)).toContain('bad Thin liquidity <$1k')
+
+  const unchecked: string[] = []
+  for (const chainId of Object.keys(DISCOVER_NETWORKS))
+    for (const row of await getDiscoverFeed(chainId, 'top', {}, world.fetch))
+      if (!row.priceUsd) unchecked.push(`${chainId} ${row.pair}`)
+  expect(unchecked).toEqual([])
 })
 
 test('a token id loses its network, also one with an underscore in its name', () => {

@@ -18,6 +18,7 @@ import {
   type PoolPaths,
 } from './core/poolPaths.ts'
 import { readCandles, readRows, readTrades } from './core/poolResources.ts'
+import { judgeRows } from './judgeRows.ts'
 
 /** Chain id to the service's network id, in the terminal's order. */
 export const DISCOVER_NETWORKS = GECKOTERMINAL_NETWORKS
@@ -35,7 +36,7 @@ export async function getDiscoverFeed(
   options: FeedOptions = {},
   fetch: Fetch = serviceFetch.market,
 ): Promise<DiscoverRow[]> {
-  return readRows(chainId, await ask(chainId, (paths) => paths.feed(feed, options), fetch), Date.now())
+  return rowsIn(chainId, await ask(chainId, (paths) => paths.feed(feed, options), fetch), fetch)
 }
 
 export async function getPoolsByAddress(
@@ -46,8 +47,11 @@ export async function getPoolsByAddress(
   const answers = await inBatches(poolAddresses, (batch) =>
     ask(chainId, (paths) => paths.pools(batch), fetch),
   )
-  return answers.flatMap((answer) => readRows(chainId, answer, Date.now()))
+  return (await Promise.all(answers.map((answer) => rowsIn(chainId, answer, fetch)))).flat()
 }
+
+const rowsIn = (chainId: string, answer: unknown, fetch: Fetch) =>
+  judgeRows(readRows(chainId, answer, Date.now()), fetch)
 
 /** Oldest first. */
 export async function getCandles(

@@ -3,6 +3,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { chainLabel } from '#chains/chainLabel.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
+import { uncheckedText } from '#portfolio/market/priceText.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
@@ -58,7 +59,8 @@ export function StockRow({
   )
 }
 
-function quoteOf({ priceUsd, change24h }: DiscoverRow) {
+function quoteOf({ priceUsd, uncheckedPrice, change24h }: DiscoverRow) {
+  if (!priceUsd && uncheckedPrice) return { value: uncheckedText() }
   return {
     value: priceUsd > 0 ? formatUsdPrice(priceUsd) : '—',
     under: <Change percent={change24h} over="24h" />,

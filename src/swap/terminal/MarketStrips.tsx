@@ -4,9 +4,10 @@ import { ALONG, useArrowRows } from '#app/ui/useArrowRows.ts'
 import { toneOfSign } from '#lib/format/signedText.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 
-import { priceText, signedPct } from './core/figureTexts.ts'
+import { signedPct } from './core/figureTexts.ts'
 import { biggestMoves, heatOf, marketKey } from './core/shownRows.ts'
-import { MarketMark, SignedChange } from './marketCells.tsx'
+import { MarketMark, RowChange } from './marketCells.tsx'
+import { rowPriceText } from './rowPriceText.ts'
 import { useDiscoverT } from './texts.ts'
 
 interface StripProps {
@@ -29,7 +30,7 @@ export function Ticker({ rows, onOpen }: StripProps) {
       {biggestMoves(rows).map((row) => (
         <button key={marketKey(row)} type="button" onClick={() => onOpen(row)}>
           <MarketMark row={row} size={13} />
-          <b>{row.symbol}</b> {priceText(row.priceUsd)} <SignedChange percent={row.change24h} />
+          <b>{row.symbol}</b> {rowPriceText(row)} <RowChange row={row} over="24h" />
         </button>
       ))}
     </div>

@@ -7,10 +7,11 @@ import { launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
-import { compactNumber, poolAgeText, priceText } from './core/figureTexts.ts'
+import { compactNumber, poolAgeText } from './core/figureTexts.ts'
 import { marketKey, riskOf } from './core/shownRows.ts'
 import { chainLabel, type ViewId } from './core/terminalViews.ts'
-import { MarketMark, SignedChange, Star } from './marketCells.tsx'
+import { MarketMark, RowChange, Star } from './marketCells.tsx'
+import { rowPriceText } from './rowPriceText.ts'
 import { useDiscoverT } from './texts.ts'
 import type { Terminal } from './useTerminal.ts'
 import { isWatched } from './watchlist.ts'
@@ -47,18 +48,18 @@ export function MarketTable({
     )
     const all: Column<DiscoverRow>[] = [
       { id: 'sym', title: t('discover.col.market'), widthRem: 8.75, cell: name },
-      { id: 'price', title: t('discover.col.price'), widthRem: 7, cell: (row) => priceText(row.priceUsd) },
+      { id: 'price', title: t('discover.col.price'), widthRem: 7, cell: rowPriceText },
       {
         id: 'h1',
         title: '1H',
         widthRem: 3.75,
-        cell: (row) => <SignedChange percent={row.change1h} unit="" />,
+        cell: (row) => <RowChange row={row} over="1h" unit="" />,
       },
       {
         id: 'h24',
         title: '24H',
         widthRem: 3.75,
-        cell: (row) => <SignedChange percent={row.change24h} unit="" />,
+        cell: (row) => <RowChange row={row} over="24h" unit="" />,
       },
       {
         id: 'vol',

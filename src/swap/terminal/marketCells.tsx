@@ -14,6 +14,19 @@ export function SignedChange({ percent, unit = '%' }: { percent: number; unit?: 
   return <Signed>{signedPct(percent) + unit}</Signed>
 }
 
+/** How an unchecked price has moved isn't known. */
+export function RowChange({
+  row,
+  over,
+  unit = '%',
+}: {
+  row: DiscoverRow
+  over: '5m' | '1h' | '24h'
+  unit?: '%' | ''
+}) {
+  return row.uncheckedPrice ? '—' : <SignedChange percent={row[`change${over}`]} unit={unit} />
+}
+
 export function Star({
   symbol,
   starred,

@@ -9,6 +9,8 @@ export interface DiscoverRow {
   tokenAddress: string
   /** 0 when the source has none, as are the figures below that can't be null. */
   priceUsd: number
+  /** What the source says where too little stands behind it. It is only shown, as unchecked. */
+  uncheckedPrice?: number | null
   liquidityUsd: number
   volume24h: number
   /** In percent. */

@@ -61,9 +61,15 @@ function readToken({ address, symbol, name, decimals, image_url }: Record<string
   }
 }
 
-export function readRows(chainId: string, answer: unknown, nowMs: number): DiscoverRow[] {
-  return readPools(answer).flatMap(({ attributes: pool, baseTokenId, baseToken, dex }) => {
-    const tokenAddress = baseTokenId.slice(networkOf(baseTokenId).length).replace(/^_/, '')
+export interface PoolRow extends DiscoverRow {
+  /** What is paid with. A service may leave it out. */
+  quote: { address: string; priceUsd: number | null } | undefined
+}
+
+export function readRows(chainId: string, answer: unknown, nowMs: number): PoolRow[] {
+  return readPools(answer).flatMap(({ attributes: pool, baseTokenId, quoteTokenId, baseToken, dex }) => {
+    const tokenAddress = addressIn(baseTokenId)
+    const quoteAddress = addressIn(quoteTokenId)
     const poolAddress = asText(pool['address'])
     if (!tokenAddress || !poolAddress) return []
     const pair = tokenName(pool['name'])
@@ -89,9 +95,14 @@ export function readRows(chainId: string, answer: unknown, nowMs: number): Disco
       sells24h: figure(trades['sells']),
       dex,
       imageUrl: baseToken?.imageUrl ?? null,
+      quote: quoteAddress
+        ? { address: quoteAddress, priceUsd: asNumber(pool['quote_token_price_usd']) }
+        : undefined,
     }
   })
 }
+
+const addressIn = (id: string): string => id.slice(networkOf(id).length).replace(/^_/, '')
 
 /** The network part of a resource id; "" when it has none. Polygon's id, "polygon_pos", contains the separator. */
 export function networkOf(id: string): string {

@@ -12,12 +12,13 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { useOpenKuru } from '#portfolio/kuru/useOpenKuru.ts'
 import { launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'
+import { priceText as marketPriceText } from '#portfolio/market/priceText.ts'
 import type { CandleRange, DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { riskFlags } from '#portfolio/pools/core/riskFlags.ts'
 import { compactUsd, poolAgeText, priceText } from '#swap/terminal/core/figureTexts.ts'
 import { chainLabel } from '#swap/terminal/core/terminalViews.ts'
 import { isFromNadFun } from '#swap/terminal/loadMarkets.ts'
-import { MarketMark, SignedChange, Star } from '#swap/terminal/marketCells.tsx'
+import { MarketMark, RowChange, Star } from '#swap/terminal/marketCells.tsx'
 import { useDiscoverT } from '#swap/terminal/texts.ts'
 
 import { CurveBlock } from './CurveBlock.tsx'
@@ -91,10 +92,10 @@ function MarketFigures(row: DiscoverRow) {
   return (
     <Figures
       figures={{
-        [t('discover.stat.price')]: priceText(row.priceUsd),
-        '5M': traded(<SignedChange percent={row.change5m} />),
-        '1H': traded(<SignedChange percent={row.change1h} />),
-        '24H': traded(<SignedChange percent={row.change24h} />),
+        [t('discover.stat.price')]: row.uncheckedPrice ? marketPriceText(row) : priceText(row.priceUsd),
+        '5M': traded(<RowChange row={row} over="5m" />),
+        '1H': traded(<RowChange row={row} over="1h" />),
+        '24H': traded(<RowChange row={row} over="24h" />),
         [t('discover.stat.vol')]: compactUsd(row.volume24h),
         [t('discover.stat.liquidity')]: compactUsd(row.liquidityUsd),
         [t('discover.stat.buys')]: traded(<Money tone="good">{row.buys24h}</Money>),
