@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 
-import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
-import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
+import { hasPasskeyPassword } from '#keyring/client/passkeys/passwordFromPasskey.ts'
+import { passwordByPasskey } from '#security/identity/passwordByPasskey.ts'
 
 import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { useLockT } from './texts.ts'
@@ -41,11 +41,6 @@ export function usePasskeyUnlock(): {
       setOnlyWay(false)
     },
   })
-  const open = async () => {
-    const password = await passwordFromPasskey()
-    // The person has just been checked, so the next signature needn't ask again.
-    markBiometricSignoff()
-    await unlock(password, false)
-  }
+  const open = async () => unlock(await passwordByPasskey(), false)
   return { available, isOnlyWay, waiting: busy, error, unlock: () => void run(open) }
 }

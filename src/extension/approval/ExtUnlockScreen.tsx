@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 
-import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useUnlockField } from '#app/session/useUnlockField.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -11,7 +10,8 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { useDappT } from '#guard/screens/texts.ts'
-import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
+import { hasPasskeyPassword } from '#keyring/client/passkeys/passwordFromPasskey.ts'
+import { passwordByPasskey } from '#security/identity/passwordByPasskey.ts'
 
 import { useExtT } from './texts.ts'
 
@@ -33,9 +33,7 @@ export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject
   }
   const byPasskey = async () => {
     try {
-      const known = await passwordFromPasskey()
-      markBiometricSignoff()
-      await unlock(known, false)
+      await unlock(await passwordByPasskey(), false)
     } catch {
       clearError()
       setPasskeyFailed(true)

@@ -1,5 +1,7 @@
 import { useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
+import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
@@ -11,9 +13,10 @@ import { gateDecision } from '#guard/pipeline/gates.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
 import type { PolicyDecision } from '#guard/policy/decideRequest.ts'
 import { usePolicyT } from '#guard/policy/texts.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { ConfirmIdentity } from '#security/identity/ConfirmIdentity.tsx'
 
 import { CapPicker } from './CapPicker.tsx'
-import { ConfirmIdentity } from './ConfirmIdentity.tsx'
 import { Sentences } from './Sentences.tsx'
 import { useDappT } from './texts.ts'
 import { useResolution } from './useResolution.ts'
@@ -32,6 +35,7 @@ export function ReauthBox({
   decision: PolicyDecision
 }) {
   const t = useDappT()
+  const common = useCommonT()
   const policyT = usePolicyT()
   useResolution(requestId)
   const { needs, reasons, spentUsd, countUsd } = decision
@@ -92,7 +96,25 @@ export function ReauthBox({
       {isConfirmed ? (
         <Notice tone="good">{t('guard.confirmed')}</Notice>
       ) : (
-        <ConfirmIdentity disabled={needs.allowApprovals === true && !allowsApprovals} onConfirmed={confirm} />
+        <ConfirmIdentity
+          open={(password) => keyring.confirmPassword(password)}
+          onOpened={confirm}
+          passkeyFault={() => t('guard.passkeyFailed')}
+          disabled={needs.allowApprovals === true && !allowsApprovals}
+        >
+          {(press) => (
+            <div className="z-pair">
+              <Button intent="ghost" {...press.confirm}>
+                {common('act.confirm')}
+              </Button>
+              {press.passkey && (
+                <Button intent="plain" {...press.passkey}>
+                  {t('guard.usePasskey')}
+                </Button>
+              )}
+            </div>
+          )}
+        </ConfirmIdentity>
       )}
     </section>
   )

@@ -1,11 +1,12 @@
 import { type ReactNode, useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { useRun } from '#app/ui/useRun.ts'
+import { ConfirmIdentity } from '#security/identity/ConfirmIdentity.tsx'
 
-import { PasswordOrPasskeyConfirm } from './PasswordOrPasskeyConfirm.tsx'
 import { useShieldedT } from './texts.ts'
 
 interface Question {
@@ -20,33 +21,39 @@ export function usePhrase(walletId: string): {
   sheet: ReactNode
 } {
   const t = useShieldedT()
+  const common = useCommonT()
   const revealMnemonic = useWalletStore((wallet) => wallet.revealMnemonic)
   const [question, setQuestion] = useState<Question>()
-  const [error, setError] = useState<string>()
-  const reveal = useRun<readonly string[]>({
-    onStart: () => setError(undefined),
-    onSuccess: (words) => close(words.join(' ')),
-    onError: (reason) => setError(humanizeError(reason, t('zs.err.password'))),
-  })
   const close = (phrase?: string) => {
     question?.answer(phrase)
-    setQuestion(undefined)
+    // A late answer leaves the next question open.
+    setQuestion((open) => (open === question ? undefined : open))
   }
   return {
-    ask: (why, button) =>
-      new Promise((answer) => {
-        setError(undefined)
-        setQuestion({ why, button, answer })
-      }),
+    ask: (why, button) => new Promise((answer) => setQuestion({ why, button, answer })),
     sheet: question && (
       <BottomSheet title={t('zs.confirmTitle')} onClose={() => close()}>
-        <PasswordOrPasskeyConfirm
-          why={question.why}
-          button={question.button}
-          busy={reveal.busy}
-          error={error}
-          onPassword={(secret) => void reveal.run(() => revealMnemonic(secret, walletId))}
-        />
+        <div className="z-group">
+          <p className="z-text">{question.why}</p>
+          <ConfirmIdentity
+            open={(password) => revealMnemonic(password, walletId)}
+            onOpened={(words) => close(words.join(' '))}
+            passkeyFault={(reason) => humanizeError(reason, t('zs.err.passkey'))}
+          >
+            {({ confirm, passkey }) => (
+              <>
+                <BigButton {...confirm}>
+                  {confirm.busy ? common('common.working') : question.button}
+                </BigButton>
+                {passkey && (
+                  <BigButton variant="ghost" {...passkey}>
+                    {t('zs.confirmPasskey')}
+                  </BigButton>
+                )}
+              </>
+            )}
+          </ConfirmIdentity>
+        </div>
       </BottomSheet>
     ),
   }

@@ -1,10 +1,9 @@
 import { type ReactNode, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmIdentity } from '#security/identity/ConfirmIdentity.tsx'
 
-import { SecretPassword } from './SecretPassword.tsx'
 import { useRevealT } from './texts.ts'
-import { useSecret } from './useSecret.ts'
 
 export function KeysReveal<Keys>({
   words,
@@ -20,16 +19,16 @@ export function KeysReveal<Keys>({
 }) {
   const t = useRevealT()
   const [open, setOpen] = useState(false)
-  const asked = useSecret(ask)
-  const { byPasskey, field, secret, busy, reveal, forget } = asked
-  if (secret !== undefined) {
+  // In memory only while they are seen.
+  const [keys, setKeys] = useState<Keys>()
+  if (keys !== undefined) {
     const hide = () => {
-      forget()
+      setKeys(undefined)
       setOpen(!closes)
     }
     return (
       <>
-        {children(secret)}
+        {children(keys)}
         <BigButton variant="ghost" icon="eyeOff" onClick={hide}>
           {t('secret.hide')}
         </BigButton>
@@ -44,11 +43,8 @@ export function KeysReveal<Keys>({
     )
   }
   return (
-    <>
-      <SecretPassword of={asked} placeholder={t('secret.confirmPassword')} onEnter={reveal} />
-      <BigButton busy={busy} disabled={!byPasskey && field.value === ''} onClick={reveal}>
-        {words.show}
-      </BigButton>
-    </>
+    <ConfirmIdentity open={ask} onOpened={(opened) => setKeys(() => opened)}>
+      {({ confirm }) => <BigButton {...confirm}>{words.show}</BigButton>}
+    </ConfirmIdentity>
   )
 }

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletName } from '#app/session/useWalletName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -5,11 +7,10 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { ConfirmIdentity } from '#security/identity/ConfirmIdentity.tsx'
 
 import { SecretCopyButton } from './SecretCopyButton.tsx'
-import { SecretPassword } from './SecretPassword.tsx'
 import { useRevealT } from './texts.ts'
-import { useSecret } from './useSecret.ts'
 
 /** The phrase of the wallet that the selected account belongs to, behind the password. */
 export function PhraseRevealPage() {
@@ -34,8 +35,7 @@ export function PhraseRevealPage() {
 function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   const t = useRevealT()
   const revealMnemonic = useWalletStore((store) => store.revealMnemonic)
-  const asked = useSecret((password) => revealMnemonic(password, id))
-  const { secret: words, busy, reveal } = asked
+  const [words, setWords] = useState<readonly string[]>()
   if (words) {
     return (
       <>
@@ -51,12 +51,13 @@ function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   return (
     <>
       <p className="z-text">{t('reveal.intro', { wallet })}</p>
-      <SecretPassword of={asked} placeholder={t('reveal.password')} />
-      <Footer>
-        <BigButton busy={busy} onClick={reveal}>
-          {t('reveal.button')}
-        </BigButton>
-      </Footer>
+      <ConfirmIdentity open={(password) => revealMnemonic(password, id)} onOpened={setWords}>
+        {({ confirm }) => (
+          <Footer>
+            <BigButton {...confirm}>{t('reveal.button')}</BigButton>
+          </Footer>
+        )}
+      </ConfirmIdentity>
     </>
   )
 }
