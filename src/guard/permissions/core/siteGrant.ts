@@ -138,7 +138,11 @@ export function spentTodayUsd({ spends }: Pick<SiteGrant, 'spends'>, now: number
 
 export function recordSpend(grant: SiteGrant, usd: number, now: number, allowed?: Allowance): SiteGrant {
   const spend = { at: now, usd, ...(allowed && { allowed }) }
-  return { ...grant, spends: [...spendsOfDay(grant.spends, now), ...(isAmount(usd) ? [spend] : [])] }
+  // A new allowance takes the place of the earlier one, of which some may have been taken.
+  const before = spendsOfDay(grant.spends, now).map((one) =>
+    allowed && one.allowed?.id === allowed.id ? { ...one, allowed: { id: '', amount: '0' } } : one,
+  )
+  return { ...grant, spends: [...before, ...(isAmount(usd) ? [spend] : [])] }
 }
 
 /**
