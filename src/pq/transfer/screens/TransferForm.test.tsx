@@ -81,6 +81,15 @@ test.each<[string, string, bigint, Partial<PqTransferRecord>, string[]]>([
   expect(found).toEqual(said)
 })
 
+test.each([
+  ['an amount', { amount: '' }, 'Enter an amount above 0.'],
+  ['less than is held', { amount: '6' }, 'That’s more than this account can send.'],
+  ['an address', { address: '' }, 'Enter an address first.'],
+])('under the button stands what is missing: %s', (_, changed, said) => {
+  const { container } = show(FRIEND, 990n, {}, changed)
+  expect(container.querySelector('.z-end > p')?.textContent).toBe(said)
+})
+
 test('a fee that may take more than half of what is moved is said aloud', () => {
   const isSaid = (mostFee: bigint) => {
     const { unmount } = show(FRIEND, 990n, {}, { fromId: 'monad', toId: 'solana', amount: '100', mostFee })

@@ -1,3 +1,4 @@
+import { useCommonT } from '#app/i18n/common.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -273,12 +274,24 @@ function SendButton({
 }) {
   const t = useTransferT()
   const screenT = useIntentsScreenT()
-  const { problem, isAgreed, fromAsset } = form
+  const pq = usePqT()
+  const common = useCommonT()
+  const { problem, isAgreed, fromAsset, source, destination, recipient } = form
+  // A blocked end says so itself.
+  const reasons: Partial<Record<NonNullable<typeof problem>, string>> = {
+    noAmount: t('enterAmount'),
+    tooMuch: t('problem.tooMuch'),
+    badRecipient: recipient
+      ? t('problem.badRecipient', { chain: PQ_TRANSFER_CHAIN_NAMES[form.to] })
+      : pq('send.missingTo'),
+  }
   const isPriced = (preview.quote?.amountOut ?? 0n) > 0n
   const refusal = payee?.notes.find(({ missing }) => missing)?.missing
+  const isReading = !source || !(fields.isExternal || destination)
   const missing =
+    (isReading ? common('common.loading') : problem && reasons[problem]) ??
     refusal ??
-    (problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : null)
+    (isPriced && !isAgreed ? screenT('missingAck') : null)
   return (
     <Footer stays>
       <ConfirmButton
