@@ -12,8 +12,8 @@ import { listMailThreads } from './mailThreads.ts'
 import { t } from './texts.ts'
 import { useUnreadMail } from './unreadMail.ts'
 
-/** Nobody waits on a screen for what comes to another account. */
-const OTHERS_EVERY_MS = 60_000
+/** As often as the open account's, while nobody looks at messages. */
+const OTHERS_EVERY_MS = 30_000
 
 /** What comes to the other accounts on this device is told, too. */
 export function runMailLoop({ account }: { account: { id: string } }): () => void {
