@@ -67,7 +67,10 @@ test('two people set up messages and write to each other, through a dead node an
   await bob.getByText('wants to write to you').waitFor()
   await photograph(bob, 'mail-request')
   await press(bob, 'Accept')
-  await bob.getByRole('img', { name: /^2 unread/ }).waitFor()
+  await bob
+    .getByRole('button', { name: /^@ann/ })
+    .getByRole('img', { name: /^2 unread/ })
+    .waitFor()
   await photograph(bob, 'mail-list')
   await press(bob, /^@ann/)
   await expect.poll(() => bubbles(bob)).toEqual([hello, 'It starts at eight.'])
