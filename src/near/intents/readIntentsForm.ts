@@ -1,8 +1,8 @@
+import { canSendToken } from '#core/chains/canSendToken.ts'
 import { leavesNoFee, spendableAfterReserve } from '#core/chains/gasReserve.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import { heldCoinOf, type IntentSource } from '#intents/core/buildSources.ts'
-import { canSendOn } from '#intents/core/canSendOn.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -119,7 +119,7 @@ function deliveryOf(
   const typed = kind === 'near' ? fields.address.trim().toLowerCase() : fields.address.trim()
   const recipient = fields.delivery === 'external' ? typed : receiver ? addressOf(receiver, kind) : ''
   // It would be in the wallet for good.
-  const isOneWay = fields.delivery === 'mine' && !canSendOn(destination)
+  const isOneWay = fields.delivery === 'mine' && !canSendToken(kind, destination.contract)
   const isRecipient = !isOneWay && isIntentRecipient(kind, recipient)
   return { receivers, receiver, recipient, isRecipient, isOneWay, memo: asksForMemo(kind, fields) }
 }

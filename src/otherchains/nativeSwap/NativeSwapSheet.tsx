@@ -13,6 +13,7 @@ import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { sendingT } from '#chains/texts.ts'
 import { keepPayment, type NewPayment } from '#chains/payments.ts'
+import { canSendToken } from '#core/chains/canSendToken.ts'
 import { isFeeDear } from '#core/chains/isFeeDear.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -40,7 +41,6 @@ import {
   type NativeChain,
   type NativeCoin,
   nativeSwapSpendable,
-  ONE_WAY_CHAINS,
 } from './core/nativePairs.ts'
 import { type FeeNote, type NativeSwapPlan, planNativeSwap, runNativeSwap } from './nativeSwap.ts'
 import { NATIVE_VENUES } from './nativeVenues.ts'
@@ -120,7 +120,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     if (end !== undefined && end !== 'unsure') refreshMoney(queries)
   }, [end, queries])
 
-  const isOneWay = ONE_WAY_CHAINS.has(chainId)
+  const isOneWay = !canSendToken(chainId, out.id)
   const unread = isOneWay && !knowsOneWay ? t('native.oneWayMissing') : undefined
   const optionOf = (coin: NativeCoin) => ({ ...coin, key: coin.id, chainName: name })
   const review = (plan: PricedSwap): ReviewPage => {

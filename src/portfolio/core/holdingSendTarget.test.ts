@@ -28,9 +28,10 @@ test.each<[string, Partial<ExternalHolding>, object | undefined]>([
   ],
   [
     'USDT',
-    { tronToken: { contract: 'TR7', decimals: 6 } },
-    { accountChainKind: 'tron', tronToken: { contract: 'TR7' } },
+    { tronToken: { contract: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t', decimals: 6 } },
+    { accountChainKind: 'tron', tronToken: { contract: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t' } },
   ],
+  ['USDT', { tronToken: { contract: 'TXYZ', decimals: 6 } }, undefined],
   ['ATOM', { cosmosChainId: 'cosmoshub' }, { kind: 'cosmos', chainId: 'cosmoshub' }],
 ])('%s with %j opens %j', (symbol, fields, target) => {
   const found = holdingSendTarget({

@@ -6,7 +6,7 @@ import { coinFor } from './coinFor.ts'
 
 const held = (symbol: string, usd: number, more: Partial<ExternalHolding> = {}) =>
   ({ symbol, name: symbol, amount: 1, usd, change24h: null, ...more }) as ExternalHolding
-const USDT = held('USDT', 50, { tronToken: { contract: 'T', decimals: 6 } })
+const USDT = held('USDT', 50, { tronToken: { contract: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t', decimals: 6 } })
 const HOLDINGS = [held('BTC', 9), held('LTC', 8), held('TRX', 7), USDT, held('SUI', 1), held('APT', 2)]
 
 const TRON = 'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8'

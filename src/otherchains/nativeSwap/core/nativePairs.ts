@@ -49,9 +49,6 @@ export const NATIVE_ROUTER_NAMES: Readonly<Record<NativeChain, string>> = {
   ton: 'STON.fi',
 }
 
-/** Where the wallet can show the bought coin, but has no way to send it. */
-export const ONE_WAY_CHAINS: ReadonlySet<NativeChain> = new Set(['osmosis', 'aptos', 'ton'])
-
 /** Whole coins that are kept back for network fees. */
 export const NATIVE_GAS_RESERVE: Readonly<Record<NativeChain, number>> = {
   sui: 0.11,
