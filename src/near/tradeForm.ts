@@ -1,7 +1,7 @@
 import { commonT } from '#app/i18n/common.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
 import { nearFeeFact } from '#chains/near/nearFeeFact.tsx'
-import { feeOf } from '#core/chains/fees.ts'
+import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 
@@ -41,7 +41,7 @@ export function nearTokenOption(
 }
 
 export const routeLabel = ({ mode, label }: NearSwapQuote): string =>
-  t(mode === 'near-value' ? 'via.feeInNear' : 'via.inclFee', { route: label })
+  t(mode === 'near-value' ? 'via.feeInNear' : 'via.inclFee', { route: label, pct: FEE_BPS / 100 })
 
 /** What a swap takes from the NEAR balance beside its input. */
 export function costFacts(

@@ -1,5 +1,6 @@
 import { dollars, figure } from '#agent/prompt/figures.ts'
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
+import { FEE_BPS } from '#core/chains/fees.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { type IntentSource, buildSources } from '#intents/core/buildSources.ts'
 import { intentDeadlineHours } from '#intents/core/intentChains.ts'
@@ -72,7 +73,7 @@ function quoteText(
   const fill = timeEstimateSec ? `Fill ≈ ${Math.round(timeEstimateSec)}s after the deposit confirms. ` : ''
   const lines = [
     `${amount} ${token.symbol} on ${token.chainName} → ≈ ${amountOutFormatted} ${destination.symbol} on ${destination.chainName}${usd}.`,
-    `${fill}Every fee is inside that number (solvers, 1Click, ZELVAR 0.40%). They hold ${figure(balance)} ${token.symbol}.`,
+    `${fill}Every fee is inside that number (solvers, 1Click, ZELVAR ${(FEE_BPS / 100).toFixed(2)}%). They hold ${figure(balance)} ${token.symbol}.`,
     "Solvers hold the coins for the minutes a fill takes; a late or short deposit refunds to the user's own origin address. It is a swap rail, not a privacy tool. To act on it, propose intents_swap.",
   ]
   return dataBlock('NEAR Intents quote', lines.join('\n'))

@@ -2,6 +2,7 @@ import { figure } from '#agent/prompt/figures.ts'
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { FEE_BPS } from '#core/chains/fees.ts'
 import { toRaw } from '#intents/core/toRaw.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -58,7 +59,7 @@ function chosenRoute({ provider, etaSeconds, fees }: RouteQuote): string {
   const listed = fees
     .map(({ label, amountUi, symbol }) => `${label} ${figure(amountUi)} ${symbol}`.trim())
     .join('; ')
-  return `Chosen route: ${provider}${eta}.${listed && ` Fees: ${listed}.`} ZELVAR's flat 0.40% is included.`
+  return `Chosen route: ${provider}${eta}.${listed && ` Fees: ${listed}.`} ZELVAR's flat ${(FEE_BPS / 100).toFixed(2)}% is included.`
 }
 
 function otherRoutes(quotes: readonly RouteQuote[]): string {

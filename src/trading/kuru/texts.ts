@@ -40,9 +40,10 @@ export const { t: kuruT } = defineDictionary({
     maxSize: 'Above the market maximum of {maximum} {base}.',
     notTrading: "This Kuru market isn't taking orders right now.",
     needMore: 'Need {amount} more {symbol} in your wallet{feeNote}{gasNote}.',
-    'needMore.fee': " (order plus ZELVAR's 0.4% fee)",
+    'needMore.fee': " (order plus ZELVAR's {pct}% fee)",
     'needMore.gas': ', keeping a little MON for gas',
-    keepFee: "Keep {fee} {symbol} in your wallet (not the Kuru account) for ZELVAR's 0.4% fee on this order.",
+    keepFee:
+      "Keep {fee} {symbol} in your wallet (not the Kuru account) for ZELVAR's {pct}% fee on this order.",
     notRegistered: "Kuru didn't register the account after the deposit. Try again in a moment.",
     creditedLess:
       'Kuru credited less {symbol} than the order needs. What arrived stays in your Kuru account: withdraw it, or place a slightly smaller order.',
@@ -93,9 +94,9 @@ export const { t: kuruT } = defineDictionary({
     maxSize: '高于市场的最大数量 {maximum} {base}。',
     notTrading: '这个 Kuru 市场目前不接受订单。',
     needMore: '钱包里还差 {amount} {symbol}{feeNote}{gasNote}。',
-    'needMore.fee': '（订单加 ZELVAR 的 0.4% 服务费）',
+    'needMore.fee': '（订单加 ZELVAR 的 {pct}% 服务费）',
     'needMore.gas': '，并留少量 MON 付网络费',
-    keepFee: '在钱包里（不是 Kuru 账户）留 {fee} {symbol}，用于支付这笔订单 0.4% 的 ZELVAR 服务费。',
+    keepFee: '在钱包里（不是 Kuru 账户）留 {fee} {symbol}，用于支付这笔订单 {pct}% 的 ZELVAR 服务费。',
     notRegistered: '存入后 Kuru 还没有登记账户，稍后再试。',
     creditedLess:
       'Kuru 入账的 {symbol} 少于订单所需。已到账的部分留在 Kuru 账户里：可以取出，或下一笔稍小的订单。',
@@ -147,10 +148,10 @@ export const { t: kuruT } = defineDictionary({
     maxSize: '市場の最大数量{maximum} {base}を超えています。',
     notTrading: 'このKuruの市場は現在注文を受け付けていません。',
     needMore: 'ウォレットにあと{amount} {symbol}必要です{feeNote}{gasNote}。',
-    'needMore.fee': '（注文とZELVARの手数料0.4%）',
+    'needMore.fee': '（注文とZELVARの手数料{pct}%）',
     'needMore.gas': '（ネットワーク手数料用のMONを含む）',
     keepFee:
-      'この注文のZELVARの手数料0.4%のため、Kuruアカウントではなくウォレットに{fee} {symbol}を残してください。',
+      'この注文のZELVARの手数料{pct}%のため、Kuruアカウントではなくウォレットに{fee} {symbol}を残してください。',
     notRegistered: '預け入れ後もKuruにアカウントが登録されていません。少し待ってからやり直してください。',
     creditedLess:
       'Kuruに入った{symbol}が注文に足りません。届いた分はKuruアカウントにあります。引き出すか、少し小さい注文を出してください。',
@@ -202,9 +203,9 @@ export const { t: kuruT } = defineDictionary({
     maxSize: '마켓의 최대 수량 {maximum} {base}보다 많아요.',
     notTrading: '이 Kuru 마켓은 지금 주문을 받지 않아요.',
     needMore: '지갑에 {amount} {symbol}만큼 더 필요해요{feeNote}{gasNote}.',
-    'needMore.fee': '(주문과 ZELVAR 수수료 0.4%)',
+    'needMore.fee': '(주문과 ZELVAR 수수료 {pct}%)',
     'needMore.gas': '(네트워크 수수료용 MON 포함)',
-    keepFee: '이 주문의 ZELVAR 수수료 0.4%를 위해 Kuru 계정이 아닌 지갑에 {fee} {symbol}만큼 남겨 주세요.',
+    keepFee: '이 주문의 ZELVAR 수수료 {pct}%를 위해 Kuru 계정이 아닌 지갑에 {fee} {symbol}만큼 남겨 주세요.',
     notRegistered: '예치 후에도 Kuru에 계정이 등록되지 않았어요. 잠시 후 다시 시도해 주세요.',
     creditedLess:
       'Kuru에 들어온 {symbol} 수량이 주문에 모자라요. 도착한 금액은 Kuru 계정에 있어요. 인출하거나 조금 작게 주문해 주세요.',

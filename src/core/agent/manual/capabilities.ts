@@ -1,3 +1,5 @@
+import { FEE_BPS } from '#core/chains/fees.ts'
+
 export const AGENT_CAPABILITIES = `# ZELVAR Agent — Wallet Capabilities
 
 You may rely on the facts below. Do not go beyond them. A feature whose tool is not among the enabled tools is not available to this user.
@@ -21,7 +23,7 @@ You may rely on the facts below. Do not go beyond them. A feature whose tool is 
 - The routing engine asks its providers at once, among them LI.FI, Relay, deBridge, Symbiosis, 0x, OpenOcean, Monorail and Jupiter. A materially better output wins. Outputs within half a percent are ranked by the rail's reliability, then by speed.
 - The NEAR Intents panel swaps any listed asset into any other across chains, with one deposit. Solvers hold the coins while the order fills. A late or short deposit is refunded to the user's own address on the origin chain. Small amounts can be below an asset's minimum. It is a swap rail, not a privacy tool.
 - NEAR is a full chain here: the user can hold, send, swap and stake on it.
-- ZELVAR takes a flat 0.40% of a swap, shown as a line of its own and included in every quote. Mention it when the user asks about cost.
+- ZELVAR takes a flat ${(FEE_BPS / 100).toFixed(2)}% of a swap, shown as a line of its own and included in every quote. Mention it when the user asks about cost.
 - Tokens still on a bonding curve, on pump.fun or nad.fun, are bought with buy_by_address. The curve's fee then replaces the route fee. Search marks them with " [pump.fun curve]" and " [nad.fun]".
 
 ## The Cindreval (NFT vault on Monad)

@@ -3,6 +3,7 @@ import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { getNearFtBalance } from '#chains/near/nearTokenReads.ts'
 import type { NearTxResult } from '#chains/near/nearTxStatus.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
+import { FEE_BPS } from '#core/chains/fees.ts'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { type OnProgress, report, type Settled, unsent, withFate } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -58,7 +59,7 @@ async function checkOrder({ account, fetch }: NearSigner, order: NearSwapOrder):
   if (!balance.available) throw new UserError(t('balanceUnread'))
   if (balance.spendableYocto >= need.total) return
   const paysFeeInNear = fee?.token === 'native' && fee.basisRaw > 0n && !fromNative && !toNative
-  const figures = { total: nearFigure(need.total, 3), hold: nearFigure(need.hold, 3) }
+  const figures = { total: nearFigure(need.total, 3), hold: nearFigure(need.hold, 3), pct: FEE_BPS / 100 }
   const missing = need.total - balance.spendableYocto
   throw new NoFeeCoin(t(paysFeeInNear ? 'needsNearAndFee' : 'needsNear', figures), {
     network: 'near',

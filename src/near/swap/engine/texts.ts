@@ -35,7 +35,7 @@ export const { t: engineT } = defineDictionary({
     needsNear:
       "This needs about {total} NEAR free on the account: NEAR holds the swap's network fee (about {hold} NEAR) up front and refunds most of it right after. Try a smaller amount or add NEAR. Nothing was sent.",
     needsNearAndFee:
-      "This needs about {total} NEAR free on the account: NEAR holds the swap's network fee (about {hold} NEAR) up front and refunds most of it right after, and ZELVAR's 0.4% is paid in NEAR. Try a smaller amount or add NEAR. Nothing was sent.",
+      "This needs about {total} NEAR free on the account: NEAR holds the swap's network fee (about {hold} NEAR) up front and refunds most of it right after, and ZELVAR's {pct}% is paid in NEAR. Try a smaller amount or add NEAR. Nothing was sent.",
     slipped: 'The price moved past your slippage limit, so nothing was swapped.',
     slippedReturned:
       'The price moved past your slippage limit, so the exchange returned your tokens and nothing was swapped.',
@@ -104,7 +104,7 @@ export const { t: engineT } = defineDictionary({
     needsNear:
       '账户里需要约 {total} NEAR 可用：NEAR 会先预扣网络费（约 {hold} NEAR），随后退回大部分。减少数量或充值 NEAR。没有转出。',
     needsNearAndFee:
-      '账户里需要约 {total} NEAR 可用：NEAR 会先预扣网络费（约 {hold} NEAR），随后退回大部分；ZELVAR 的 0.4% 服务费也用 NEAR 支付。减少数量或充值 NEAR。没有转出。',
+      '账户里需要约 {total} NEAR 可用：NEAR 会先预扣网络费（约 {hold} NEAR），随后退回大部分；ZELVAR 的 {pct}% 服务费也用 NEAR 支付。减少数量或充值 NEAR。没有转出。',
     slipped: '价格变动超过了滑点，没有兑换。',
     slippedReturned: '价格变动超过了滑点，交易所已退回代币，没有兑换。',
     refused: '兑换被拒绝：{why}',
@@ -167,7 +167,7 @@ export const { t: engineT } = defineDictionary({
     needsNear:
       'アカウントに約{total} NEARの空きが必要です。ネットワーク手数料（約{hold} NEAR）が先に確保され、大部分はすぐ戻ります。数量を減らすか、NEARを入金してください。送金されていません。',
     needsNearAndFee:
-      'アカウントに約{total} NEARの空きが必要です。ネットワーク手数料（約{hold} NEAR）が先に確保され、大部分はすぐ戻ります。ZELVARの0.4%もNEARで支払います。数量を減らすか、NEARを入金してください。送金されていません。',
+      'アカウントに約{total} NEARの空きが必要です。ネットワーク手数料（約{hold} NEAR）が先に確保され、大部分はすぐ戻ります。ZELVARの{pct}%もNEARで支払います。数量を減らすか、NEARを入金してください。送金されていません。',
     slipped: '価格がスリッページの上限を超えて動いたため、スワップしていません。',
     slippedReturned: '価格がスリッページの上限を超えて動いたため、コインは返却され、スワップしていません。',
     refused: 'スワップは拒否されました：{why}',
@@ -233,7 +233,7 @@ export const { t: engineT } = defineDictionary({
     needsNear:
       '계정에 약 {total} NEAR가 있어야 해요. 네트워크 수수료(약 {hold} NEAR)를 먼저 잡아 두고 대부분 바로 돌려줘요. 수량을 줄이거나 NEAR를 충전해 주세요. 보내지 않았어요.',
     needsNearAndFee:
-      '계정에 약 {total} NEAR가 있어야 해요. 네트워크 수수료(약 {hold} NEAR)를 먼저 잡아 두고 대부분 바로 돌려주며, ZELVAR의 0.4%도 NEAR로 내요. 수량을 줄이거나 NEAR를 충전해 주세요. 보내지 않았어요.',
+      '계정에 약 {total} NEAR가 있어야 해요. 네트워크 수수료(약 {hold} NEAR)를 먼저 잡아 두고 대부분 바로 돌려주며, ZELVAR의 {pct}%도 NEAR로 내요. 수량을 줄이거나 NEAR를 충전해 주세요. 보내지 않았어요.',
     slipped: '가격이 슬리피지 한도를 넘게 움직여서 스왑하지 않았어요.',
     slippedReturned: '가격이 슬리피지 한도를 넘게 움직여서 코인을 돌려받았고 스왑하지 않았어요.',
     refused: '스왑이 거절됐어요: {why}',

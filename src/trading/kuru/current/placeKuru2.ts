@@ -1,6 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
-import { feeOf } from '#core/chains/fees.ts'
+import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -110,7 +110,7 @@ export function depositFor(
       t('needMore', {
         amount: numToPlain(Number(displayNumber(-spare, fee.decimals).toPrecision(4))),
         symbol: fee.symbol,
-        feeNote: feeOf(fee.basisRaw) > 0n ? t('needMore.fee') : '',
+        feeNote: feeOf(fee.basisRaw) > 0n ? t('needMore.fee', { pct: FEE_BPS / 100 }) : '',
         gasNote: fee.token === KURU2_NATIVE ? t('needMore.gas') : '',
       }),
     )

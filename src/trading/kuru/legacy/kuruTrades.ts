@@ -1,6 +1,6 @@
 import { encodeFunctionData } from 'viem'
 
-import { feeOf } from '#core/chains/fees.ts'
+import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -77,7 +77,7 @@ export async function placeKuruLimit(order: KuruLimitOrder): Promise<KuruResult<
   const spare = wallet - shortfall - feeOf(need)
   if (spare < 0n) {
     const fee = numToPlain(Number(displayNumber(feeOf(need), decimals).toPrecision(3)))
-    throw new UserError(t('keepFee', { fee, symbol }))
+    throw new UserError(t('keepFee', { fee, symbol, pct: FEE_BPS / 100 }))
   }
   // 0.05 % on top covers the book's rounding, as far as the wallet has it.
   const slack = shortfall / 2000n
