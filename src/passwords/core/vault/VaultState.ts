@@ -103,16 +103,25 @@ export class VaultState {
   readonly pending = new Set<PendingGrant>()
   /** By folder: a folder record that is applied here and still has to be posted. */
   readonly deferred = new Map<string, VaultRecord>()
-  /** By folder and intent id (two folders may have the same one), until a record that carries it is on chain: its folder. */
+  /**
+   * Intents that no record on chain carries yet: their folder, by the folder's id followed by the intent's (two folders may
+   * have the same one).
+   */
   readonly unposted = new Map<string, string>()
+  /**
+   * Folders for which two of the owner's devices made a key under one epoch number. What was saved under the key that lost
+   * has still to be written again.
+   */
   readonly collided = new Set<string>()
   /** Private folders that another device has shared, until the person who puts something in is told. */
   readonly sharedElsewhere = new Set<string>()
+  /** By folder: the change of members that this device carries out, and how far it is. */
   readonly rotations = new Map<string, RotationJob>()
+  /** By folder: the last run of `realise` that was begun, which the next one waits for. */
   readonly realising = new Map<string, Promise<unknown>>()
-  /** Those of another tab, which goes on with them itself: kept for the next unlock, if it is gone by then. */
+  /** The rotations of another tab, which goes on with them itself: kept for the next unlock, if it is gone by then. */
   rotationsElsewhere: readonly RotationJob[] = []
-  /** By folder: the last epoch whose rotation is done. */
+  /** By folder: the epoch of the last rotation that this device has finished, so that no older copy of it is taken up again. */
   readonly rotated = new Map<string, number>()
 
   #folderClock = 0
