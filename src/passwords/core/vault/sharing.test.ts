@@ -76,6 +76,9 @@ test('an item that is written again for a new member is still the change of whoe
     ['a', bob.me],
     ['b', alice.me],
   ])
+  // The same words again, by somebody else: that is a change of their own.
+  await alice.put(folder, { title: 'a', password: "bob's" }, ids[0])
+  expect(alice.list()[0]?.writer).toBe(alice.me)
 })
 
 test('a removed member reads nothing new and writes nothing that counts; the others follow unasked', async () => {

@@ -58,6 +58,18 @@ describe('the bucket client', () => {
     await expect(client.post([newItem(0)])).rejects.toThrow('envelope size out of range')
   })
 
+  test('reads a bucket of more blocks than the contract lists at once', async () => {
+    await world.fund('monad', keys.storageAddress, '10')
+    const client = createBucketClient({ rpcUrl, storageKey: keys.storageKey })
+    const { bucket } = newItem()
+    const blocks: number[] = []
+    for (let at = 0; at < 18; at++) blocks.push((await client.post([{ ...newItem(), bucket }])).block)
+    const blocksRead = async (from: number, count: number) =>
+      (await read.read(bucket, from, count)).map(({ block }) => block)
+    expect(await blocksRead(0, 40)).toEqual(blocks)
+    expect(await blocksRead(0, 17)).toEqual(blocks.slice(0, 17))
+  })
+
   test('fails on a node without the logs of a listed block, and copes without a finalized tag', async () => {
     const item = newItem()
     const { block } = await createRelayClient({ relayUrl, keys, read }).post([item])
