@@ -55,6 +55,10 @@ export async function takeFee(
   return notTaken(error)
 }
 
+/** Nobody waits for the block of a fee: this ends once it is out, or surely won't be. `take` goes on, and says how it ended. */
+export const untilSent = (take: (onSent: () => void) => Promise<unknown>): Promise<void> =>
+  new Promise((resolve) => void take(resolve).then(() => resolve(), resolve))
+
 export function notTaken(error: unknown): FeeResult {
   return {
     ok: false,

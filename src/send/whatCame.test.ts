@@ -53,14 +53,17 @@ test('a young coin has the cost that was paid and the worth that came, as the le
 
   const before = await held('native')
   orThrow(await nadFunCurveSell({ ...someone, amountRaw: heldRaw, worth: { price: 0.03 } }))
-  const came = Number((await held('native')) - before) / 1e18
-  // Network fees are no part of it.
-  await expect
-    .poll(swapRecords)
-    .toMatchObject([
-      { inSymbol: 'GLOW', outAmount: expect.closeTo(came, 1), usdValue: expect.closeTo(came * 0.03, 2) },
-      bought,
-    ])
+  const [sold, ...others] = await expect
+    .poll(async () => {
+      const came = Number((await held('native')) - before) / 1e18
+      const [swap] = await swapRecords()
+      // Network fees are no part of it.
+      return Math.abs((swap?.outAmount ?? 0) - came)
+    })
+    .toBeLessThan(0.05)
+    .then(swapRecords)
+  expect(sold).toMatchObject({ inSymbol: 'GLOW', usdValue: (sold?.outAmount ?? 0) * 0.03 })
+  expect(others).toMatchObject([bought])
 })
 
 test('a sale is worth the dollars that are there afterwards, whatever was quoted or said by a market', async () => {

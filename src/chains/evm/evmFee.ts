@@ -3,7 +3,7 @@ import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { unsent } from '#lib/outcome.ts'
+import { type OnProgress, unsent } from '#lib/outcome.ts'
 
 import { evmClient } from './evmClient.ts'
 import type { AccountPayer } from './evmSigner.ts'
@@ -33,11 +33,13 @@ export interface EvmFee extends Payer {
   readonly side: FeeTransfer['side']
   readonly bps?: number
   readonly onStatus?: (text: string) => void
+  /** A node has it. */
+  readonly onSent?: () => void
 }
 
 /** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
 export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
-  const { chain, account, keyring, token, basisRaw, side, bps = FEE_BPS, onStatus } = fee
+  const { chain, account, keyring, token, basisRaw, side, bps = FEE_BPS, onStatus, onSent } = fee
   const amount = feeOf(basisRaw, bps)
   if (amount === 0n || FEE_RECIPIENT_EVM === '') return { ok: true }
   try {
@@ -47,10 +49,11 @@ export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
     return notTaken(error)
   }
   const transfer = { token, amount, recipient: FEE_RECIPIENT_EVM, side, basisRaw, bps }
+  const onProgress: OnProgress = ({ step }) => step === 'waiting' && onSent?.()
   let last: EvmOutcome | undefined
   return takeFee(
     async () => {
-      last = await sendEvmFeeTransfer({ chain, account, keyring }, transfer)
+      last = await sendEvmFeeTransfer({ chain, account, keyring, onProgress }, transfer)
       if (last.is !== 'done') throw last.error
     },
     () => feeFateOf(last),

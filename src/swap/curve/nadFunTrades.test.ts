@@ -72,7 +72,8 @@ test.each(['GLOW', 'MOTH', 'COMET'] as const)(
     const [bought] = await Promise.all([nadFunCurveBuy(request), nadFunCurveBuy(request)])
     orThrow(bought)
     const held = await trade.read('balanceOf')
-    expect([held, await trade.fees()]).toEqual([quote?.amountOut, parseEther('0.4')])
+    expect(held).toBe(quote?.amountOut)
+    await expect.poll(trade.fees).toBe(parseEther('0.4'))
 
     const sale = { ...trade, amountRaw: held, intent: {} }
     const [sold] = await Promise.all([nadFunCurveSell(sale), nadFunCurveSell(sale)])
@@ -81,7 +82,7 @@ test.each(['GLOW', 'MOTH', 'COMET'] as const)(
       0n,
       0n,
     ])
-    expect(Number(await trade.fees()) / 1e18).toBeCloseTo(0.79, 1)
+    await expect.poll(async () => Number(await trade.fees()) / 1e18).toBeCloseTo(0.79, 1)
     expect(trade.signed).toHaveLength(5)
   },
 )

@@ -3,6 +3,7 @@ import { isAddressEqual } from 'viem'
 import { activeChain } from '#chains/activeChain.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { untilSent } from '#chains/serviceFee.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
@@ -169,14 +170,17 @@ function payFee(
   basisRaw: bigint,
   onProgress: OnProgress,
 ) {
-  const fee = takeEvmFee({
-    chain: activeChain('monad'),
-    account,
-    keyring,
-    token: 'native',
-    basisRaw,
-    side: action === 'buy' ? 'input' : 'output',
-    onStatus: (doing) => onProgress({ doing }),
+  return untilSent((onSent) => {
+    const fee = takeEvmFee({
+      chain: activeChain('monad'),
+      account,
+      keyring,
+      token: 'native',
+      basisRaw,
+      side: action === 'buy' ? 'input' : 'output',
+      onStatus: (doing) => onProgress({ doing }),
+      onSent,
+    })
+    return logUnpaidFee(`nad.fun ${action}`, fee)
   })
-  return logUnpaidFee(`nad.fun ${action}`, fee)
 }
