@@ -10,7 +10,7 @@ import { followed } from '#lib/followed.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { listenTo } from '#lib/listenTo.ts'
-import type { Failure, OnProgress } from '#lib/outcome.ts'
+import { type Failure, type OnProgress, type Progress, report } from '#lib/outcome.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { importOldPayments } from './oldPayments.ts'
@@ -274,16 +274,22 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
   let isOthers = false
   let recorded = false
   let mayBeLeft = false
+  let waiting: Progress | undefined
   let isLocked = false
   const stop = onLock(() => (isLocked = true))
   const write = async (hash: string, isOperation: boolean) => {
     // A second broadcast of one payment takes the first one's place.
     const earlier = id
     id = `${payment.network}:${hash}`
+    const added = { ...payment, id, hash, at: Date.now(), ...(isOperation && { isOperation }) }
     recorded = await boundedWrite(
-      addPayment({ ...payment, id, hash, at: Date.now(), ...(isOperation && { isOperation }) }).then(
-        (isAdded) => (isOthers = !isAdded),
-      ),
+      addPayment(added).then((isAdded) => {
+        isOthers = !isAdded
+        if (id !== added.id) return
+        recorded = true
+        // A slow store has it later, and only then may the person leave.
+        if (waiting) report(onProgress, { ...waiting, recorded })
+      }),
     )
     if (earlier !== undefined && earlier !== id) await boundedWrite(removePayment(earlier))
   }
@@ -291,14 +297,16 @@ export async function keepPayment<Outcome extends PaymentOutcome>(
     (told) =>
       send((progress) => {
         // From then on its screen says that home shows the end.
-        mayBeLeft ||= progress.step === 'waiting'
-        told(progress.step === 'waiting' ? { ...progress, recorded } : progress)
+        waiting = progress.step === 'waiting' ? progress : undefined
+        mayBeLeft ||= waiting !== undefined
+        told(waiting ? { ...waiting, recorded } : progress)
       }),
     onProgress,
     {
       before: ({ operation, hash = '' }) => write(operation ?? hash, operation !== undefined),
       after: async (end, found) => {
         stop()
+        waiting = undefined
         const hash = 'hash' in end ? end.hash : undefined
         if (id === undefined && hash) await write(hash, false)
         if (id === undefined || end.is === 'partial' || (end.is === 'unsent' && isOthers)) return

@@ -9,6 +9,7 @@ import { readPayments } from '#chains/payments.ts'
 import { stopNode } from '#chains/testing/stoppedNode.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import type { Progress } from '#lib/outcome.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { broadcastRawTx } from './broadcastRawTx.ts'
@@ -105,6 +106,26 @@ describe('a payment', () => {
     expect((await pay({ record, onProgress })).is).toBe('done')
     expect(await arrived()).toBe(ONE)
     expect(told).toEqual([hasRoom])
+  })
+
+  test('may be left to home as soon as a slow device has written it down', async () => {
+    const { pay } = await payer()
+    const write = vi.spyOn(kvStore, 'update')
+    let finish = () => undefined as void
+    write.mockImplementationOnce(() => new Promise<void>((resolve) => (finish = resolve)))
+    onTestFinished(() => write.mockRestore())
+    const told: unknown[] = []
+    const onProgress = ({ step, recorded }: Progress) => {
+      if (step !== 'waiting') return
+      told.push(recorded)
+      finish()
+    }
+    await withoutBlocks(async ({ mine }) => {
+      const paid = pay({ record, onProgress })
+      await vi.waitFor(() => expect(told).toEqual([false, true]), 5000)
+      await mine()
+      expect((await paid).is).toBe('done')
+    })
   })
 
   test('that was accepted before the connection broke is done, not failed', async () => {
