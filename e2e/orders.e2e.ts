@@ -3,6 +3,8 @@ import type { Page } from 'playwright-core'
 import { formatEther } from 'viem'
 import { expect, test } from 'vitest'
 
+import { pricedAt } from '#world/market/pricedAt.ts'
+
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
@@ -58,12 +60,8 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   }
   /** One market names this price, and nobody pays it. */
   let lie: number | undefined
-  await rewrite<{ baseToken: { symbol: string } }[]>(home, /\/dexscreener\/tokens\//, (pairs) =>
-    pairs.map((pair) =>
-      lie !== undefined && pair.baseToken.symbol === 'WMON'
-        ? { ...pair, priceUsd: String(lie), priceNative: String(lie) }
-        : pair,
-    ),
+  await rewrite<Parameters<typeof pricedAt>[0]>(home, /\/dexscreener\/tokens\//, (pairs) =>
+    lie === undefined ? pairs : pricedAt(pairs, 'WMON', lie),
   )
   await armVault(home)
 
