@@ -27,9 +27,8 @@ export interface PaidByName {
   /** Who stays behind the name, in lower case. */
   readonly payee: string
   readonly address: string
-  /** Missing in older records, like its time. */
-  readonly name?: string
-  readonly at?: number
+  readonly name: string
+  readonly at: number
 }
 
 export const paidByName = (sealer: AccountSealer, accountId: string) =>
@@ -56,14 +55,14 @@ export async function readFriends(
       .then((friends) => friends.filter(({ blockedAt }) => !blockedAt).map(personOf)),
     paidByName(sealer, id)
       .read()
-      .then((paid) => paid.map(payeeOf)),
+      .then((paid) => paid.filter(({ name }) => name).map(payeeOf)),
   ])
   return (await Promise.all(lists.map((list) => list.catch(() => [])))).flat()
 }
 
 const payeeOf = ({ payee, name, at }: PaidByName): KnownPerson => ({
   address: payee,
-  names: name ? [name] : [],
+  names: [name],
   since: at,
   how: 'paid',
 })

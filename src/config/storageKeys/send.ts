@@ -4,6 +4,4 @@ export const sendKeys = {
   peerHandles: 'zelvar-peer-handles:',
   // Local storage
   recents: 'zelvar-recents',
-  /** Only read, and then removed: authors whose address was copied in earlier versions. */
-  authors: 'zelvar-copied-authors',
 }

@@ -52,8 +52,5 @@ test('a failure that the profile keeps is said in the language of whoever reads 
   const failure = saidOf(new RecoveryPendingError(saidOf(new RelayError(0, ''))))
   const stored: unknown = JSON.parse(JSON.stringify(failure))
   expect(saidText(readSaid(stored) ?? { code: '' }, 'ja')).toBe(saidText(failure, 'ja'))
-  expect(saidText(readSaid("Couldn't reach the relay.") ?? { code: '' }, 'ja')).toBe(
-    "Couldn't reach the relay.",
-  )
-  expect([null, 7, { code: 1 }].map(readSaid)).toEqual([null, null, null])
+  expect([null, 7, 'offline', { code: 1 }].map(readSaid)).toEqual([null, null, null, null])
 })

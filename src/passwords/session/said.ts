@@ -56,9 +56,8 @@ export function saidText(
   return translate(SESSION_TEXTS, locale, code, Object.fromEntries(values))
 }
 
-/** As it was stored. Earlier versions stored the English sentence. */
+/** As it was stored. */
 export function readSaid(stored: unknown): Said | null {
-  if (typeof stored === 'string') return words(cut(stored))
   const { code, slots } = asRecord(stored)
   if (typeof code !== 'string') return null
   const values = Object.entries(asRecord(slots)).flatMap(([slot, value]) => {

@@ -354,14 +354,11 @@ describe('a scan', () => {
     expect([await foundNow(), await unreadableBlocks(bob)]).toEqual([paid, 0])
   })
 
-  test.each([
-    ['on another chain, such as a restarted local one', [{ at: 0, block: '1' }]],
-    ['after an earlier version, which could miss payments', undefined],
-  ])('begins anew %s', async (_, marks) => {
+  test('begins anew on another chain, such as a restarted local one', async () => {
     await syncStealth(bob)
     await updateScanState(bob, ({ found, cursor }) => ({
       cursor,
-      ...(marks && { marks }),
+      marks: [{ at: 0, block: '1' }],
       found: found.slice(1),
     }))
     expect((await foundNow()).length).toBe(1)

@@ -103,9 +103,8 @@ async function scanWith(
   }
 
   const count = await bucketBlockCount(STEALTH_ANNOUNCEMENTS_TOPIC)
-  // Earlier versions kept no marks, and could have passed over a payment: they search once more.
-  const start: ScanProgress = state.marks ? state : { cursor: 0 }
-  let { cursor, logOffset = 0, marks = [] } = start
+  let { logOffset = 0, marks = [] } = state
+  let cursor = markedEnd(marks)
   const save = () => {
     const progress: ScanProgress = {
       cursor,

@@ -26,7 +26,7 @@ export function RecentPrivacyOrders({ orders }: { orders: readonly PrivacyOrderR
       <Rows>
         {orders.map((order) => {
           const { statusUrl } = order
-          const dest = recipients?.get(order.orderId) ?? order.destLabel
+          const dest = recipients?.get(order.orderId)
           const { text, tone } = orderStatusText(order, t)
           return (
             <Row

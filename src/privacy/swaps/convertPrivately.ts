@@ -107,7 +107,6 @@ async function writeDown(plan: PrivateSwapPlan, order: HopOrder): Promise<void> 
       provider,
       ...(statusUrl && { statusUrl }),
       outputCode: output.code,
-      destLabel: '',
       spend,
       createdAt: Date.now(),
     },

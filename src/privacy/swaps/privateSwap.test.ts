@@ -212,7 +212,6 @@ test.each([
   const order = {
     orderId: '1',
     outputCode: 'XMR',
-    destLabel: 'Account 1',
     spend: '0.1 ETH',
     createdAt: Date.now(),
     depositTx: '0x1',

@@ -5,7 +5,7 @@ import { moneyCame } from '#intents/intentsLedger.ts'
 
 import { railOf, swapRails } from './swapRails.ts'
 
-/** A stored format. */
+/** A stored format. Who gets it rests sealed, in `transferRecipients`. */
 export interface PrivacyOrderRecord {
   readonly orderId: string
   /** "exolix", "intents" or "hop". */
@@ -13,8 +13,6 @@ export interface PrivacyOrderRecord {
   readonly statusUrl?: string
   /** The delivered ticker. */
   readonly outputCode: string
-  /** Empty: `transferRecipients` has it, sealed. Earlier versions wrote it here. */
-  readonly destLabel: string
   /** "100 USDC" */
   readonly spend: string
   readonly createdAt: number
@@ -28,7 +26,7 @@ export interface PrivacyOrderRecord {
   readonly seen?: true | undefined
 }
 
-const TEXTS = ['orderId', 'outputCode', 'destLabel', 'spend'] as const
+const TEXTS = ['orderId', 'outputCode', 'spend'] as const
 const DELIVERED = new Set(['success', 'completed', 'finished'])
 const FINAL = new Set([...DELIVERED, 'refunded', 'failed', 'overdue'])
 

@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest'
 
-import { simpleKeys } from '#config/storageKeys/simple.ts'
-
 import { isSavedBackupWhole, noteSavedBackup } from './savedBackup.ts'
 
 const OWN = { id: 'hd:0', kind: 'hd', walletId: 'w1' } as const
@@ -21,10 +19,4 @@ test('a backup file counts until a key or a phrase is imported that isn’t in i
   noteSavedBackup([OWN])
   // The file's own phrase was removed since.
   expect(isSavedBackupWhole([OTHER_PHRASE])).toBe(false)
-
-  // Noted by an earlier version.
-  localStorage.setItem(simpleKeys.backupDownloaded, '1')
-  expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
-  expect(isSavedBackupWhole([OWN])).toBe(true)
-  expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
 })

@@ -10,8 +10,6 @@ import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
 const RECORD = simpleKeys.backupDownloaded
-/** What earlier versions noted. It doesn't say what the file holds. */
-const UNKNOWN = '1'
 
 type Accounts = readonly Pick<WalletAccount, 'id' | 'kind' | 'walletId'>[]
 
@@ -27,11 +25,6 @@ export const hasSavedBackup = (): boolean => read() !== null
 export function isSavedBackupWhole(accounts: Accounts): boolean {
   const record = read()
   if (record === null) return false
-  if (record === UNKNOWN) {
-    if (secretsOf(accounts).length > 1 || accounts.some(({ kind }) => kind !== 'hd')) return false
-    noteSavedBackup(accounts)
-    return true
-  }
   const [salt = '', digest] = record.split(':')
   return digestOf(accounts, salt) === digest
 }

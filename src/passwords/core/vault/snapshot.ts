@@ -117,7 +117,7 @@ function describe(state: VaultState) {
 
 function restoreFolders(state: VaultState, stored: Stored): void {
   state.deviceId = stored.dev
-  // Older ones have no `sharedId`: it was the same.
+  // Without `sharedId` its owner calls it the same.
   for (const { id, sharedId = id, rev, sha, superseded, ...json } of stored.folders) {
     const body = parseFolder(json)
     if (!body) throw new Error('damaged snapshot')

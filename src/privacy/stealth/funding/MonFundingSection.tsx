@@ -51,13 +51,7 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
   // After a reload, too: whoever forgot that they paid would pay again.
   const underway = wantsAnother
     ? undefined
-    : orders?.find(
-        // Earlier versions stored the label.
-        (order) =>
-          [key.data, target.label].includes(order.recipient) &&
-          order.depositTx !== undefined &&
-          !isDone(order),
-      )
+    : orders?.find((order) => order.recipient === key.data && order.depositTx !== undefined && !isDone(order))
   // It stays in sight when it is done.
   if (underway && !opened) setOpened({ order: underway, payer: undefined })
   if (opened)

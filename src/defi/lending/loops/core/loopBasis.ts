@@ -5,7 +5,7 @@ export interface LoopBasis {
   readonly deposited: number
   readonly withdrawn: number
   readonly since: number
-  /** Missing in older records, and where one of its openings had none. */
+  /** Where several loops share one debt, and all of its openings are known. */
   readonly borrowed?: number
 }
 

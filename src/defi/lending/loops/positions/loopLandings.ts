@@ -17,10 +17,11 @@ import { clearBasis, readBasis, recordBasis, recordOpenedAt } from './loopRecord
 
 export interface LoopChange {
   readonly marketId: string
-  /** In debt tokens. Missing for a close. `borrowed` is missing in older records. */
+  /** In debt tokens. Missing for a close. */
   readonly opens?: {
     readonly deposited: number
     readonly withdrawn: number
+    /** Where several loops share one debt. */
     readonly borrowed?: number
     /** Added to a position that was there: where this device doesn't know what went into that, it still doesn't. */
     readonly isMore?: boolean
