@@ -25,7 +25,7 @@ export interface Measurement {
 export interface SiteCheck extends Measurement {
   readonly input: GuardInput
   readonly reputation: SiteReputation
-  /** The one that counts is made again on approval. */
+  /** At the time of the review, and from the approval on at that time. */
   readonly decision: PolicyDecision
 }
 

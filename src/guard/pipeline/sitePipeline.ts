@@ -16,6 +16,7 @@ import { translateSafetyText } from '#guard/translateSafetyText.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { currentDecision } from './gates.ts'
 import { accountOf, runSiteRequest, siteOf } from './runSiteRequest.ts'
 import { callsOfSite, isTurnedAway, noteAnswer, startIgnoring } from './insistence.ts'
 import { reviewRequest, reviewSite } from './reviewRequest.ts'
@@ -117,7 +118,9 @@ export async function approveSiteCall(id: string, dangersAcknowledged = false): 
 
 /** Nothing when the request stays on the sheet for another try. */
 async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
-  patch(entry.id, { failure: undefined })
+  const { site } = entry
+  const decided = site && { site: { ...site, decision: currentDecision(site) } }
+  patch(entry.id, { failure: undefined, ...decided })
   try {
     const { result, isSaved, doubt } = await runSiteRequest(entry)
     const notice = joinSentences(doubt, !isSaved && t('notSaved'))

@@ -3,8 +3,10 @@ import 'fake-indexeddb/auto'
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { grantOf, revokeSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import { grantOf, revokeSiteGrant, updateSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import { currentDecision } from '#guard/pipeline/gates.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { unmeasured, valuationTotals } from '#guard/simulation/valuation.ts'
 import { connectedSite, openTestWallet } from '#guard/testing/connectedSite.ts'
 import { SPENDER, permit2 } from '#guard/testing/permits.ts'
@@ -82,6 +84,30 @@ test('each request waits its own moment and needs its own tick', async () => {
   act(() => void revokeSiteGrant(site.grantKey))
   screen.getByText('ZELVAR won’t sign this')
   expect(button('Approve').disabled).toBe(true)
+})
+
+test('a request that was approved isn’t asked about again while the site gets its answer', async () => {
+  const site = connectedSite({ level: 'view' })
+  let answer = () => undefined as void
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  const { entry } = await site.ask('personal_sign', ['Hi'], { deliver: () => answered })
+  const measured = {
+    ...(entry.site as SiteCheck),
+    classified: { kind: 'tx' },
+    valuation: { ...valuationTotals([]), outUsd: 110, shownOutUsd: 110 },
+  } as const
+  const decision = currentDecision(measured)
+  expect(decision.action).toBe('reauth')
+  useSiteQueue.setState({ queue: [{ ...entry, site: { ...measured, decision } }] })
+  updateSiteGrant(site.grantKey, { level: 'trade' })
+  show()
+  pass(800)
+  fireEvent.click(button('Approve'))
+  await until(() => site.spent() === 110)
+  screen.getByText('$0.00 of $200, plus $110 now')
+  expect(screen.queryByText('This needs your confirmation')).toBeNull()
+  answer()
+  await until(() => useSiteQueue.getState().queue.length === 0)
 })
 
 test('a look-alike connects only after its address was checked, with what was chosen', async () => {

@@ -1,6 +1,7 @@
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { currentDecision } from '#guard/pipeline/gates.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 import { GrantSummary } from './GrantSummary.tsx'
 import { ReauthBox } from './ReauthBox.tsx'
@@ -12,7 +13,9 @@ import { usePermissions } from './usePermissions.ts'
 export function SiteCheckView({ requestId, check }: { requestId: string; check: SiteCheck }) {
   const t = useDappT()
   const grant = usePermissions().grants[check.input.grantKey]
-  const decision = currentDecision(check)
+  const isCarriedOut = useSiteQueue(({ busyId }) => busyId === requestId)
+  // Its own spend is stored before the site has its answer, and doesn't speak against it.
+  const decision = isCarriedOut ? check.decision : currentDecision(check)
   return (
     <>
       <SimulatedChanges check={check} />
