@@ -27,7 +27,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.release.own': 'To your own address',
     'cdr.release.bad': 'Enter an address that begins with 0x.',
     'cdr.pass.note': 'It stays in the vault and belongs to whoever made the code. That costs {cost}.',
-    'cdr.pass.missing': 'Enter their receive code',
+    'cdr.pass.missing': 'Enter their receive code.',
     'cdr.pass.go': 'Pass it on',
     'cdr.hand.note':
       'A key carries the NFT like a banknote. <b>Whoever has it can take the NFT</b>, and nobody can make the key again.',
@@ -93,7 +93,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.release.own': '转到你自己的地址',
     'cdr.release.bad': '输入以 0x 开头的地址。',
     'cdr.pass.note': '它留在金库里，归生成收取码的人所有，费用为 {cost}。',
-    'cdr.pass.missing': '输入对方的收取码',
+    'cdr.pass.missing': '输入对方的收取码。',
     'cdr.pass.go': '转交',
     'cdr.hand.note': '密钥像纸币一样携带 NFT。<b>谁有密钥，谁就能拿走 NFT</b>，密钥无法再次生成。',
     'cdr.hand.keyLabel': '这个 NFT 的密钥',
@@ -157,7 +157,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.release.own': '自分のアドレスへ',
     'cdr.release.bad': '0xで始まるアドレスを入力してください。',
     'cdr.pass.note': '金庫の中に残り、コードを作った人のものになります。費用は{cost}です。',
-    'cdr.pass.missing': '相手の受け取りコードを入力',
+    'cdr.pass.missing': '相手の受け取りコードを入力してください。',
     'cdr.pass.go': '渡す',
     'cdr.hand.note':
       'キーは紙幣のようにNFTを運びます。<b>キーを持つ人は誰でもNFTを受け取れます</b>。キーは作り直せません。',
@@ -222,7 +222,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
     'cdr.release.own': '내 주소로',
     'cdr.release.bad': '0x로 시작하는 주소를 입력해 주세요.',
     'cdr.pass.note': '금고 안에 그대로 있고, 코드를 만든 사람의 것이 돼요. 비용은 {cost}예요.',
-    'cdr.pass.missing': '상대방의 받기 코드 입력',
+    'cdr.pass.missing': '상대방의 받기 코드를 입력해 주세요.',
     'cdr.pass.go': '넘기기',
     'cdr.hand.note':
       '키는 지폐처럼 NFT를 담아요. <b>키를 가진 사람은 누구나 NFT를 가져갈 수 있고</b>, 키는 다시 만들 수 없어요.',

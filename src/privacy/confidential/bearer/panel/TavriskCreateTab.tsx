@@ -128,7 +128,8 @@ export function TavriskCreateTab({ owner }: { owner: ConfidentialOwner }) {
       />
       {!made && (
         <BigButton
-          disabled={!wrapper || amount === 0n || isTooMuch}
+          disabled={!wrapper || isTooMuch}
+          missing={(amount === 0n && common('common.enterAmount')) || null}
           onClick={() => setMade(newTavrisk(token.token))}
         >
           {t('tav.create.makeKey')}
