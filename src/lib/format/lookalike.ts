@@ -1,14 +1,14 @@
 /** What reads as each letter: figures, and letters of other alphabets. */
 const ALIKE: Readonly<Record<string, string>> = {
-  a: '4\u0430\u03B1\u03BB\u1D00\uAB7A\uA4EE',
+  a: '4\u0430\u03B1\u03B4\u2206\u03BB\u028C\u1D00\uAB7A\uA4EE',
   c: '\u0441',
   d: '\u0501',
-  e: '3\u20AC\u0435\u0454\u03B5\u1D07\u212E\uAB7C\uA4F0',
+  e: '3\u0247\u01DD\u20AC\u0435\u0454\u03B5\u1D07\u212E\uAB7C\uA4F0',
   g: '\u0261',
   h: '\u04BB',
-  i: '\u0456\u0131',
+  i: '\u0456',
   j: '\u0458',
-  l: '1|\u04CF\u2113\u0142\u029F\uABAE\uA4E1',
+  l: '1|\u04CF\u2113\u029F\uABAE\uA4E1',
   n: '\u0578',
   o: '0\u043E\u03BF',
   p: '\u0440',
@@ -18,7 +18,7 @@ const ALIKE: Readonly<Record<string, string>> = {
   v: '\u03BD\u0475\u1D20\uABA9\uA4E6',
   x: '\u0445',
   y: '\u0443',
-  z: '\u03B6\u1D22\uAB93\uA4DC',
+  z: '2\u01B6\u0225\u03B6\u1D22\uAB93\uA4DC',
 }
 const LETTERS = new Map(
   Object.entries(ALIKE).flatMap(([letter, alike]) => [...alike].map((one) => [one, letter])),
@@ -27,14 +27,21 @@ const LETTERS = new Map(
 /** Where the alphabets of letters in white on black and of flags begin. */
 const BOXED = [0x1f150, 0x1f170, 0x1f1e6]
 
-/** A text in small Latin letters, wherever it reads as if it were. Accents go. */
-export const plainLetters = (text: string): string =>
+/** Letters with an accent that is a part of them. */
+const ACCENTED: Readonly<Record<string, string>> = { đ: 'd', ı: 'i', ł: 'l', ø: 'o' }
+
+/** In small letters, as somebody types them who has no accents. */
+export const withoutAccents = (text: string): string =>
   text
     .normalize('NFKD')
     .toLowerCase()
     .replace(/[\u0300-\u036f]/g, '')
     .normalize('NFC')
-    .replace(/[^a-z]/gu, (one) => LETTERS.get(one) ?? boxed(one) ?? one)
+    .replace(/[đıłø]/g, (one) => ACCENTED[one] ?? one)
+
+/** A text in small Latin letters, wherever it reads as if it were. */
+export const plainLetters = (text: string): string =>
+  withoutAccents(text).replace(/[^a-z]/gu, (one) => LETTERS.get(one) ?? boxed(one) ?? one)
 
 function boxed(sign: string): string | undefined {
   const places = BOXED.map((first) => (sign.codePointAt(0) ?? 0) - first)

@@ -18,6 +18,8 @@ test.each([
   '\u13c3\u13ac\u13de\u13d9\u13aa\u13d2',
   'z3|v4r',
   'ZELV\u039bR',
+  'ZELV\u0394R',
+  '@zeivar_support',
   '\u{1f169}\u{1f154}\u{1f15b}\u{1f165}\u{1f150}\u{1f161}',
   '\uff3a\uff25\uff2c\uff36\uff21\uff32',
 ])('%s speaks for the wallet', (text) => expect(speaksAsUs(text)).toBe(true))

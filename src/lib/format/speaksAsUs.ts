@@ -3,7 +3,7 @@ import { plainLetters } from './lookalike.ts'
 /** By itself, also letter by letter. */
 const ALONE = new RegExp(`(?<!\\p{L})${[...'zelvar'].join('[^\\p{L}\\p{N}]*')}(?!\\p{L})`, 'u')
 /** In one word with others: "myzelvarwallet", and not "hazelvargas", who is somebody's friend. */
-const JOINED = /(?<!\p{L})zelvar|zelvar(?!(?:gas?|ghese|go|dy|ma|ela|ner|ney|ley)(?!\p{L}))/u
+const JOINED = /(?<!\p{L})ze[li]var|zelvar(?!(?:gas?|ghese|go|dy|ma|ela|ner|ney|ley)(?!\p{L}))/u
 
 /** Whether a text from outside carries the wallet's own name, also in letters that look like its own. */
 export function speaksAsUs(text: string): boolean {
