@@ -5,7 +5,7 @@
 import { onLock } from '#app/session/sessionHooks.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { hasAddress, type WalletAccount } from '#keyring/core/walletAccount.ts'
 import { followed } from '#lib/followed.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -160,13 +160,8 @@ export async function readPayments(): Promise<readonly Payment[]> {
 }
 
 /** Not by one of its personas, vaults or stealth addresses: those have screens of their own. */
-export function isPaidBy({ payer, accountId }: Payment, account: WalletAccount): boolean {
-  const own = payer.toLowerCase()
-  return (
-    accountId === account.id &&
-    Object.values(account).some((value) => typeof value === 'string' && value.toLowerCase() === own)
-  )
-}
+export const isPaidBy = ({ payer, accountId }: Payment, account: WalletAccount): boolean =>
+  accountId === account.id && hasAddress(account, payer)
 
 /** For a question that comes before a payment: a store that hangs or fails must not lock the money in. */
 export const knownPayments = (): Promise<readonly Payment[]> =>

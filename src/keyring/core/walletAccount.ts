@@ -33,3 +33,11 @@ export interface WalletAccount {
   algorandAddress: string
   algorandClassicAddress: string
 }
+
+export function hasAddress(account: WalletAccount, address: string): boolean {
+  const wanted = address.toLowerCase()
+  const values = Object.values(account).flatMap((value: unknown) =>
+    typeof value === 'object' && value ? Object.values(value) : value,
+  )
+  return values.some((value) => typeof value === 'string' && value.toLowerCase() === wanted)
+}

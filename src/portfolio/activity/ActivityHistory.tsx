@@ -27,7 +27,7 @@ import { ActivityListRow } from './ActivityListRow.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { networksWithoutHistory } from './loadActivity.ts'
 import { useActivityT } from './texts.ts'
-import type { NameOf } from './useContactNames.ts'
+import type { NameOf } from './useNameOf.ts'
 
 export interface ActivityListProps {
   /** Absent while loading. */

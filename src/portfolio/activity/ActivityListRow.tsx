@@ -32,7 +32,7 @@ const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
   offline: 'wait',
 }
 
-/** `name` is the contact on the other side. */
+/** `name` is who is on the other side. */
 export function ActivityListRow({
   row,
   name,

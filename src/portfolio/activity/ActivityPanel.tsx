@@ -8,7 +8,7 @@ import { ActivityHistory } from './ActivityHistory.tsx'
 import { ActivityPreview } from './ActivityPreview.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { useActivity, useSilentExplorers } from './useActivity.ts'
-import { useContactNames } from './useContactNames.ts'
+import { useNameOf } from './useNameOf.ts'
 
 export interface ActivityPanelProps {
   account: WalletAccount
@@ -25,7 +25,7 @@ export function ActivityPanel(props: ActivityPanelProps) {
 function Activity({ account, preview }: ActivityPanelProps) {
   const { data: rows, refetch } = useActivity(account)
   const silent = useSilentExplorers(account)
-  const nameOf = useContactNames()
+  const nameOf = useNameOf()
   const [opened, setOpened] = useState<ActivityRow>()
   const list = { rows, nameOf, onOpen: setOpened }
   // The sheet follows its transaction: one that was on its way may have arrived.

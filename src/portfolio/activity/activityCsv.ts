@@ -3,7 +3,7 @@ import type { ActivityRow } from './activityRow.ts'
 const COLUMNS = 'date,type,chain,asset,amount,counterparty,name,hash,fee,status'
 const LINE_END = '\r\n'
 
-/** `nameOf` gives the contact behind a row. */
+/** `nameOf` gives who is on the other side of a row. */
 export function activityCsv(
   rows: readonly ActivityRow[],
   nameOf: (row: ActivityRow) => string | undefined,

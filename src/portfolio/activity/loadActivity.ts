@@ -1,3 +1,4 @@
+import { paidByName } from '#app/contacts/readPeople.ts'
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -5,6 +6,7 @@ import { sentRecords } from '#chains/evm/sentLedger.ts'
 import { isPaidBy, readPayments } from '#chains/payments.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Search } from '#portfolio/balances/discoverEvmTokens.ts'
@@ -104,13 +106,16 @@ export async function withOwnRecords(
   rows: readonly ActivityRow[],
   sealer: AccountSealer = keyring,
 ): Promise<ActivityRow[]> {
-  const [swaps, payments, sent, arrivals] = await Promise.all([
+  const [swaps, payments, sent, arrivals, paid] = await Promise.all([
     swapRecords(),
     readPayments().catch(() => []),
     sentRecords(),
     readPrivateArrivals(sealer, account.id).catch(() => []),
+    paidByName(sealer, account.id)
+      .read()
+      .catch(() => []),
   ])
-  return mergeActivity({
+  const merged = mergeActivity({
     swaps,
     payments: payments.filter(
       (payment) => isPaidBy(payment, account) && !payment.unlisted && payment.end?.is !== 'unsent',
@@ -119,6 +124,8 @@ export async function withOwnRecords(
     explorer: rows.filter(({ source }) => source === 'explorer'),
     arrivals,
   })
+  const names = new Map(paid.map(({ address, name }) => [address, outsideWords(name)]))
+  return merged.map((row) => ({ ...row, paidAs: names.get(row.counterparty ?? '') || undefined }))
 }
 
 /** The networks on which only this device's own payments are known. `silent`: whose explorers don't answer. */

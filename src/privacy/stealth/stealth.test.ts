@@ -185,6 +185,9 @@ test('an equal payment to the same person is known, though each has an address o
   const isRepeated = async ({ payee, plan }: (typeof asked)[0]) =>
     (await asPaidBefore(ann, payee, plan)).to === first.plan.stealthAddress
   expect(await Promise.all(asked.map(isRepeated))).toEqual([true, false, false])
+  // The address would tell nobody who it was.
+  const [row] = await withOwnRecords(ann.account, [], ann.keyring)
+  expect([row?.counterparty, row?.paidAs]).toEqual([first.plan.stealthAddress, '@bob'])
 })
 
 test.each([
