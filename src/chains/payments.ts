@@ -68,6 +68,8 @@ export type PaymentUse =
   | 'swap'
   | 'trade'
   | 'deposit'
+  /** Goes to a key of the wallet's own that only pays fees with it. */
+  | 'topUp'
   | 'repay'
   /** These bring something, and nobody is paid. */
   | 'withdraw'

@@ -75,7 +75,7 @@ test('a funded mail key publishes, and a stranger who knows the handle reaches i
   if (!account) throw new Error('No account')
   await world.fund('monad', account.evmAddress, '2')
   orThrow(await fundMailAddress(bob, { account, keyring }, parseEther('1')))
-  expect(await readPayments()).toMatchObject([{ use: 'deposit' }])
+  expect(await readPayments()).toMatchObject([{ use: 'topUp' }])
   const publishedAt = await blockOf(bob.publish())
   expect(await lookupMailRecord(bob.mailAddress)).toEqual({
     bundleHash: bob.bundleHash,

@@ -73,7 +73,7 @@ export function fundMailAddress(
     ...payer,
     call: { to: address, value: valueWei },
     // Nobody to pay again: this key moves no tokens.
-    record: { ...nativePayment(monadChain(), address, valueWei), use: 'deposit' },
+    record: { ...nativePayment(monadChain(), address, valueWei), use: 'topUp' },
     once: 'mail key',
   }))
 }

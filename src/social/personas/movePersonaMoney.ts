@@ -26,7 +26,7 @@ import { t } from './texts.ts'
 /** As the list of payments has it: money put in, and no recipient to pay again. A persona's key moves no tokens. */
 export const funding = (address: Hex, valueWei: bigint): PaidOut => ({
   ...nativePayment(monadChain(), address, valueWei),
-  use: 'deposit',
+  use: 'topUp',
 })
 
 /** Gas money for a persona. The transfer links the wallet to the persona for anybody to see. */

@@ -37,7 +37,7 @@ test('a persona is funded from the wallet, and gives back all but the fee', asyn
   orThrow(await fundPersona({ account, keyring }, persona.address, parseEther('1')))
   expect(await personaBalance(persona.address)).toBe(parseEther('1'))
   // Else it would be offered as somebody to pay, and a persona can't move the dollars that it gets.
-  expect(await readPayments()).toMatchObject([{ to: persona.address, use: 'deposit' }])
+  expect(await readPayments()).toMatchObject([{ to: persona.address, use: 'topUp' }])
 
   const before = await getBalance(monadClient(), { address: payer.address })
   orThrow(await withdrawPersona(persona, payer.address))
