@@ -1,5 +1,6 @@
 import { compareThreadsNewestFirst } from '#core/mail/mailLists.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { payLinkIn } from '#send/pay/core/payLink.ts'
 
 import { announceMailActivity } from './mailActivity.ts'
 import { type Mailer, withMailRecords } from './Mailer.ts'
@@ -8,7 +9,8 @@ import type { MailMessage, MailThread } from './mailRecords.ts'
 /** Beyond these, the devices that were silent longest get no more copies: they are most likely gone. */
 const MOST_DEVICES = 8
 
-export const previewOf = (text: string): string => text.slice(0, 80)
+/** A pay link stays whole: lists show it as what it is. */
+export const previewOf = (text: string): string => text.slice(0, payLinkIn(text) ? 2000 : 80)
 
 /** Where a text to the contact goes, newest first: every device that they have written from has a session of its own. */
 export function threadsToWrite(threads: readonly MailThread[], contactKey: string): MailThread[] {

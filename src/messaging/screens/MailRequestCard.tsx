@@ -14,6 +14,7 @@ import { lookForMailNow } from '#messaging/mailLoop.ts'
 import type { MailRequest } from '#messaging/mailRecords.ts'
 import { acceptMailRequest, ignoreMailRequest } from '#messaging/receiving/mailRequests.ts'
 
+import { MessagePreview } from './MessageText.tsx'
 import { NewKeysSheet } from './NewKeysSheet.tsx'
 import { useMailT } from './texts.ts'
 import { useMailAction } from './useMailAction.ts'
@@ -55,7 +56,7 @@ export function MailRequestCard({
       <Row
         mark={<Avatar address={senderMailAddress.toLowerCase()} size={40} />}
         name={<span className="z-note">{renderRichText(t('msg.req.wants'), { who })}</span>}
-        note={<bdi>{preview}</bdi>}
+        note={<MessagePreview text={preview} />}
       />
       <div className="z-row-foot">
         <div className="z-chips">

@@ -24,6 +24,7 @@ import { requestFrom } from '#messaging/receiving/mailRequests.ts'
 
 import { MailRequestCard } from './MailRequestCard.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
+import { MessagePreview } from './MessageText.tsx'
 import { TryAgain } from './TryAgain.tsx'
 import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
@@ -128,7 +129,7 @@ function ThreadRow({
           )}
         </>
       }
-      note={<bdi>{preview || '…'}</bdi>}
+      note={<MessagePreview text={preview} />}
       value={<UnreadCount count={unread} />}
       under={formatClock(lastMessageAt)}
       current={current}

@@ -14,9 +14,7 @@ export function MessageText({
   mine: boolean
   onOpen: (link: PayLinkPayload) => void
 }) {
-  const t = useMailT()
-  const nameOf = (link: PayLinkPayload) =>
-    link.kind === 'claim' ? t('msg.payLink') : t('msg.request', { amount: formatUsd(Number(link.amount)) })
+  const nameOf = useLinkName()
   return splitPayLinks(text).map((part, at) =>
     typeof part === 'string' ? (
       part
@@ -28,8 +26,22 @@ export function MessageText({
         onClick={() => onOpen(part)}
       >
         {nameOf(part)}
-        {part.memo && ` · ${part.memo}`}
       </Button>
     ),
   )
+}
+
+/** The same in one line of words, for lists. */
+export function MessagePreview({ text }: { text: string }) {
+  const nameOf = useLinkName()
+  const words = splitPayLinks(text).map((part) => (typeof part === 'string' ? part : nameOf(part)))
+  return <bdi>{words.join('') || '…'}</bdi>
+}
+
+function useLinkName(): (link: PayLinkPayload) => string {
+  const t = useMailT()
+  return ({ kind, amount, memo }) => {
+    const name = kind === 'claim' ? t('msg.payLink') : t('msg.request', { amount: formatUsd(Number(amount)) })
+    return memo ? `${name} · ${memo}` : name
+  }
 }
