@@ -69,6 +69,7 @@ test('who is paid by a friend is told, sees from whom, and moves private money w
   await confirmReview(ana, 'Pay 5 USDC')
   await ana.getByText('@ben has 5 USDC').waitFor()
   await press(top(ana), 'Done')
+  await ana.getByRole('button', { name: /^Private payment to @ben / }).waitFor()
   await passTime(ben, /^5 USDC reached you privately/)
   await ben.getByRole('button', { name: /^Received privately from Ana Monad .* \+5 USDC$/ }).waitFor()
   await photograph(ben, 'told-private')
