@@ -9,6 +9,8 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** A token's address. */
       initialToken?: string | undefined
     }
+    /** `to`: somebody comes to pay this name. */
+    privatemonad: { to?: string }
     /** `moves`: somebody comes to move what was paid. */
     privatereceive: { moves?: boolean }
     /** With a recipient it opens at a private payment. */

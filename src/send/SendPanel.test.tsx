@@ -127,14 +127,25 @@ test('a typed name means a contact with an address of this network', () => {
     contacts: [
       { ...saved, kind: 'solana', address: solana },
       { ...saved, kind: 'evm', address: MIRA },
+      { ...saved, label: 'Tom', kind: 'evm', address: MIRA.replace('71', '72').toLowerCase() },
+      { ...saved, label: 'Tom', kind: 'evm', address: MIRA.replace('71', '73').toLowerCase() },
     ],
   })
   onTestFinished(() => useAddressBookStore.setState({ contacts: [] }))
   open(rows[0])
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'mira' } })
   expect(screen.queryByText('Saved as Mira')).not.toBeNull()
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: 'tom' } })
+  expect(screen.queryByText(/^Several of your contacts are called tom/)).not.toBeNull()
   fireEvent.change(screen.getByLabelText('To'), { target: { value: `${MIRA}.eth` } })
   expect(screen.queryByText(/an address with an ending/)).not.toBeNull()
+})
+
+test('whoever has a public name is paid where each payment gets an address of its own', () => {
+  open(rows[0])
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: '@miranda' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Pay @miranda privately' }))
+  expect(opened).toHaveBeenLastCalledWith('privatemonad', { to: '@miranda' })
 })
 
 test.each([

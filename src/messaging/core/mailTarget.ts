@@ -22,7 +22,8 @@ export function checkMailHandle(
 
 /** Whom a typed text means, unless it is a contact card. Digits are an id only after "#": a handle may be digits too. */
 export function parseMailTarget(typed: string): MailTarget {
-  const text = typed.trim()
+  // Keyboards for Chinese and Japanese write a wide "@".
+  const text = typed.normalize('NFKC').trim()
   if (/^zelvar:/i.test(text)) return { kind: 'invalid', reason: 'badCard' }
   if (text.startsWith('#'))
     return /^#[1-9]\d{0,14}$/.test(text)

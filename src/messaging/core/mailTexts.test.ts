@@ -99,6 +99,7 @@ test.each([
   [ADDRESS, { kind: 'address', address: ADDRESS }],
   [ADDRESS.replace('C7', 'c7'), { kind: 'invalid', reason: 'badAddress' }],
   ['#99999999999999999999', { kind: 'invalid', reason: 'badId' }],
+  ['＠ann', { kind: 'handle', handle: 'ann' }],
   ['@ab', { kind: 'invalid', reason: 'badHandle' }],
   ['zelvar:mail/1?a=0x', { kind: 'invalid', reason: 'badCard' }],
 ])('"%s" names %j', (text, target) => {

@@ -20,12 +20,12 @@ import { PrivateGuide } from './PrivateGuide.tsx'
 import { useMonadHubT } from './texts.ts'
 import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
 
-/** Whoever comes for the first time sees how it works. */
-export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad'>) {
+/** Whoever comes for the first time sees how it works, unless they are about to pay. */
+export function PrivateMonadPanel({ account, to, onClose }: PanelProps<'privatemonad'>) {
   const t = useMonadHubT()
   const { open, has } = usePanels()
   const { state, error } = useReceivingState(account)
-  const [isGuided, setGuided] = useState(() => !readLocalFlag(privacyKeys.guide))
+  const [isGuided, setGuided] = useState(() => to === undefined && !readLocalFlag(privacyKeys.guide))
   const status = useStatusLine(state, error)
   if (isGuided)
     return (
@@ -54,7 +54,7 @@ export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad
         <Row icon="request" name={t('pm.getPaid')} note={status} go onClick={() => open('privatereceive')} />
       </Rows>
       <Section title={t('pm.paySomeone')}>
-        <PayByName />
+        <PayByName initial={to} />
       </Section>
       {there.length > 0 && (
         <Rows>

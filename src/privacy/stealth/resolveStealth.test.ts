@@ -54,6 +54,10 @@ test('without “@” a name means somebody known, and never whoever took it', a
   await expect(resolveStealth('bob')).rejects.toThrow('Nobody you know is called bob')
   expect(await resolveStealth('bob', [friend, saved])).toBeNull()
   expect(await resolveStealth('Bob', [friend])).toMatchObject({ owner: bob.mailAddress, label: '@bob' })
+  const namesake = { ...saved, address: `0x${'8'.repeat(40)}` }
+  await expect(resolveStealth('Bob', [saved, namesake])).rejects.toThrow('Several of your contacts')
+  // The same friend on another network.
+  expect(await resolveStealth('Bob', [{ ...saved, address: 'bob.near' }, saved])).toBeNull()
 })
 
 test('a contact card is enough to pay its owner, who isn’t called by the name that it gives', async () => {

@@ -1,6 +1,6 @@
 import { getAddress } from 'viem'
 
-import { findPerson, type KnownPerson } from '#app/contacts/people.ts'
+import { findPerson, isOneOfSeveral, type KnownPerson } from '#app/contacts/people.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -16,6 +16,7 @@ import { UserError } from '#lib/UserError.ts'
 import { parseMailUri } from '#messaging/core/mailCard.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
 import { t as mailT } from '#messaging/texts.ts'
+import { sendT } from '#send/texts.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
 import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta, metaBytes } from './publishedMeta.ts'
@@ -54,8 +55,11 @@ export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRe
   agreedPayee((chain) => resolveOwner(owner, label, chain))
 
 async function resolvePerson(name: string, people: readonly KnownPerson[]): Promise<StealthRecipient | null> {
-  const person = findPerson(name, people)
+  // A friend may be saved with addresses on several networks.
+  const payable = people.filter(({ address }) => isHexAddress(address))
+  const person = findPerson(name, payable) ?? findPerson(name, people)
   if (!person) throw new UserError(mailT('nobodyCalled', { name }))
+  if (isOneOfSeveral(person, payable)) throw new UserError(sendT('form.several', { name }))
   const {
     address,
     names: [label = name],

@@ -16,24 +16,29 @@ const people: KnownPerson[] = [
   // She wrote "Mira again, new phone", and was let in.
   { address: RNIRA, names: ['@rnira'], since: 40, how: 'heard' },
   { address: TOM, names: ['@tom'], since: 50, how: 'heard' },
-  { address: BOB, names: [], how: 'paid' },
+  { address: BOB, names: ['@bob'], since: 15, how: 'paid' },
   { address: ANN, names: [], how: 'own' },
 ]
 const also = (...more: KnownPerson[]) => [...people, ...more]
 const paid = (address: string): KnownPerson => ({ address, names: [], since: 60, how: 'paid' })
+const saved = (name: string): KnownPerson => ({ address: MAMA, names: [name], since: 10, how: 'saved' })
 const verified = (address: string): KnownPerson => ({ address, names: [], since: 60, how: 'verified' })
 
 test.each<[string, string, string, NameCode[], KnownPerson[]?]>([
-  ['a stranger who took the name of a contact', '@mama', STRANGER, ['namesake', 'newName']],
-  ['the same with an ending', 'mama.eth', STRANGER, ['namesake', 'newName']],
+  ['a stranger who took the name of a contact', '@mama', STRANGER, ['namesake']],
+  ['the same, of a contact with a heart', '@zoe', STRANGER, ['namesake'], also(saved('Zoë ❤️'))],
+  ['the same with an ending', 'mama.eth', STRANGER, ['namesake']],
   ['the contact', 'Mama', MAMA.toUpperCase().replace('X', 'x'), []],
   ['a contact who has a name as well, once it was paid', '@mama', STRANGER, [], also(paid(STRANGER))],
   ['whoever wrote under a friend’s name', '@rnira', RNIRA, ['lookalikeName', 'newName']],
   ['the same, though paid', '@rnira', RNIRA, ['lookalikeName'], also(paid(RNIRA))],
   ['the same, compared in person', '@rnira', RNIRA, [], also(verified(RNIRA))],
+  ['an l in place of an i', '@mlra', STRANGER, ['lookalikeName', 'newName']],
+  ['another name of the same letters', '@lisa', STRANGER, ['newName'], also(saved('Ilsa'))],
+  ['a friend whose accent a public name can’t have', '@pawel', TOM, [], also(saved('Paweł'), paid(TOM))],
   ['the friend, who was known first', '@mira', MIRA, []],
   ['a friend who wrote first', '@tom', TOM, ['newName']],
-  ['one who was paid by an earlier version', '@bob', BOB, []],
+  ['one who was paid before', '@bob', BOB, []],
   ['the own name', '@ann', ANN, []],
   ['somebody new', '@zoe', STRANGER, ['newName']],
   ['somebody who speaks for the wallet', '@zelvar_support', STRANGER, ['asWallet', 'newName']],

@@ -29,7 +29,8 @@ export function judgeName(
   people: readonly KnownPerson[],
   to: 'pay' | 'write' = 'pay',
 ): readonly NameNote[] {
-  const isThem = ({ address }: KnownPerson) => normalizeRecipient(address) === normalizeRecipient(owner)
+  const them = normalizeRecipient(owner)
+  const isThem = ({ address }: KnownPerson) => normalizeRecipient(address) === them
   const records = people.filter(isThem)
   const is = (...ways: Acquaintance[]) => records.some(({ how }) => ways.includes(how))
   if (is('own')) return []
@@ -38,18 +39,21 @@ export function judgeName(
   // Whoever was known first is the one that others imitate.
   const since = Math.min(...records.map((one) => one.since ?? Infinity))
   const earlier = people.filter((one) => !isThem(one) && (one.since ?? Infinity) < since)
-  const calledLike = (read: (text: string) => string) =>
-    earlier.flatMap(({ names }) => names).find((one) => read(one) === read(name))
-  const namesake = calledLike(plainName)
-  const lookalike = namesake ?? calledLike(asItReads)
+  const taken = earlier.flatMap(({ names }) => names)
+  const [called, reads] = [plainName(name), asItReads(name)]
+  const namesake = taken.find((one) => plainName(one) === called)
+  const lookalike = namesake ? undefined : taken.find((one) => passesFor(reads, asItReads(one)))
   return [
     ...(speaksAsUs(name) && !is('saved') ? [{ code: 'asWallet' } as const] : []),
     ...(namesake && !isMet ? [{ code: 'namesake', known: namesake } as const] : []),
-    ...(lookalike && !namesake && !is('saved', 'verified')
-      ? [{ code: 'lookalikeName', known: lookalike } as const]
-      : []),
-    ...(isMet || is('written') ? [] : [{ code: 'newName' } as const]),
+    ...(lookalike && !is('saved', 'verified') ? [{ code: 'lookalikeName', known: lookalike } as const] : []),
+    // Of somebody else's name it is said already that anybody can take it.
+    ...(isMet || is('written') || namesake ? [] : [{ code: 'newName' } as const]),
   ]
 }
 
 const asItReads = (name: string) => normalizeForLookalike(plainName(name))
+
+/** An l is also taken for an i, but nobody takes Ilsa for Lisa. */
+const passesFor = (name: string, known: string) =>
+  name === known.replaceAll('i', (letter, at: number) => (name[at] === 'l' ? 'l' : letter))

@@ -161,7 +161,7 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   [
     'its owner, at an address that was made for this payment',
     { to: STRANGER, isGiven: true, person: { name: '@mira', owner: OWN } },
-    ['namesake', 'newName'],
+    ['namesake'],
   ],
 ])('%s', (_, payee, codes) => {
   expect(recipientCodes({ network: 'monad', to: '', ...payee }, known)).toEqual(codes)

@@ -38,7 +38,7 @@ export function isDirectRecipient(text: string): boolean {
 
 /** An @handle, a #id or a contact card: who it is stands in the mail contract. */
 export const isLookedUp = (text: string): boolean =>
-  /^@[a-z0-9_.-]{1,32}$/i.test(text) || /^#[1-9]\d*$/.test(text) || /^zelvar:mail/i.test(text)
+  /^[@＠][a-z0-9_.-]{1,32}$/i.test(text) || /^#[1-9]\d*$/.test(text) || /^zelvar:mail/i.test(text)
 
 /** It has the shape of an address, but its checksum or its length in bytes is wrong. */
 export function isMistyped(text: string): boolean {

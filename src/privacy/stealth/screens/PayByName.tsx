@@ -13,11 +13,11 @@ import { resolveStealth } from '#privacy/stealth/resolveStealth.ts'
 
 import { useStealthT } from './texts.ts'
 
-export function PayByName() {
+export function PayByName({ initial = '' }: { initial?: string | undefined }) {
   const t = useStealthT()
   const { open } = usePanels()
   const { busy, run } = useRun()
-  const [typed, setTyped] = useState('')
+  const [typed, setTyped] = useState(initial)
   const [fault, setFault] = useState<string>()
   const name = typed.trim()
   const lookUp = () =>
