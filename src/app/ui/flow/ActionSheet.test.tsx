@@ -34,7 +34,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-function Send({ goodForMs }: { goodForMs?: number }) {
+function Send({ goodForMs, warning }: { goodForMs?: number; warning?: string }) {
   const [to, setTo] = useState('')
   const [start] = useState(() => Date.now())
   const flow = useFlow<{ sum: string }, string>({
@@ -55,6 +55,9 @@ function Send({ goodForMs }: { goodForMs?: number }) {
       }}
       review={({ sum }) => ({
         title: `Send ${sum}`,
+        ...(warning && {
+          party: { label: 'To', name: 'Mira', address: hash, notes: [{ tone: 'wait', text: warning }] },
+        }),
         facts: { Fee: '$0.01' },
         button: `Send ${sum}`,
         doing: 'Sending…',
@@ -157,6 +160,18 @@ test('while it works it can neither be closed nor started twice', async () => {
   expect(isSheetBusy()).toBe(false)
   fireEvent.keyDown(window, { key: 'Escape' })
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test('a warning that the payment itself makes untrue stays until the end', async () => {
+  let finish = (_result: string) => {}
+  action.mockReturnValue(new Promise((done) => (finish = done)))
+  const { rerender } = render(<Send warning="You pay them for the first time." />)
+  await write('mira')
+  await press('Next')
+  await confirmReview('Send $50.00')
+  rerender(<Send warning="Paid before." />)
+  expect(screen.getByText('You pay them for the first time.')).toBeTruthy()
+  await act(async () => finish('0.8 s'))
 })
 
 test('the steps of a job stand at the button, below all that was read', async () => {

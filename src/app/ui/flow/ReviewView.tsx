@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountLead, type AmountLeadProps } from '#app/ui/AmountLead.tsx'
@@ -69,7 +69,14 @@ export function ReviewView({
   const problem = now.at === 'reviewing' ? now.problem : undefined
   const job = now.at === 'working' && now.job && now.job.length > 1 ? now.job : undefined
   const countdown = flow.goodUntilMs !== undefined && <QuoteCountdown untilMs={flow.goodUntilMs} />
-  const notes = [...(flow.asks ? [flow.asks] : []), ...(page.party?.notes ?? [])]
+  const known = [...(flow.asks ? [flow.asks] : []), ...(page.party?.notes ?? [])]
+  // A payment that is written down makes its recipient known, but what was agreed to stays as it was read.
+  const [agreed, setAgreed] = useState<readonly PartyNote[]>()
+  const notes = (isWorking && agreed) || known
+  const confirm = () => {
+    setAgreed(known)
+    flow.confirm()
+  }
   const { first, others } = sortNotes(notes)
   const missing = notes.find((one) => one.missing)?.missing ?? page.missing
   const wait = isWorking && flow.canLeave ? t('mayLeave') : slow && t(isWorking ? 'slowWork' : 'slowQuote')
@@ -106,7 +113,7 @@ export function ReviewView({
           variant={old ? 'ghost' : page.destructive ? 'bad' : 'primary'}
           busy={busy}
           disabled={!busy && !old && missing !== undefined}
-          onClick={old ? flow.ask : flow.confirm}
+          onClick={old ? flow.ask : confirm}
         >
           {words[now.at]}
         </ConfirmButton>
