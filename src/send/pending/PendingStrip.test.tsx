@@ -94,6 +94,21 @@ test('once the service has said what became of a swap’s deposit, home says so'
   await forgetPaymentsOf('strip')
 })
 
+test('whoever comes back to home finds it there at once, so that nothing is pushed down', async () => {
+  await send('monad', '0x0a', { end: { is: 'done', at: Date.now() }, amount: 9 })
+  const strip = (
+    <QueryClientProvider client={new QueryClient()}>
+      <PendingStrip account={ACCOUNT} portfolio={undefined} />
+    </QueryClientProvider>
+  )
+  const { unmount } = render(strip)
+  await screen.findByText('9 MONAD')
+  unmount()
+  render(strip)
+  expect(screen.getByText('9 MONAD')).toBeDefined()
+  await forgetPaymentsOf('strip')
+})
+
 test('the first step of a private payment never passes for the payment', async () => {
   const ended = { end: { is: 'done', at: Date.now() }, to: '', amount: null } as const
   await send('monad', '0x03', { ...ended, use: 'begun', at: 1 })
