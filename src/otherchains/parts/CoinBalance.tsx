@@ -23,7 +23,12 @@ export function CoinBalance({ symbol, amount, usd, silent, children }: CoinBalan
   const common = useCommonT()
   return (
     <section className="z-group" aria-label={common('common.balance')}>
-      <AmountLead mark={null} amount={formatAmount(amount, 6)} symbol={symbol} note={formatUsd(usd)} />
+      <AmountLead
+        mark={null}
+        amount={formatAmount(amount, 6)}
+        symbol={symbol}
+        note={formatUsd(amount === 0 ? 0 : usd)}
+      />
       {silent && <Notice tone="wait">{t('unavailable', { network: silent })}</Notice>}
       {children}
     </section>

@@ -57,7 +57,11 @@ export function PaymentsToMe({
       title={t('st.paidToYou')}
       aside={
         <Button intent="ghost" disabled={isLooking} onClick={look}>
-          {!isLooking ? t('st.checkNow') : reached ? t('st.scan.progress', reached) : t('st.scan.looking')}
+          {!isLooking
+            ? t('st.checkNow')
+            : reached?.total
+              ? t('st.scan.progress', reached)
+              : t('st.scan.looking')}
         </Button>
       }
     >
