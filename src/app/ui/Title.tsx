@@ -10,6 +10,8 @@ export function Title({ children, text }: { children: ReactNode; text?: ReactNod
   )
 }
 
-/** A line never ends between a sum and its coin, nor inside a short address. */
+/** A line never ends between a sum and its coin, nor inside a short address or the Chinese “has arrived”. */
 const keepTogether = (text: string) =>
-  text.replace(/(\d) (?=[a-z]?\p{Lu})/gu, '$1\u00a0').replace(/(\w…)(?=\w)/g, '$1\u2060')
+  text
+    .replace(/(\d) (?=[a-z]?\p{Lu})/gu, '$1\u00a0')
+    .replace(/(\w…(?=\w)|已(?=\p{Script=Han}))/gu, '$1\u2060')
