@@ -13,6 +13,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { useSendPanelsT } from '#send/chain/texts.ts'
 import { MEMO_LENGTH, requestId, type RequestPayload } from '#send/pay/core/payLink.ts'
 import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#send/pay/core/payoutTargets.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
@@ -48,6 +49,7 @@ export function PayAnyoneTab({
 }) {
   const t = usePayT()
   const common = useCommonT()
+  const shared = useSendPanelsT()
   const recipientT = useRecipientT()
   const { refusalOf, nameOf, people } = usePayee(account)
   const [asked, setAsked] = useState(request)
@@ -75,7 +77,8 @@ export function PayAnyoneTab({
   const doubts =
     asked && asker && !saved ? nameNotes(recipientT, asker, people).filter(({ tone }) => tone === 'bad') : []
   const raw = cutAmount(amount, AUSD.decimals)
-  const isComplete = to !== '' && !refusal && raw > 0n && raw <= (balance ?? 0n)
+  const missing =
+    to === '' || refusal ? shared('shared.missingTo') : raw === 0n && common('common.enterAmount')
   const clear = () => {
     setReviewed(undefined)
     setAsked(undefined)
@@ -120,9 +123,9 @@ export function PayAnyoneTab({
         value={note}
         onChange={setNote}
       />
-      <Footer note={isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where)}>
+      <Footer note={missing || (isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where))}>
         <BigButton
-          disabled={!isComplete}
+          disabled={Boolean(missing) || raw > (balance ?? 0n)}
           onClick={() => setReviewed({ account, target, to, raw, note, request: id })}
         >
           {common('act.review')}
