@@ -72,6 +72,7 @@ export function PayAnyoneTab({
   const refusal = refusalOf({ network: target.chainId, to, coin: target.asset.address })
   // A link can say anything: only the address and the conversation tell who asks.
   const saved = asked && nameOf({ network: target.chainId, to })
+  const person = asked && !saved ? sender : undefined
   const known = saved ?? (sender && shownName(sender))
   const asker = sender ?? (asked?.payee ? { name: asked.payee, owner: to } : undefined)
   const doubts =
@@ -126,7 +127,7 @@ export function PayAnyoneTab({
       <Footer note={missing || (isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where))}>
         <BigButton
           disabled={Boolean(missing) || raw > (balance ?? 0n)}
-          onClick={() => setReviewed({ account, target, to, raw, note, request: id })}
+          onClick={() => setReviewed({ account, target, to, raw, note, request: id, person })}
         >
           {common('act.review')}
         </BigButton>

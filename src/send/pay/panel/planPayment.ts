@@ -18,6 +18,7 @@ import { isDirect, type PayoutTarget } from '#send/pay/core/payoutTargets.ts'
 import { type PaySummary, paySummary } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { type MonadPayer, type MonadPayment, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
+import type { NamedPerson } from '#send/rules/judgeName.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
@@ -38,6 +39,8 @@ export interface DollarPayment {
   readonly note: string
   /** The request that it pays. */
   readonly request?: string | undefined
+  /** Who has sent that request in a conversation. */
+  readonly person?: NamedPerson | undefined
 }
 
 export interface PayPlan extends DollarPayment {
