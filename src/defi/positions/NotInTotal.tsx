@@ -7,12 +7,14 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { activeChain } from '#chains/activeChain.ts'
-import { readPayments } from '#chains/payments.ts'
+import { type Payment, readPayments } from '#chains/payments.ts'
+import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 import { EXIT_CHAIN } from '#defi/staking/core/exits.ts'
 import { readQueue } from '#defi/staking/exit/readQueue.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { savedStakingPools } from '#near/stake/stakingPools.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
+import { readRecentOrders, recentOrdersKey } from '#send/ramps/cashOut/peerReads.ts'
 
 import {
   type Deposits as FoundDeposits,
@@ -29,6 +31,7 @@ export function NotInTotal({ account }: { account: WalletAccount }) {
   return (
     <>
       <Unstaking account={account} />
+      <CashOuts account={account} />
       <Deposits account={account} />
     </>
   )
@@ -57,6 +60,29 @@ function Unstaking({ account: { evmAddress: owner } }: { account: WalletAccount 
   )
 }
 
+/** Dollars in the escrow of an order that nobody has bought yet. */
+function CashOuts({ account: { id, evmAddress: owner } }: { account: WalletAccount }) {
+  const t = usePositionsT()
+  const { open } = usePanels()
+  const hasPosted = usePendingRead(paymentsOrNone)?.some(
+    (payment) => payment.accountId === id && isCashOut(payment),
+  )
+  const { data: orders = [] } = useQuery({
+    queryKey: recentOrdersKey(owner),
+    queryFn: () => readRecentOrders(owner),
+    enabled: hasPosted === true,
+    staleTime: AGAIN_MS,
+    refetchInterval: pollUnlessModal(AGAIN_MS),
+    retry: false,
+  })
+  if (!hasPosted || !orders.some(({ isInFlight }) => isInFlight)) return null
+  return (
+    <p className="z-note">
+      {t('positions.selling')} <LinkButton onClick={() => open('cashout')}>{t('positions.order')}</LinkButton>
+    </p>
+  )
+}
+
 function Deposits({ account }: { account: WalletAccount }) {
   const t = usePositionsT()
   const features = useFeaturesT()
@@ -64,8 +90,12 @@ function Deposits({ account }: { account: WalletAccount }) {
   const payments = usePendingRead(paymentsOrNone)
   const networks = payments
     ?.filter(
-      ({ accountId, use, to, end }) =>
-        accountId === account.id && use === 'deposit' && to !== '' && end?.is === 'done',
+      (payment) =>
+        payment.accountId === account.id &&
+        payment.use === 'deposit' &&
+        payment.to !== '' &&
+        payment.end?.is === 'done' &&
+        !isCashOut(payment),
     )
     .map(({ network }) => network)
   const hasStaked = savedStakingPools(account.nearAddress).length > 0
@@ -110,5 +140,7 @@ function useDeposits(
   })
   return found === 'some' || (found !== 'none' && hasPaidIn === true)
 }
+
+const isCashOut = ({ to }: Payment) => to.toLowerCase() === PEER_CONTRACTS.ESCROW_V2.toLowerCase()
 
 const paymentsOrNone = () => readPayments().catch(() => [])

@@ -13,7 +13,7 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { askPeer, peerClient } from './peerClient.ts'
 import type { PeerDone, PeerOutcome } from './peerOrders.ts'
-import { readBaseFunds, readRecentOrders } from './peerReads.ts'
+import { readBaseFunds, readRecentOrders, recentOrdersKey } from './peerReads.ts'
 
 /** One thing that the person asked for. */
 export interface Task {
@@ -53,11 +53,12 @@ export function useCashOut(account: WalletAccount) {
   const orders = useQuery({
     ...READ,
     enabled,
-    queryKey: ['peer', owner, 'orders'],
+    queryKey: recentOrdersKey(owner),
     queryFn: () => readRecentOrders(owner),
     refetchInterval: ({ state }) => state.data?.some(({ isInFlight }) => isInFlight) && REREAD_MS,
-    // Only what an action of this screen has changed is stale.
+    // While it is open, only what an action of this screen has changed is stale. Home may know it from earlier.
     staleTime: Infinity,
+    refetchOnMount: 'always',
   })
   const funds = useQuery({
     ...READ,
