@@ -90,6 +90,22 @@ test('a site that leaves and comes back keeps what it has spent, for the rest of
   expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('spent', {})
 })
 
+test('over WalletConnect, a new session of the same site goes on with what it has spent today', () => {
+  const session = (topic: string, origin: string = SITE.origin) =>
+    ({ key: `wc|${topic}`, transport: 'wc', origin }) as const
+  const spend = (topic: string, usd: number) =>
+    changeSiteGrant(session(topic).key, (grant) => recordSpend(grant, usd, Date.now()))
+  const spent = (topic: string) => spentTodayUsd(grantOf(session(topic).key) as SiteGrant, Date.now())
+  grantSite(session('first'))
+  spend('first', 150)
+  grantSite(session('beside'))
+  spend('beside', 40)
+  for (const topic of ['beside', 'first']) revokeSiteGrant(session(topic).key, false)
+  grantSite(session('back'))
+  grantSite(session('other', 'https://b.example'))
+  expect(['back', 'other'].map(spent)).toEqual([190, 0])
+})
+
 test.each([
   { level: 'admin' },
   { dailyCapUsd: null },

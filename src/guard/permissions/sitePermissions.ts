@@ -13,12 +13,14 @@ import {
   type SiteGrant,
   type Spends,
   clampDailyCap,
+  grantKeyOf,
   isGrantLevel,
   isSiteGrant,
   isSpends,
   newSiteGrant,
   patchGrant,
   spendsOfDay,
+  spentTodayUsd,
 } from './core/siteGrant.ts'
 
 export type GrantDefaults = Pick<SiteGrant, 'level' | 'dailyCapUsd'>
@@ -32,7 +34,7 @@ export interface PermissionsRecord {
   readonly grants: Readonly<Record<string, SiteGrant>>
   /** When the person revoked a site, by grant key. */
   readonly revoked: Readonly<Record<string, number>>
-  /** What sites had spent when their grants ended, by grant key. It still counts if they come back on the same day. */
+  /** What sites had spent when their grants ended, by `siteKeyOf`. It still counts if they come back on the same day. */
   readonly spent: Readonly<Record<string, Spends>>
   readonly defaults: GrantDefaults | undefined
 }
@@ -118,13 +120,14 @@ export function setGrantDefaults({ level, dailyCapUsd }: GrantDefaults): boolean
 export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGrantChoice()): boolean {
   const { level, dailyCapUsd, onlyChain } = choice
   const allowApprovals = choice.allowApprovals || level === 'full'
+  const now = Date.now()
   const grant = newSiteGrant(
     { ...site, level, dailyCapUsd, allowApprovals, chains: onlyChain ? [onlyChain] : [] },
-    Date.now(),
+    now,
   )
   return updatePermissions((record) => ({
     ...record,
-    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site.key) } },
+    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site, now) } },
     revoked: without(record.revoked, site.key),
   }))
 }
@@ -133,8 +136,9 @@ export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGran
 export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
   const stored = loadPermissions()
   if (site.key in stored.grants || site.key in stored.revoked) return stored.grants[site.key]
-  const fresh = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, Date.now())
-  const grant = { ...fresh, spends: spendsOf(stored, site.key) }
+  const now = Date.now()
+  const fresh = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, now)
+  const grant = { ...fresh, spends: spendsOf(stored, site, now) }
   updatePermissions((record) =>
     site.key in record.revoked ? record : { ...record, grants: { [site.key]: grant, ...record.grants } },
   )
@@ -156,16 +160,32 @@ export function updateSiteGrant(key: string, patch: Partial<SiteGrant>): boolean
 /** A recorded revocation keeps the site from getting a grant again until it connects anew. */
 export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   const now = Date.now()
-  return updatePermissions((record) => ({
-    ...record,
-    grants: without(record.grants, key),
-    spent: spentAt(now, { ...record.spent, [key]: spendsOf(record, key) }),
-    revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
-  }))
+  return updatePermissions((record) => {
+    const grant = record.grants[key]
+    const ended = grant && { [siteKeyOf(grant)]: spendsOf(record, grant, now) }
+    return {
+      ...record,
+      grants: without(record.grants, key),
+      spent: spentAt(now, { ...record.spent, ...ended }),
+      revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
+    }
+  })
 }
 
-const spendsOf = ({ grants, spent }: PermissionsRecord, key: string): Spends =>
-  grants[key]?.spends ?? spent[key] ?? []
+/** One for all WalletConnect sessions of a site, each of which has its own grant. */
+const siteKeyOf = ({ transport, origin }: GrantedSite) => grantKeyOf(transport, origin)
+
+/** What a new grant begins with. Each session began with what the others had spent, so the highest sum counts. */
+function spendsOf({ grants, spent }: PermissionsRecord, site: GrantedSite, now: number): Spends {
+  const key = siteKeyOf(site)
+  const sessions = Object.values(grants).filter((grant) => siteKeyOf(grant) === key)
+  const sumOf = (spends: Spends) => spentTodayUsd({ spends }, now)
+  const [most = []] = [...sessions.map(({ spends }) => spends), spent[key] ?? []].toSorted(
+    (one, other) => sumOf(other) - sumOf(one),
+  )
+  // Two grants can't both draw on one allowance.
+  return most.map(({ at, usd }) => ({ at, usd }))
+}
 
 function spentAt(now: number, spent: PermissionsRecord['spent']): PermissionsRecord['spent'] {
   const ofToday = Object.entries(spent).map(([key, spends]) => [key, spendsOfDay(spends, now)] as const)
