@@ -165,6 +165,10 @@ export async function readPayments(): Promise<readonly Payment[]> {
 export const isPaidBy = ({ payer, accountId }: Payment, account: WalletAccount): boolean =>
   accountId === account.id && hasAddress(account, payer)
 
+/** A private payment begins with a note to whoever gets it. Once the money has followed, only that counts. */
+export const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
+  begun.use === 'begun' && use === 'private' && to !== '' && payer === begun.payer && at >= begun.at
+
 /** For a question that comes before a payment: a store that hangs or fails must not lock the money in. */
 export const knownPayments = (): Promise<readonly Payment[]> =>
   withTimeout(readPayments(), 3000, []).catch(() => [])

@@ -73,7 +73,7 @@ function Headline({ row, name }: { row: ActivityRow; name: string | undefined })
   if (!who) return what
   const text = t(kind === 'received' ? 'activity.row.from' : 'activity.row.to', { what, name: who })
   return renderRichText(text, {
-    who: (inner) => (name ? inner : <span className="z-mono">{inner}</span>),
+    who: (inner) => <span className={name ? 'z-who' : 'z-mono'}>{inner}</span>,
   })
 }
 

@@ -89,6 +89,20 @@ test.each([
   expect(rows).toHaveLength(1)
 })
 
+test.each([
+  ['only its start', [], ['Start of a private payment']],
+  [
+    'one row, once the money has followed',
+    sent(['2'], { hash: '0x2' }, { use: 'private', at: 60 }).payments,
+    ['Private payment'],
+  ],
+])('a private payment is %s', (_, followed, titles) => {
+  const begun = sent(['1'], {}, { use: 'begun', to: '', amount: null })
+  const payments = [...begun.payments, ...followed]
+  const rows = mergeActivity({ swaps: [], payments, sent: begun.sent, explorer: [seen('1', 50)] })
+  expect(rows.map(({ title }) => title)).toEqual(titles)
+})
+
 test('a private payment that was moved to the account is still one', () => {
   const arrivals = [{ address: '0xAb', at: 70, symbol: 'USDC', amount: 5, from: '0x2' }]
   const moved = { direction: 'in', valueUi: 5, symbol: 'USDC' }

@@ -1,6 +1,6 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { type PaymentLook, recordedLook } from '#chains/lookAtPayment.ts'
-import { isOpenPayment, isPaidBy, type Payment } from '#chains/payments.ts'
+import { isOpenPayment, isPaidAfter, isPaidBy, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 const SETTLED_SHOWN_MS = 10 * 60_000
@@ -43,10 +43,6 @@ export const openSteps = (
 
 export const isStuck = ({ at }: Payment, look: PaymentLook | undefined, now: number): boolean =>
   look?.state === 'pending' && now - at > STUCK_MS
-
-/** A private payment begins with a note to whoever gets it. Once the money has followed, only that counts. */
-const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
-  begun.use === 'begun' && use === 'private' && to !== '' && payer === begun.payer && at >= begun.at
 
 export type PaymentStatus =
   | 'checking'
