@@ -3,8 +3,6 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
-import { chainsKeys } from '#config/storageKeys/chains.ts'
-import { swapKeys } from '#config/storageKeys/swap.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type Outcome, report, unsent } from '#lib/outcome.ts'
@@ -166,82 +164,4 @@ test('whoever locks the wallet meanwhile has not seen the end, and the next of i
   const next = () => assertOnce({ id: 'dogecoin' } as ChainDescriptor, 'DMe', 'defi')
   await expect(next()).rejects.toMatchObject({ code: 'earlier-landed' })
   await next()
-})
-
-test('the lists of earlier versions are read into it once', async () => {
-  const sent = {
-    id: 's',
-    chainId: 'base',
-    accountId: 'a',
-    from: '0x1',
-    to: '0xcoin',
-    data: '0xa9059cbb00',
-    recipient: '0x2',
-    symbol: 'USDC',
-    amountUi: 7,
-    usdAtSend: 7,
-    createdAt: 2,
-    nonce: 0,
-    attempts: [{ hash: '0xh' }],
-    outcome: { state: 'confirmed', kind: 'original', hash: '0xh', at: 3 },
-  }
-  await kvStore.set(chainsKeys.sentEvm, [sent])
-  // A page of its own, which hasn't read them yet.
-  const { readPayments: read } = await import('./payments.ts')
-  expect(await read()).toMatchObject([
-    {
-      network: 'base',
-      to: '0x2',
-      amount: 7,
-      coin: { address: '0xcoin', symbol: 'USDC' },
-      end: { is: 'done' },
-      seen: true,
-    },
-  ])
-  await kvStore.del(chainsKeys.sentEvm)
-  expect(await read()).toHaveLength(1)
-})
-
-test('swaps that an earlier version left open are read from their own list', async () => {
-  const now = Date.now()
-  const run = (hash: string, leg: object, createdAt = now) => ({
-    id: hash,
-    accountId: 'a',
-    createdAt,
-    provider: 'lifi',
-    fromChainId: 'monad',
-    legs: [
-      { label: 'Approve USDC (exact)', status: 'done', hash: '0xapproval' },
-      { label: 'Swap / bridge via LI.FI', hash, ...leg },
-    ],
-    swap: { inSymbol: 'USDC', outSymbol: 'ETH', inAmount: 5, toChainId: 'base' },
-  })
-  const open = { status: 'error', unconfirmed: true }
-  await kvStore.set(swapKeys.routes, [
-    run('0xopen', open),
-    run('0xdone', { status: 'done' }),
-    run('0xcleared', open),
-    run('0xlongago', open, now - 8 * 24 * 3_600_000),
-  ])
-  await kvStore.set(chainsKeys.pendingDismissed, ['0xcleared'])
-  const { readPayments: read } = await import('./payments.ts')
-  const gets = { network: 'base', symbol: 'ETH' }
-  const found = await read()
-  expect(found).toMatchObject([{ hash: '0xopen', network: 'monad', amount: 5, use: 'swap', gets }])
-  expect(found[0]).not.toHaveProperty('end')
-
-  const { repeatedPayment } = await import('./repeat/repeatedPayment.ts')
-  const next = {
-    network: 'monad',
-    accountId: 'a',
-    payer: '0x1',
-    to: '',
-    amount: 5,
-    use: 'swap',
-    gets,
-  } as const
-  const coin = { address: '0xusdc', symbol: 'USDC' }
-  expect(await repeatedPayment({ ...next, coin })).toMatchObject({ is: 'open', payment: { hash: '0xopen' } })
-  expect(await repeatedPayment({ ...next, coin, amount: 6 })).toBeUndefined()
-  expect(await repeatedPayment({ ...next, coin, accountId: 'b' })).toBeUndefined()
 })

@@ -165,8 +165,6 @@ test('ignoring a forged request drops only that one, and not the person whose ke
     expect(await requestFrom(bob, forged, [await resolveMailContact(ann.key)])).toBeUndefined()
     await ignoreMailRequest(bob, own.sessionId)
   }
-  // An older version blocked her for it.
-  await bob.stores.ignoreMailSender(bob.accountId, bundleHash)
   await saveContactAs(bob, await resolveMailContact(ann.key))
   await bob.stores.saveMailCursors(bob.accountId, {})
   await say(ann, bob, 'truly Ann')
@@ -504,17 +502,6 @@ test.each<[string, (real: readonly bigint[]) => readonly bigint[]]>([
     await scanMail(bob)
   }
   expect(await textsOf(bob, 'in')).toEqual(['hello', 'before', 'next', 'last'])
-})
-
-test('mail that an earlier version had passed over is found', async () => {
-  const { ann, bob } = await friends()
-  const cursors = await bob.stores.loadMailCursors(bob.accountId)
-  const tooFar = Object.entries(cursors).map(([bucket, at]) => [bucket, at + 1])
-  await bob.stores.saveMailCursors(bob.accountId, Object.fromEntries(tooFar) as typeof cursors)
-  await bob.stores.saveMailMarks(bob.accountId, {})
-  await say(ann, bob, 'next')
-  await scanMail(bob)
-  expect(await textsOf(bob, 'in')).toEqual(['hello', 'next'])
 })
 
 test.each([

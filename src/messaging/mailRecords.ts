@@ -76,8 +76,8 @@ export interface MailMessage {
   readonly status: 'pending' | 'posted' | 'failed'
   readonly ratchet: boolean
   readonly bytes: number
-  /** Unix seconds, by the sender's clock, and no two texts of a device have the same. Older records lack it. */
-  readonly sentAt?: number
+  /** Unix seconds, by the sender's clock, and no two texts of a device have the same. */
+  readonly sentAt: number
 }
 
 /** A text that is not wholly on chain yet. */

@@ -6,7 +6,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import { readLocalList } from '#lib/localList.ts'
 
 import { isFinished } from './rules/core/ruleState.ts'
-import { isStoredRule, upToDate } from './rules/core/storedRule.ts'
+import { isStoredRule } from './rules/core/storedRule.ts'
 
 const { t } = defineDictionary({
   en: {
@@ -33,7 +33,7 @@ const { t } = defineDictionary({
 
 /** A locked wallet doesn't tell what it holds. */
 export async function goesWithWallet(accounts: readonly WalletAccount[]): Promise<LeavingNote[]> {
-  const stored = (await kvStore.all(`${ordersKeys.rules}:`)).flat().filter(isStoredRule).map(upToDate)
+  const stored = (await kvStore.all(`${ordersKeys.rules}:`)).flat().filter(isStoredRule)
   const coins = [...new Set(stored.flatMap((rule) => (isFinished(rule) ? [] : [rule.subject.symbol])))].join(
     ', ',
   )

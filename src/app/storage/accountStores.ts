@@ -99,8 +99,6 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     loadIgnoredMailSenders: (account: string) => ignored(account).read(),
     ignoreMailSender: (account: string, sender: string) =>
       ignored(account).change((all) => (all.some((one) => isSame(one, sender)) ? all : [...all, sender])),
-    admitMailSender: (account: string, sender: string) =>
-      ignored(account).change((all) => all.filter((one) => !isSame(one, sender))),
 
     loadMailCursors: (account: string) => cursors(account).read(),
     saveMailCursors: (account: string, next: MailCursors) => cursors(account).change(() => next),

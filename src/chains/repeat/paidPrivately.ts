@@ -21,8 +21,8 @@ interface Payer {
 /** What the same payment would be in public. */
 export type PaidPrivately = Pick<Payment, 'to' | 'coin' | 'amount' | 'usd'>
 
-/** The hash is that of the list of payments, which has the end. Earlier versions kept no sum, or only an address. */
-type Paid = string | ({ readonly to: string; readonly hash: string } & Partial<PaidPrivately>)
+/** The hash is that of the list of payments, which has the end. */
+type Paid = PaidPrivately & { readonly hash: string }
 
 const recipientsOf = ({ account, keyring }: Payer): SealedAccountStore<readonly Paid[]> =>
   sealedAccountStore<readonly Paid[]>(keyring, account.id, 'private-recipients', [])
@@ -31,8 +31,7 @@ const recipientsOf = ({ account, keyring }: Payer): SealedAccountStore<readonly 
 export async function hasPaidPrivately(payer: Payer, to: string): Promise<boolean> {
   const paid = (await withTimeout(recipientsOf(payer).read(), 3000)) ?? []
   const known = normalizeRecipient(to)
-  if (paid.includes(known)) return true
-  const hashes = paid.flatMap((one) => (typeof one !== 'string' && one.to === known ? one.hash : []))
+  const hashes = paid.flatMap((one) => (one.to === known ? one.hash : []))
   if (hashes.length === 0) return false
   return (await knownPayments()).some(({ hash, end }) => hashes.includes(hash) && end?.is === 'done')
 }
@@ -68,8 +67,8 @@ export async function unseenPayments(
   if (account === undefined) return unseen
   const paid = (await withTimeout(recipientsOf({ account: { id: account }, keyring }).read(), 3000)) ?? []
   return unseen.map((payment) => {
-    const named = paid.find((one) => typeof one !== 'string' && one.hash === payment.hash)
-    if (!isNameless(payment) || typeof named !== 'object') return payment
+    const named = paid.find(({ hash }) => hash === payment.hash)
+    if (!isNameless(payment) || !named) return payment
     const { use: _, ...open } = payment
     return { ...open, ...named }
   })

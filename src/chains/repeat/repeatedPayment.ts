@@ -21,7 +21,8 @@ export async function repeatedPayment(
       // A post-quantum vault tells of its own before it signs.
       !(one.isFromVault && next.isFromVault) &&
       isSameSum(one, next) &&
-      (isSameRoute(one, next) || (isSameWay(one, next) && isSameCoin(one, next))),
+      isSameWay(one, next) &&
+      isSameCoin(one, next),
   )
 }
 
@@ -29,16 +30,6 @@ export async function repeatedPayment(
 const isSameSum = (one: Payment, next: Repeatable): boolean =>
   one.amount === next.amount ||
   (!!one.usd && !!next.usd && Math.abs(one.usd - next.usd) < Math.min(0.005, next.usd / 1000))
-
-/** Earlier versions noted neither the payer's address nor the coin's, nor who was paid over a route. */
-const isSameRoute = ({ network, accountId, coin, gets }: Payment, next: Repeatable): boolean =>
-  coin.address === '' &&
-  gets !== undefined &&
-  accountId === next.accountId &&
-  network === next.network &&
-  coin.symbol === next.coin.symbol &&
-  gets.network === next.gets?.network &&
-  gets.symbol === next.gets.symbol
 
 /** Lists of tokens differ in the capitals of an address, and a reload may ask another one. */
 export const isSameCoin = (one: Pick<Payment, 'coin'>, next: Pick<Payment, 'coin'>): boolean =>

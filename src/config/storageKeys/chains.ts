@@ -2,10 +2,6 @@ export const chainsKeys = {
   // Key-value store
   /** Followed by the payment's id. */
   payments: 'zelvar-payment:',
-  /** Set once the lists that came before it were read. */
-  paymentsImported: 'zelvar-payments-imported',
-  /** Swaps that were cleared away, in the list of their own that earlier versions kept. */
-  pendingDismissed: 'zelvar-pending-dismissed',
   sentEvm: 'zelvar-sent-evm',
   tonMessages: 'zelvar-ton-messages',
   refusedPayments: 'zelvar-refused',

@@ -85,14 +85,12 @@ export async function requestFrom(
 export async function letMailSenderIn(mailer: Mailer, contactKey: string): Promise<void> {
   const { stores, accountId } = mailer
   const blocked = await stores.findMailContact(accountId, contactKey)
-  const ignored = await stores.loadIgnoredMailSenders(accountId)
-  if (!blocked?.blockedAt && !ignored.includes(blocked?.bundleHash ?? '')) return
+  if (!blocked?.blockedAt) return
   await withLock(mailLock(mailer, 'pass'), () =>
     withMailRecords(mailer, async () => {
       const contact = await stores.findMailContact(accountId, contactKey)
       if (!contact) return
       if (contact.blockedAt) await rewind(mailer, contact.blockedAt)
-      await stores.admitMailSender(accountId, contact.bundleHash)
       await stores.saveMailContact(accountId, { ...contact, blockedAt: undefined })
     }),
   )

@@ -45,15 +45,13 @@ export async function receiveHello(
   return 'request'
 }
 
-/** Older versions also listed people whose name a stranger had used. That no longer keeps out a saved contact. */
 async function isIgnored(
   { stores, accountId }: Mailer,
-  { sessionId, senderMailAddress, senderBundleHash }: OpenedMailHello,
+  { sessionId, senderMailAddress }: OpenedMailHello,
 ): Promise<boolean> {
-  const ignored = await stores.loadIgnoredMailSenders(accountId)
   const claimed = await stores.findMailContact(accountId, senderMailAddress)
-  if (claimed) return claimed.blockedAt !== undefined || ignored.includes(sessionId)
-  return ignored.includes(sessionId) || ignored.includes(senderBundleHash)
+  if (claimed?.blockedAt !== undefined) return true
+  return (await stores.loadIgnoredMailSenders(accountId)).includes(sessionId)
 }
 
 /** A further thread of the conversation, if the hello is signed by the contact's saved or upgraded keys. */

@@ -25,7 +25,8 @@ export function sealNextPart(
     const sessions = text.sessions ?? sessionsFor(threads, home)
     const payloads: Hex[] = []
     const sealed = new Map<string, MailThread>()
-    let { ratchet, sentAt = nowSeconds() } = text.message
+    const { sentAt } = text.message
+    let { ratchet } = text.message
     for (const thread of threads.filter((one) => sessions.includes(one.sessionId))) {
       const { envelope, session, ratcheted } = await keyring.mailSealMessage(
         accountId,

@@ -139,7 +139,7 @@ async function queueOnSession(mailer: Mailer, thread: MailThread, text: string):
   return message
 }
 
-type Times = Required<Pick<MailMessage, 'timestamp' | 'sentAt'>>
+type Times = Pick<MailMessage, 'timestamp' | 'sentAt'>
 
 /** Later than all that waits in the conversation, since the outboxes of its sessions are emptied by time. */
 async function timesOfNext({ stores, accountId }: Mailer, contactKey: string): Promise<Times> {

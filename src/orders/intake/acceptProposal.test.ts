@@ -23,7 +23,6 @@ test.each([
   ['another account', ['0xb'], 'b', true],
   ['both', ['0xa', '0xb'], 'a', true],
   ['an account that is gone', ['0xc'], 'a', false],
-  ['an earlier version, which kept no account', [undefined], 'a', true],
 ])('the alert of %s opens under its own account, or not at all', async (_, owners, opened, isOffered) => {
   useWalletStore.setState({
     accounts: [one, two] as WalletAccount[],
@@ -32,7 +31,7 @@ test.each([
       useWalletStore.setState({ account: (id === 'a' ? one : two) as WalletAccount }),
     ),
   })
-  for (const [id, owner] of owners.entries()) rememberArmedWatch(String(id), action, owner ?? '')
+  for (const [id, owner] of owners.entries()) rememberArmedWatch(String(id), action, owner)
   await acceptProposal(payload, 'push')
   expect([useWalletStore.getState().account?.id, useProposalRequest.getState().request !== null]).toEqual([
     opened,

@@ -3,7 +3,7 @@ import { currentToasts, dropToast } from '#app/ui/toast.ts'
 import type { OrdersHost } from '#orders/engine/ordersHost.ts'
 import { ownerOf } from '#orders/rules/core/orderRule.ts'
 import { isFinished } from '#orders/rules/core/ruleState.ts'
-import { adoptSharedRules, listRules, pruneRules } from '#orders/rules/ruleStore.ts'
+import { listRules, pruneRules } from '#orders/rules/ruleStore.ts'
 
 import { followOwnTrades } from './followOwnTrades.ts'
 import { hitTeller, type TellerHost } from './hitTeller.ts'
@@ -30,7 +30,6 @@ export function runOrdersLoop({ account, portfolio, panels }: Omit<TellerHost, '
   })
   warnOfIdleVault({ account, panels, isOpen }).catch(console.error)
   pruneRules(owner).catch(console.error)
-  if (!account.evmAddress) adoptSharedRules(owner).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)
   return () => {

@@ -80,7 +80,7 @@ export function RuleRow({ rule, portfolio, vault }: RuleRowProps) {
       <div className="orders-line">
         <span>
           <Tag tone={TONES[status]}>{t(`orders.status.${status}`)}</Tag>
-          {holderOf(rule) === 'vault' && rule.holder && <Tag>{t('orders.form.holder.vault')}</Tag>}
+          {holderOf(rule) === 'vault' && <Tag>{t('orders.form.holder.vault')}</Tag>}
           {rule.source === 'agent' && <Tag>{t('orders.row.agent')}</Tag>}
           {lastTxHash && (
             <ReceiptLink hash={lastTxHash} href={transactionPage(rule.subject.chainId, lastTxHash)} />

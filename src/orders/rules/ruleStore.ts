@@ -8,7 +8,7 @@ import { recordList } from '#lib/recordList.ts'
 
 import type { OrderRule } from './core/orderRule.ts'
 import { isFinished, needsPerson } from './core/ruleState.ts'
-import { isStoredRule, upToDate } from './core/storedRule.ts'
+import { isStoredRule } from './core/storedRule.ts'
 import { afterCancel, afterRearm } from './core/transitions.ts'
 
 const MAX_RULES = 100
@@ -25,8 +25,7 @@ const listOf = (owner: string) =>
     isItem: isStoredRule,
   })
 
-export const listRules = async (owner: string): Promise<readonly OrderRule[]> =>
-  (await listOf(owner).read()).map(upToDate)
+export const listRules = (owner: string): Promise<readonly OrderRule[]> => listOf(owner).read()
 
 /** Called after every save in this page. */
 export function onOrdersChange(listener: () => void): () => void {
@@ -37,7 +36,7 @@ export async function changeRules(
   owner: string,
   change: (rules: readonly OrderRule[]) => readonly OrderRule[],
 ): Promise<void> {
-  await listOf(owner).change((stored) => change(stored.map(upToDate)))
+  await listOf(owner).change(change)
   for (const listener of listeners) attempt(listener)
 }
 
@@ -60,17 +59,6 @@ export const rearmRule = (owner: string, id: string): Promise<unknown> =>
 
 export const forgetRule = (owner: string, id: string): Promise<void> =>
   changeRules(owner, (rules) => rules.filter((rule) => rule.id !== id))
-
-/** Earlier versions kept one list for all accounts that were imported for Solana. The first that opens gets it. */
-export async function adoptSharedRules(owner: string): Promise<void> {
-  const shared = await listRules('')
-  if (shared.length === 0) return
-  await changeRules(owner, (own) => [
-    ...own,
-    ...shared.filter(({ id }) => own.every((rule) => rule.id !== id)).map((rule) => ({ ...rule, owner })),
-  ])
-  await changeRules('', () => [])
-}
 
 /** Drops what finished more than a week ago. */
 export async function pruneRules(owner: string, now = Date.now()): Promise<void> {

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 
+import { useProposalRequest } from '#app/session/proposalRequest.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { kvStore } from '#lib/kvStore.ts'
-import { CHOG, ruleOf } from '#orders/testing/testRules.ts'
+import { CHOG, portfolioOf, rowOf, ruleOf } from '#orders/testing/testRules.ts'
 
 import { armRule } from './armRule.ts'
 import { tradeByHand } from './askedTrade.ts'
@@ -11,15 +12,8 @@ import { type OrderRule, priceKey, type RuleFields } from './core/orderRule.ts'
 import { ruleAction } from './core/ruleAction.ts'
 import { afterFailure, afterFire, afterRearm } from './core/transitions.ts'
 import { describeRule } from './describeRule.ts'
-import {
-  adoptSharedRules,
-  cancelRule,
-  changeRule,
-  listRules,
-  onOrdersChange,
-  pruneRules,
-  rearmRule,
-} from './ruleStore.ts'
+import { openAskedTrade } from './openAskedTrade.ts'
+import { cancelRule, changeRule, listRules, onOrdersChange, pruneRules, rearmRule } from './ruleStore.ts'
 import { validateRule } from './validateRule.ts'
 
 const HOUR = 3_600_000
@@ -162,55 +156,26 @@ test('a rule that is invalid, or could never get a price, is not stored', async 
   expect(await listRules('0xa')).toEqual([])
 })
 
-const ask = { at: 5, price: 1 }
-const run = { hash: '0x1', at: 5, price: 1, reason: '' }
-
-test.each<[object, object]>([
-  [{ status: 'armed' }, { is: 'armed' }],
-  [
-    { status: 'armed', awaitingReset: true },
-    { is: 'armed', awaitsReset: true },
-  ],
-  [
-    { status: 'armed', nextRetryAt: 9 },
-    { is: 'retrying', at: 9 },
-  ],
-  [
-    { status: 'armed', nextRetryAt: 9, ask },
-    { is: 'retrying', at: 9, ask },
-  ],
-  [
-    { status: 'alerting', ask: { ...ask, openedAt: 6 } },
-    { is: 'asking', ask: { ...ask, openedAt: 6 } },
-  ],
-  [{ status: 'alerting' }, { is: 'asking' }],
-  [
-    { status: 'armed', openRun: run },
-    { is: 'trading', run, orElse: 'armed' },
-  ],
-  [
-    { status: 'alerting', openRun: run },
-    { is: 'trading', run, orElse: 'asking' },
-  ],
-  [
-    { status: 'cancelled', openRun: run },
-    { is: 'trading', run, orElse: 'cancelled' },
-  ],
-  [{ status: 'fired' }, { is: 'fired' }],
-])('a rule that an earlier version stored with %j', async (old, state) => {
-  const { state: _, ...rule } = ruleOf(STOP)
-  await kvStore.set('zelvar-orders:0xab', [{ ...rule, ...old }])
-  expect(await listRules('0xAB')).toMatchObject([{ state }])
-  await cancelRule('0xAB', rule.id)
-  expect((await listRules('0xAB'))[0]).not.toHaveProperty('status')
+test('a rule in a form that nobody knows is passed over, and stays', async () => {
+  const unknown = { ...ruleOf(STOP), state: undefined, status: 'armed' }
+  await kvStore.set('zelvar-orders:0xab', [unknown])
+  const { id } = await armRule('0xAB', CHOG, STOP)
+  expect((await listRules('0xAB')).map((rule) => rule.id)).toEqual([id])
+  expect(await kvStore.get('zelvar-orders:0xab')).toContainEqual(unknown)
 })
 
-test('the list that imported accounts shared goes to the first of them that opens', async () => {
-  const { id } = await armRule('', CHOG, STOP)
-  for (const owner of ['So1', 'So2']) await adoptSharedRules(owner)
-  await cancelRule('So1', id)
-  const lists = await Promise.all(['', 'So1', 'So2'].map(listRules))
-  expect(lists).toMatchObject([[], [{ id, owner: 'So1', state: { is: 'cancelled' } }], []])
+test('a trade opens while its rule asks for one, and not for a rule that was cancelled meanwhile', async () => {
+  const { id } = await armRule('0xAB', CHOG, STOP)
+  const asking = await changeRule('0xAB', id, (rule) => ({
+    ...rule,
+    state: { is: 'asking', ask: { at: NOW, price: 1 } },
+  }))
+  const open = async () => asking && openAskedTrade(asking, portfolioOf([rowOf(CHOG, 3)]))
+  const proposed = () => useProposalRequest.getState().request?.action.tool
+  expect([await open(), proposed()]).toEqual([true, 'sell'])
+  useProposalRequest.setState({ request: null })
+  await cancelRule('0xAB', id)
+  expect([await open(), proposed()]).toEqual([false, undefined])
 })
 
 test('the 101st rule pushes out a finished one before an older armed one', async () => {

@@ -20,8 +20,8 @@ type ArmedWatch = Terms & {
   readonly id: string
   readonly at: number
   readonly own?: OwnTerms
-  /** Who trades when it fires, by `ownerOf`. Earlier versions kept none. */
-  readonly account?: string
+  /** Who trades when it fires, by `ownerOf`. */
+  readonly account: string
 }
 
 const openOwner = () => {
@@ -49,10 +49,10 @@ const write = (watches: readonly ArmedWatch[]) =>
 /** Stands for the id of a watch that may have been made, though its answer was lost. */
 export const LOST_ID = ''
 
-export function rememberArmedWatch(id: string, action: AgentAction, account = openOwner()): void {
+export function rememberArmedWatch(id: string, action: AgentAction, account = openOwner() ?? ''): void {
   const { pay, address } = action
   const own = { ...(pay && { pay }), ...(address && { address }) }
-  write([{ id, at: Date.now(), ...termsOf(action), own, ...(account && { account }) }, ...others(id)])
+  write([{ id, at: Date.now(), ...termsOf(action), own, account }, ...others(id)])
 }
 
 export function forgetArmedWatch(id: string): void {

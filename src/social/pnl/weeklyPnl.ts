@@ -26,7 +26,7 @@ export function pnlOfWeek(records: readonly SwapRecord[], period: string): Weekl
   return { cents: cents || 0, trades: trades.filter(({ ts }) => ts >= start && ts < end).length }
 }
 
-/** In milliseconds; older records have seconds. */
+/** A record may have seconds or milliseconds. */
 function tradeOf({
   ts,
   inAmount,

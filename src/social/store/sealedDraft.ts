@@ -30,9 +30,7 @@ export function sealedDraft(key: string): SealedDraft {
     },
     read: async () => {
       await saving
-      const sealed = attempt(() => sessionStorage.getItem(key)) ?? null
-      // Earlier versions sealed it under the key of the linked accounts.
-      return (await unseal(sealed, KEY)) ?? unseal(sealed)
+      return unseal(attempt(() => sessionStorage.getItem(key)) ?? null, KEY)
     },
   }
 }

@@ -48,8 +48,8 @@ interface RuleRecord {
   /** See `ownerOf`; in lower case. */
   readonly owner: string
   readonly subject: OrderSubject
-  /** Rules from before there was a choice have none: see `holderOf`. */
-  readonly holder?: Holder | undefined
+  /** See `holderOf`. */
+  readonly holder: Holder
   readonly state: RuleState
   readonly source: RuleSource
   readonly createdAt: number
@@ -90,13 +90,21 @@ export function newRule(
   subject: OrderSubject,
   source: RuleSource,
   now: number,
-  { maxFires = 1, slippageBps = DEFAULT_SLIPPAGE_BPS, note, receiptId, holder, ...terms }: RuleFields,
+  {
+    maxFires = 1,
+    slippageBps = DEFAULT_SLIPPAGE_BPS,
+    note,
+    receiptId,
+    holder = 'wallet',
+    ...terms
+  }: RuleFields,
 ): OrderRule {
   return {
     ...terms,
     id,
     owner: owner.toLowerCase(),
     subject,
+    holder,
     state: { is: 'armed' },
     source,
     createdAt: now,
@@ -105,7 +113,6 @@ export function newRule(
     fires: 0,
     retries: 0,
     slippageBps,
-    ...(holder && { holder }),
     ...(note && { note }),
     ...(receiptId && { receiptId }),
   }
@@ -122,14 +129,9 @@ export const isWhole = (fraction: number): boolean => fraction >= 0.999
 export const isBuy = (rule: OrderRule): boolean =>
   rule.kind === 'dca' || ('side' in rule && rule.side === 'buy')
 
-/**
- * An old sale was armed for the holding that the form showed, which is the main account's. An old buy names no holding,
- * and has always been the vault's under autopilot.
- */
-export function holderOf(rule: OrderRule): Holder {
-  if (rule.subject.chainId !== 'monad') return 'wallet'
-  return rule.holder ?? (isBuy(rule) ? 'vault' : 'wallet')
-}
+/** The vault is an account on Monad. */
+export const holderOf = ({ subject, holder }: OrderRule): Holder =>
+  subject.chainId === 'monad' ? holder : 'wallet'
 
 /** The vault's coins can only be sold by the vault, so nobody but it makes such a trade. */
 export const isVaultSale = (rule: OrderRule): boolean => holderOf(rule) === 'vault' && !isBuy(rule)

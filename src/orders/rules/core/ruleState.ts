@@ -77,7 +77,7 @@ export const isHeldBack = ({ state }: Pick<OrderRule, 'state'>): boolean =>
 /** Its trade may have gone through, and the person was told to look. */
 export const isUnclear = ({ state }: Rule): boolean => state.is === 'trading' && state.orElse === 'asking'
 
-export type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
+type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
 
 export function statusOf({ state }: Pick<OrderRule, 'state'>): RuleStatus {
   const is = state.is === 'trading' ? state.orElse : state.is
