@@ -20,16 +20,21 @@ test.each([
   [{ ...RICH, balanceWei: '1.5' }, 200, 'Sponsor unreachable'],
 ])('%j with status %s', async (health, status, reason) => {
   const answer = await gaslessStatus('monad', async () => Response.json(health, { status }))
-  expect(answer).toEqual(reason ? { available: false, reason } : { available: true })
+  expect(answer).toMatchObject(reason ? { available: false, reason } : { available: true })
 })
 
-test('the sponsor is asked once a minute, also when it fails, and never for another network', async () => {
+test.each([
+  ['an answer holds for a minute', async () => Response.json(RICH), 60_000],
+  ['a lost request is made again soon', () => Promise.reject(new TypeError('fetch failed')), 10_000],
+])('%s, and no other network is asked about', async (_, answer, holdsMs) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const fetch = vi.fn<typeof globalThis.fetch>().mockRejectedValue(new TypeError('fetch failed'))
+  const fetch = vi.fn<typeof globalThis.fetch>(answer)
   for (const chain of ['base', 'monad', 'monad']) await gaslessStatus(chain, fetch)
+  vi.advanceTimersByTime(holdsMs - 1)
+  await gaslessStatus('monad', fetch)
   expect(fetch).toHaveBeenCalledTimes(1)
-  vi.advanceTimersByTime(60_000)
+  vi.advanceTimersByTime(1)
   await gaslessStatus('monad', fetch)
   expect(fetch).toHaveBeenCalledTimes(2)
 })

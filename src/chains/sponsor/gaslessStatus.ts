@@ -11,15 +11,22 @@ import { SPONSOR_PATH } from './sponsorPost.ts'
 export const GASLESS_CHAIN = 'monad'
 
 const SPONSOR_HEALTH_TTL_MS = 60_000
+/** One lost request isn't the sponsor's word: it only spares the next questions of the same review. */
+const SILENCE_TTL_MS = 10_000
 /** A review waits for this answer. */
 const HEALTH_TIMEOUT_MS = 5000
 const LEAST_SPENDABLE_WEI = 15n * 10n ** 16n
 
 export type GaslessStatus =
   | { readonly available: true }
-  | { readonly available: false; readonly reason: string }
+  | {
+      readonly available: false
+      readonly reason: string
+      /** Why there was no answer: the sponsor may be able to pay. */
+      readonly silence?: unknown
+    }
 
-let cached: { atMs: number; status: Promise<GaslessStatus> } | undefined
+let cached: { atMs: number; forMs: number; status: Promise<GaslessStatus> } | undefined
 
 /** Whether the sponsor can pay now. Never throws. */
 export async function gaslessStatus(
@@ -28,9 +35,12 @@ export async function gaslessStatus(
 ): Promise<GaslessStatus> {
   if (chainId !== GASLESS_CHAIN) return unavailable('Gasless is Monad-only for now')
   if (!smartAccounts.gaslessDelegator) return unavailable('Sponsor is offline')
-  if (!cached || Math.abs(Date.now() - cached.atMs) >= SPONSOR_HEALTH_TTL_MS)
-    cached = { atMs: Date.now(), status: readStatus(fetch) }
-  return cached.status
+  if (cached && Math.abs(Date.now() - cached.atMs) < cached.forMs) return cached.status
+  const asked = { atMs: Date.now(), forMs: SPONSOR_HEALTH_TTL_MS, status: readStatus(fetch) }
+  cached = asked
+  const status = await asked.status
+  if ('silence' in status) asked.forMs = SILENCE_TTL_MS
+  return status
 }
 
 export function clearSponsorHealthCache(): void {
@@ -42,7 +52,9 @@ async function readStatus(fetch: Fetch): Promise<GaslessStatus> {
     const url = `${GATEWAY_BASE}${SPONSOR_PATH}/health`
     return statusOf(asRecord(await fetchJson(url, { fetch, timeoutMs: HEALTH_TIMEOUT_MS })))
   } catch (error) {
-    return unavailable(error instanceof HttpError ? 'Sponsor is offline' : 'Sponsor unreachable')
+    return error instanceof HttpError
+      ? unavailable('Sponsor is offline')
+      : { available: false, reason: 'Sponsor unreachable', silence: error }
   }
 }
 

@@ -7,6 +7,7 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { hostHas } from '#config/deployment/backend.ts'
 import { feeCoinOf } from '#core/chains/feeCoinOf.ts'
 import { GAS_RESERVE, MONAD_ACCOUNT_RESERVE, spendableAfterReserve } from '#core/chains/gasReserve.ts'
@@ -109,6 +110,10 @@ export async function planFeeCoin(
     const quote = await previewTrade(trade, signal)
     return quote.amountOut > 0n ? { trade, quote, row, fee } : new Declined(intentsScreenT('noSolver'))
   }
+  // Nor has a silent sponsor, without whom dollars on Monad seem to lack a fee themselves.
+  const sponsor = await gaslessStatus(GASLESS_CHAIN)
+  if ('silence' in sponsor && sources.some(({ row }) => row.chainId === GASLESS_CHAIN))
+    silence ??= sponsor.silence
   if (silence) throw silence
   return new Declined(t('nothingPays', { symbol, chain, usd: `$${wanted}` }))
 }

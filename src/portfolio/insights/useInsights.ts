@@ -19,7 +19,12 @@ export function useInsights(
 ): Insight[] {
   const { data: isSponsored } = useQuery({
     queryKey: ['sponsor-pays'],
-    queryFn: async () => (await gaslessStatus(GASLESS_CHAIN)).available,
+    queryFn: async () => {
+      const status = await gaslessStatus(GASLESS_CHAIN)
+      // What it said last still holds.
+      if ('silence' in status) throw status.silence
+      return status.available
+    },
     enabled: strandedInsights(portfolio?.rows ?? []).some(isAboutSponsored),
     refetchInterval: pollUnlessModal(60_000),
   })
