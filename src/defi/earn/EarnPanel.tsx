@@ -37,7 +37,7 @@ const USUAL_CAPITAL = '1000'
 export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'>) {
   const t = useEarnT()
   const { data: held } = useQuery({
-    queryKey: ['earn-usdc', account.evmAddress],
+    queryKey: ['own-coins', 'earn-usdc', account.evmAddress],
     queryFn: () => readHeldUsdc(account.evmAddress),
     enabled: account.evmAddress !== '',
     refetchInterval: 20_000,
