@@ -47,7 +47,7 @@ export interface PaidOut {
         readonly price?: number | undefined
         /** The service fee that is taken from what came. */
         readonly feeBps?: number | undefined
-        /** Who pays it out on another network: "Relay". */
+        /** Who pays it out later: "Relay". */
         readonly via?: string | undefined
         /** How long that takes, as the service says. */
         readonly afterSeconds?: number | undefined

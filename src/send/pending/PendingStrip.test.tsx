@@ -66,6 +66,10 @@ test('a payment of which nobody can tell the end can be cleared away after an ho
 
 test.each<[string, Partial<Payment>]>([
   ['a bridge has yet to pay out', { use: 'swap', gets: { network: 'base', symbol: 'ETH' } }],
+  [
+    'a service has yet to pay out',
+    { use: 'swap', gets: { network: 'monad', symbol: 'MON', via: 'NEAR Intents' } },
+  ],
   ['a link holds', { use: 'link' }],
 ])('what %s isn’t called arrived', async (_, more) => {
   await send('monad', '0x08', { end: { is: 'done', at: Date.now() }, ...more })

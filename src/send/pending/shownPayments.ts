@@ -59,8 +59,10 @@ export function statusOf(payment: Payment, look = recordedLook(payment)): Paymen
   if (look.state === 'confirmed' && payment.payout)
     return payment.payout === 'arrived' ? 'state.confirmed' : 'state.returned'
   if (look.state === 'confirmed' && (payment.gets || payment.use === 'swap'))
-    // What another network pays out for it hasn't arrived by then.
-    return payment.gets && payment.gets.network !== payment.network ? 'state.left' : 'state.wentThrough'
+    // What a service or another network pays out for it hasn't arrived by then.
+    return payment.gets && (payment.gets.via || payment.gets.network !== payment.network)
+      ? 'state.left'
+      : 'state.wentThrough'
   // Nobody has claimed a link by then, and the engine of shielded Zcash only says that the network was handed a payment.
   const isOnlyGone = payment.use === 'link' || (payment.network === 'zcash' && payment.isOperation)
   if (look.state === 'confirmed' && isOnlyGone) return 'state.left'
