@@ -14,10 +14,13 @@ import type { LinkState } from './useParkedLink.ts'
 
 export function ClaimCard({
   payload: { from, memo },
+  sender,
   state: { link, claimable, problem },
   claim: { ending, status, problem: failure },
 }: {
   payload: ClaimPayload
+  /** The name of whoever has sent the link in a conversation. */
+  sender?: string | undefined
   state: LinkState
   claim: Pick<Action<Done>, 'ending' | 'status' | 'problem'>
 }) {
@@ -29,7 +32,13 @@ export function ClaimCard({
   return (
     <>
       <LinkLead
-        title={from ? t('pay.claim.sentYou', { from }) : t('pay.claim.someone')}
+        title={
+          sender
+            ? t('pay.claim.known', { name: sender })
+            : from
+              ? t('pay.claim.sentYou', { from })
+              : t('pay.claim.someone')
+        }
         sum={link?.coin ? sumText(link.amount, link.coin) : '—'}
         memo={memo}
       />

@@ -31,3 +31,19 @@ test.each([
   )
   expect(screen.getAllByRole('button')[0]?.textContent).toMatch(offered)
 })
+
+test('a link from a conversation came from whoever one writes with', async () => {
+  vi.stubGlobal('fetch', () => new Promise(() => undefined))
+  const expiresAt = Date.now() / 1000 + 3600
+  render(
+    <QueryClientProvider client={escrowHolds({ sender: FRIEND, expiresAt })}>
+      <PayClaimView
+        account={{ evmAddress: OWN } as WalletAccount}
+        payload={{ ...CLAIM, from: 'Mum' }}
+        sender={{ name: '@ana', owner: FRIEND }}
+        onDone={() => undefined}
+      />
+    </QueryClientProvider>,
+  )
+  expect(screen.getByRole('heading').textContent).toBe('@ana sent you money')
+})

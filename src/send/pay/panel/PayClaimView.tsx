@@ -17,6 +17,7 @@ import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
 import { type Claimed, claimPayLink } from '#send/pay/links/claimPayLink.ts'
 import { claimKeyOf } from '#send/pay/links/escrow.ts'
 import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
+import { type NamedPerson, shownName } from '#send/rules/judgeName.ts'
 
 import { usePayT } from './texts.ts'
 import { useMonadPayer } from './useMonadPayer.tsx'
@@ -24,10 +25,13 @@ import { useMonadPayer } from './useMonadPayer.tsx'
 export function PayClaimView({
   account,
   payload,
+  sender: person,
   onDone,
 }: {
   account: WalletAccount
   payload: ClaimPayload
+  /** Who has sent the link in a conversation. */
+  sender?: NamedPerson | undefined
   onDone: () => void
 }) {
   const t = usePayT()
@@ -58,7 +62,7 @@ export function PayClaimView({
   const isReturned = takeBack.busy || (isOwnExpired && takeBack.ending?.is !== 'done')
   return (
     <>
-      <ClaimCard payload={payload} state={state} claim={claim} />
+      <ClaimCard payload={payload} sender={person && shownName(person)} state={state} claim={claim} />
       <Footer>
         {isOffered && !account.evmAddress && <Notice icon="info">{t('pay.claim.noAddress')}</Notice>}
         {isOffered && account.evmAddress && (

@@ -40,7 +40,9 @@ export function PayPanel({
     <Panel label={t('pay.title')} onClose={onClose}>
       <PanelBar title={t('pay.title')} note={t('pay.subtitle', { balance: balanceText })} onClose={onClose} />
       {tab === undefined ? (
-        payload?.kind === 'claim' && <PayClaimView account={account} payload={payload} onDone={onClose} />
+        payload?.kind === 'claim' && (
+          <PayClaimView account={account} payload={payload} sender={sender} onDone={onClose} />
+        )
       ) : (
         <Tabs
           label={t('pay.title')}
