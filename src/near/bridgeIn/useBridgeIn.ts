@@ -21,6 +21,7 @@ import { spendableOf } from '#portfolio/core/spendableOf.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { useSpendableHoldings } from '#send/coins/useSpendableHoldings.ts'
 import { useHomePrices } from '#send/rules/useHomePrices.ts'
+import { newerPrice } from '#swap/review/reviewTrade.ts'
 import { valueGap } from '#swap/core/reviewQuote.ts'
 
 import { bridgeLedger } from './bridgeLedger.ts'
@@ -42,6 +43,7 @@ export type BridgeIn = ReturnType<typeof useBridgeIn>
 const FEES_EVERY_MS = 20_000
 /** After this a service that didn't answer is asked again. */
 const FAILED_RAIL_MS = 60_000
+const PRICES_MS = 30_000
 
 export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | undefined) {
   const ledger = bridgeLedger(account.evmAddress)
@@ -90,20 +92,18 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const chosen: BridgeQuote | undefined =
     offers.find(({ rail, out }) => rail === fields.rail && out > 0) ?? bestRail(offers)
   const paid = tokensForChain('monad').find(({ symbol }) => symbol === target.code)
-  const outPrice = priceOf('monad', {
-    symbol: target.code,
-    token: paid?.address === 'native' ? undefined : paid?.address,
-  })
-  const payPrice = priceOf(source.coin, { symbol: source.code })
-  // Home has no price of a coin while its market has been silent since the start.
-  const { data: market } = useQuery({
+  // By what home heard some minutes ago, a good offer would look bad in a market that moves.
+  const { data: [payNow, getNow] = [] } = useQuery({
     queryKey: ['bridge-in-prices', source.code, target.code],
     queryFn: () => Promise.all([source.code, target.code].map(marketPriceOf)),
-    enabled: amountRaw > 0n && (payPrice === null || outPrice === null),
-    staleTime: 60_000,
+    enabled: amountRaw > 0n,
+    staleTime: PRICES_MS,
+    refetchInterval: PRICES_MS,
   })
-  const payUsd = usdValueOf(amountRaw, source.decimals, payPrice ?? market?.[0])
-  const getPrice = outPrice ?? market?.[1] ?? null
+  const payPrice = newerPrice(payNow, priceOf(source.coin, { symbol: source.code }))
+  const payUsd = usdValueOf(amountRaw, source.decimals, payPrice)
+  const token = paid?.address === 'native' ? undefined : paid?.address
+  const getPrice = newerPrice(getNow, priceOf('monad', { symbol: target.code, token }))
 
   const agreement = `${chosen?.rail} ${source.code}`
 

@@ -44,7 +44,7 @@ interface PricedSwap extends NearSwapPlan {
 const sideOf = ({ id, symbol, decimals }: NearSwapPlan['from'], raw: bigint) => ({
   ...(contractOf(id) === WRAP_NEAR ? { symbol: 'NEAR' } : { symbol, token: id }),
   amount: displayNumber(raw, decimals),
-  isBuiltIn: isBuiltInNearToken(id),
+  isBuiltIn: isBuiltInNearToken(contractOf(id)),
 })
 
 export function NearSwapPanel(props: PanelProps<'nearswap'>) {

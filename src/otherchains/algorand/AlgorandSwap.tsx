@@ -52,7 +52,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
     symbol,
     token: id === 0n ? undefined : String(id),
     amount: displayNumber(raw, decimals),
-    isBuiltIn: ALGORAND_KNOWN_ASSETS.has(id),
+    isBuiltIn: id === 0n || ALGORAND_KNOWN_ASSETS.has(id),
   })
   const review = (plan: AlgorandSwapPlan) => {
     const { quote, from, to, risk, outPrice } = plan

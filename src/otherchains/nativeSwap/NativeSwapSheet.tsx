@@ -126,7 +126,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const review = (plan: PricedSwap): ReviewPage => {
     const { order, quote, fee, payPrice } = plan
     const got = displayNumber(quote.outAmountRaw, order.out.decimals)
-    const paid = { symbol, amount: displayNumber(fee.inputRaw, decimals), price: payPrice }
+    const paid = { symbol, amount: displayNumber(fee.inputRaw, decimals), price: payPrice, isBuiltIn: true }
     const value = valueGap(chainId, paid, { ...order.out, token: order.out.id, amount: got, isBuiltIn: true })
     // Elsewhere what is kept back is worth cents, or comes back.
     const usualFee = chainId === 'tron' ? NATIVE_GAS_RESERVE.tron : 0
