@@ -12,7 +12,7 @@ const TOKENS = 40
 
 export async function bench() {
   const asked: string[] = []
-  const prices: Engine['prices'] = {
+  const prices: ReturnType<Engine['pricesNow']> = {
     getPrices: async (_, tokens) => {
       asked.push(...tokens)
       await pause(200)
@@ -20,9 +20,9 @@ export async function bench() {
     },
   }
   const engine: Engine = {
-    prices,
-    launchpads: prices,
     pricesNow: () => prices,
+    otherPricesNow: () => prices,
+    quotePrice: async () => undefined,
     execute: () => Promise.reject(new Error('A quiet pass runs nothing.')),
     lookUp: async () => 'unknown',
   }
