@@ -13,7 +13,7 @@ import type { JobOutcome } from '#lib/runJob.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
 import { nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
@@ -22,13 +22,14 @@ import { reviewCurve } from '#swap/curve/reviewCurve.ts'
 import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
 import { limitWarning } from '#swap/review/limitWarning.tsx'
 import { nativeSpend, valueWarning } from '#swap/review/quoteSummary.tsx'
+import { payPriceOf } from '#swap/review/reviewTrade.ts'
 
 import type { CurveOffer } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
 export function curveOfferPage(offer: CurveOffer, portfolio: Portfolio | undefined): ReviewPage {
   const { token, pay, amountRaw, launched, price, conversion, networkFee, earlier } = offer
-  const review = reviewCurve({ pay, payRaw: amountRaw, out: token, price, conversion }, portfolio)
+  const review = reviewCurve({ ...offer, payRaw: amountRaw, out: token }, portfolio)
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
     { chainId: pay.chainId, token: pay.address },
@@ -94,7 +95,7 @@ export function buyOnCurve(
     payToken: pay,
     conversion,
     amountRaw,
-    worth: { usd: usdValueOf(amountRaw, pay.decimals, usdPriceOf(portfolio, pay)) },
+    worth: { usd: usdValueOf(amountRaw, pay.decimals, payPriceOf(offer, portfolio)) },
     least,
     mostFee,
     intent: offer,

@@ -10,12 +10,12 @@ import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
-import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { launchpadPrice, type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 import type { CurvePrice } from '#swap/curve/curvePrice.ts'
 import { pumpOnce } from '#swap/curve/pumpOnce.ts'
 import { type Conversion, quoteCurveBuy } from '#swap/curve/quoteCurveBuy.ts'
 import { curveT } from '#swap/curve/texts.ts'
-import { askPrices } from '#swap/review/askOutPrice.ts'
+import { askOutPrice, askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { newerPrice } from '#swap/review/reviewTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
@@ -38,7 +38,7 @@ export interface RoutedBuy extends QuotedTrade {
   readonly exit: Promise<ExitVerdict> | undefined
 }
 
-export interface CurveOffer extends BuyOrder {
+export interface CurveOffer extends BuyOrder, TradePrices {
   readonly launched: LaunchpadToken
   readonly price: CurvePrice
   readonly conversion?: Conversion
@@ -106,8 +106,12 @@ async function offerOnCurve(
   launched: LaunchpadToken,
   earlier?: CurveOffer['earlier'],
 ): Promise<CurveOffer> {
-  const quote = await quoteCurveBuy(launched, { ...order, payToken: order.pay })
-  return { ...order, launched, ...quote, quotedAtMs: Date.now(), earlier }
+  const [quote, payPrice] = await Promise.all([
+    quoteCurveBuy(launched, { ...order, payToken: order.pay }),
+    askOutPrice(order.pay),
+  ])
+  const outPrice = launchpadPrice(launched) ?? order.token.priceUsd
+  return { ...order, launched, ...quote, payPrice, outPrice, quotedAtMs: Date.now(), earlier }
 }
 
 export const noRoute = ({ pay, token }: BuyOrder): Declined =>

@@ -5,8 +5,8 @@ import { isHex } from '#lib/encoding/hex.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
-import { type NadFunToken, nadFunStage } from '#portfolio/launchpads/core/nadFunToken.ts'
-import type { PumpFunCoin } from '#portfolio/launchpads/core/pumpFunCoin.ts'
+import { nadFunPrice, type NadFunToken, nadFunStage } from '#portfolio/launchpads/core/nadFunToken.ts'
+import { type PumpFunCoin, pumpFunPrice } from '#portfolio/launchpads/core/pumpFunCoin.ts'
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
 import type { CURVE_STAGE_KEYS } from '#portfolio/picker/texts.ts'
@@ -41,6 +41,10 @@ export const isOnCurve = (launched: LaunchpadToken): boolean =>
   launched.kind === 'nadfun'
     ? !launched.token.graduated
     : !launched.coin.complete && !launched.coin.raydium_pool
+
+/** In dollars for one whole token. */
+export const launchpadPrice = (launched: LaunchpadToken): number | null =>
+  launched.kind === 'nadfun' ? nadFunPrice(launched.token) : pumpFunPrice(launched.coin)
 
 export const launchpadVenueName = ({ kind }: LaunchpadToken) => (kind === 'pumpfun' ? 'pump.fun' : 'nad.fun')
 

@@ -11,7 +11,7 @@ const portfolio = { rows: [], settlementUsd: { MON: 0.03, SOL: 200 } } as unknow
 const [MON, USDC] = ['MON', 'USDC'].map((symbol) =>
   tokensForChain('monad').find((one) => one.symbol === symbol),
 )
-const EMBER = { chainId: 'solana', address: 'ember', symbol: 'EMBER', decimals: 6, priceUsd: 0.01 }
+const EMBER = { chainId: 'solana', address: 'ember', symbol: 'EMBER', decimals: 6 }
 const tx = { to: ROUTER, data: '0x12345678', value: parseEther('192'), chainId: 143 } as const
 const conversion = {
   request: trade('100 USDC monad', 'SOL solana'),
@@ -27,10 +27,11 @@ const conversionFor = (lamports: bigint) => ({
 test.each([
   ['a fair curve', MON, parseEther('3333.33'), 9_950n, undefined, 'ok'],
   ['a thin curve', MON, parseEther('3333.33'), 4_000n, undefined, 'alert'],
+  ['a fair curve after MON has fallen', MON, parseEther('3333.33'), 8_060n, undefined, 'ok', 0.0243],
   ['a conversion whose bridge takes MON', USDC, 100_000_000n, 9_900n, conversion, 'alert'],
-])('%s', (_, pay, payRaw, coins, over, tone) => {
+])('%s', (_, pay, payRaw, coins, over, tone, payPrice?: number) => {
   const price = { expected: coins * 1_000_000n, least: 1n }
-  const sides = { pay: pay ?? EMBER, payRaw, out: EMBER, price, conversion: over }
+  const sides = { pay: pay ?? EMBER, payRaw, out: EMBER, price, conversion: over, payPrice, outPrice: 0.01 }
   expect(reviewCurve(sides, portfolio).tone).toBe(tone)
 })
 
@@ -38,7 +39,7 @@ test.each([
   ['half a SOL', 499_000_000n, 'ok'],
   ['a twentieth', 50_000_000n, 'alert'],
 ])('a launch without a price, on whose way 100 USDC become %s', (_, lamports, tone) => {
-  const sides = { pay: USDC ?? EMBER, payRaw: 100_000_000n, out: { ...EMBER, priceUsd: null } }
+  const sides = { pay: USDC ?? EMBER, payRaw: 100_000_000n, out: EMBER }
   const price = { expected: 10_000n, least: 1n }
   const review = reviewCurve({ ...sides, price, conversion: conversionFor(lamports) }, portfolio)
   expect(review).toMatchObject({ tone, outUsd: null })

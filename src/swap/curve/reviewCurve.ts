@@ -2,28 +2,26 @@ import { chainById } from '#core/chains/chains.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { coinPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { coinsOnTop } from '#swap/core/nativeSpendOf.ts'
 import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
-import { outPriceOf, reviewTrade } from '#swap/review/reviewTrade.ts'
+import type { TradePrices } from '#swap/review/askOutPrice.ts'
+import { outPriceOf, payPriceOf, reviewTrade } from '#swap/review/reviewTrade.ts'
 
 import type { CurvePrice } from './curvePrice.ts'
 import type { Conversion } from './quoteCurveBuy.ts'
 
-export interface CurveSides {
+export interface CurveSides extends TradePrices {
   readonly pay: PortfolioToken
   readonly payRaw: bigint
-  /** With the market's price, for a token that isn't held. */
-  readonly out: PortfolioToken & { readonly priceUsd?: number | null }
+  readonly out: PortfolioToken
   readonly price: CurvePrice
   readonly conversion?: Conversion | undefined
 }
 
 /** A thin curve can keep most of the value. */
-export function reviewCurve(
-  { pay, payRaw, out, price, conversion }: CurveSides,
-  portfolio: Portfolio | undefined,
-): QuoteReview {
+export function reviewCurve(sides: CurveSides, portfolio: Portfolio | undefined): QuoteReview {
+  const { pay, payRaw, out, price, conversion } = sides
   const { chainId } = pay
   const { decimals = 18 } = chainById(chainId)?.gasToken ?? {}
   const onTop = conversion
@@ -32,11 +30,11 @@ export function reviewCurve(
   const review = reviewQuote({
     payRaw,
     payDecimals: pay.decimals,
-    payPrice: usdPriceOf(portfolio, pay),
+    payPrice: payPriceOf(sides, portfolio),
     feeUsd: usdValueOf(onTop, decimals, coinPriceOf(chainId, portfolio)),
     outRaw: price.expected,
     outDecimals: out.decimals,
-    outPrice: outPriceOf({ out, outPrice: out.priceUsd }, portfolio),
+    outPrice: outPriceOf(sides, portfolio),
     minRaw: price.least,
   })
   if (review.valueGapPct !== null || !conversion) return review

@@ -143,7 +143,7 @@ export function quoteSummary(
 
 const twoLines = (first: string, second: string | false | null) => (
   <>
-    {first}
+    <Money>{first}</Money>
     {second && <small>{second}</small>}
   </>
 )

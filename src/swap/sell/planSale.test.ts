@@ -23,9 +23,12 @@ const planned = (address: string) => {
 
 test('a coin is offered to its curve, and a launchpad’s silence is no lack of a market', async () => {
   const { GLOW } = world.feature('nadFun').tokens
+  world.price('MON', 0.03)
   expect(await planned(GLOW)).toMatchObject({
     venue: { kind: 'nadfun' },
     price: { least: expect.any(BigInt) },
+    payPrice: expect.any(Number),
+    outPrice: expect.closeTo(0.03, 6),
   })
 
   clearNadFunCache()

@@ -11,8 +11,8 @@ import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
 import { curveFee } from '#swap/curve/curveFee.ts'
 import { type CurvePrice, curvePrice } from '#swap/curve/curvePrice.ts'
-import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
-import { askPrices } from '#swap/review/askOutPrice.ts'
+import { launchpadPrice, type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { askOutPrice, askPrices, type TradePrices } from '#swap/review/askOutPrice.ts'
 import { type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
@@ -34,7 +34,7 @@ export interface RoutedSale extends Sale, QuotedTrade {
   readonly fellBack: boolean
 }
 
-export interface CurveSale extends Sale {
+export interface CurveSale extends Sale, TradePrices {
   readonly venue: LaunchpadToken
   readonly price: CurvePrice
   readonly networkFee: NetworkFee | undefined
@@ -99,9 +99,13 @@ export async function planSale(
     }
     case 'curve': {
       const { venue } = target
-      const price = await curvePrice(venue, 'sell', amountRaw)
+      const [price, outPrice] = await Promise.all([
+        curvePrice(venue, 'sell', amountRaw),
+        askOutPrice({ chainId: pay.chainId, address: 'native' }),
+      ])
+      const told = { payPrice: launchpadPrice(venue), outPrice }
       const networkFee = await curveFee(venue, 'sell', fromAddress, amountRaw, price)
-      return { ...sale, venue, price, networkFee, quotedAtMs: Date.now() }
+      return { ...sale, ...told, venue, price, networkFee, quotedAtMs: Date.now() }
     }
     case 'no-home-base':
       return new NoHomeBase(target.detail)
