@@ -60,13 +60,16 @@ test('a coin is found by its name, scanned, bought on its curve and sold again',
   expect(await glow()).toBeGreaterThan(0n)
   await press(page, 'Done')
 
+  // Home hears of it a minute later.
+  world.price('MON', 0.03)
   await page.locator('.z-holding', { hasText: 'GLOW' }).first().click()
   await press(page, /^Sell/)
   await press(page, 'Max')
   await page.getByRole('dialog').locator('button[type=submit]').click()
   await confirmReview(page, /^Sell .* GLOW for MON/)
-  await button(page, 'Done').waitFor()
+  await press(page, 'Done')
   expect(await glow()).toBe(0n)
+  await page.getByRole('button', { name: /GLOW → MON.*\$2\.9/s }).waitFor()
 })
 
 test('a pump.fun coin is bought with dollars, which are converted first', async () => {
