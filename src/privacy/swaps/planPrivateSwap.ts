@@ -4,11 +4,13 @@ import { afterFee } from '#core/chains/feeMaths.ts'
 import { type DepositFee, withDepositFee } from '#intents/depositFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { marketPriceOf } from '#portfolio/market/marketPriceOf.ts'
 import { rowPayer } from '#send/walletPayer.ts'
+import { askOutPrice } from '#swap/review/askOutPrice.ts'
+import { newerPrice } from '#swap/review/reviewTrade.ts'
 
 import { intentsAssetFor } from './core/intentsAssetFor.ts'
 import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
@@ -54,10 +56,11 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
     intentsAssetFor(request.coinFrom, request.networkFrom) &&
     intentsAssetFor(output.code, output.network)
   let silence: unknown
-  const [exchange, intents, price] = await Promise.all([
+  const [exchange, intents, price, payNow] = await Promise.all([
     takesExchange ? rails.exolix.quote(net).catch((error: unknown) => void (silence = error)) : undefined,
     takesIntents ? rails.intents.quote(request) : undefined,
     marketPriceOf(output.code),
+    askOutPrice(row.token),
   ])
   const takesHop = exchange === undefined && hasRail('hop') && output.code === 'XMR'
   const offers = [exchange, intents, takesHop ? await rails.hop.quote(request) : undefined].filter(isOffer)
@@ -67,12 +70,13 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   if (minAmount > Number(fromAmount)) return t('pv.err.minimum', { min: formatAmount(minAmount, 6), symbol })
   if (!quote && silence) throw silence
   if (!quote) return t('pv.err.noRoute', { from: symbol, to: output.label })
+  const payPrice = newerPrice(payNow, row.usd === null ? null : row.usd / row.ui)
   const plan = {
     ...wish,
     quote,
     others,
     request: quote.provider === 'exolix' ? net : request,
-    payUsd: row.usd === null ? null : (row.usd / row.ui) * displayNumber(wish.amountRaw, row.token.decimals),
+    payUsd: usdValueOf(wish.amountRaw, row.token.decimals, payPrice),
     outUsd: price === null ? null : price * quote.toAmount,
   }
   return withDepositFee(Promise.resolve(plan), depositFee)

@@ -105,6 +105,12 @@ test('a silent exchange is named, and nobody is said to refuse the swap', async 
   expect(planned(await plan()).quote.provider).toBe('exolix')
 })
 
+test('a coin that has fallen since home heard of it costs what it is worth now', async () => {
+  const { world, plan } = await converting({ ...holding('base', 'ETH'), usd: 200 * 3800 })
+  world.price('ETH', 3400)
+  expect(planned(await plan(1n)).payUsd).toBeCloseTo(3400)
+})
+
 test('what it costs is told by the market, not by the rails', async () => {
   const { world, plan } = await converting(holding('base', 'USDC'))
   const { payUsd, outUsd } = planned(await plan())
