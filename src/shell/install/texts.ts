@@ -15,7 +15,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.download': 'Download the extension',
     'ext.step1': 'Unpack the downloaded file into a folder that stays where it is.',
     'ext.step2': 'Open <code>chrome://extensions</code> in a new tab.',
-    'ext.step3': 'Turn on <b>Developer mode</b>, at the top right.',
+    'ext.step3':
+      'Turn on <b>Developer mode</b>, at the top right, and leave it on: without it the browser switches ZELVAR off.',
     'ext.step4': 'Press <b>Load unpacked</b> and choose the folder.',
     'ext.step5': 'Pin ZELVAR to the bar, and open it from there.',
     'ext.update':
@@ -37,7 +38,7 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.download': '下载扩展程序',
     'ext.step1': '把下载的文件解压到一个不会再移动的文件夹。',
     'ext.step2': '在新标签页中打开 <code>chrome://extensions</code>。',
-    'ext.step3': '打开右上角的<b>开发者模式</b>。',
+    'ext.step3': '打开右上角的<b>开发者模式</b>，并保持开启：关闭后，浏览器会停用 ZELVAR。',
     'ext.step4': '点按<b>加载未打包的扩展程序</b>，选择这个文件夹。',
     'ext.step5': '把 ZELVAR 固定到工具栏，从那里打开。',
     'ext.update':
@@ -59,7 +60,8 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.download': '拡張機能をダウンロード',
     'ext.step1': 'ダウンロードしたファイルを、動かさないフォルダに展開します。',
     'ext.step2': '新しいタブで<code>chrome://extensions</code>を開きます。',
-    'ext.step3': '右上の<b>デベロッパー モード</b>をオンにします。',
+    'ext.step3':
+      '右上の<b>デベロッパー モード</b>をオンにし、そのままにしておきます。オフにすると、ブラウザがZELVARを無効にします。',
     'ext.step4': '<b>パッケージ化されていない拡張機能を読み込む</b>を押し、そのフォルダを選びます。',
     'ext.step5': 'ZELVARをバーに固定し、そこから開きます。',
     'ext.update':
@@ -82,7 +84,7 @@ export const { useT: useInstallT } = defineDictionary({
     'ext.download': '확장 프로그램 내려받기',
     'ext.step1': '내려받은 파일을 옮기지 않을 폴더에 풀어 주세요.',
     'ext.step2': '새 탭에서 <code>chrome://extensions</code> 주소를 열어 주세요.',
-    'ext.step3': '오른쪽 위에서 <b>개발자 모드</b>를 켜 주세요.',
+    'ext.step3': '오른쪽 위에서 <b>개발자 모드</b>를 켜고 그대로 두세요. 끄면 브라우저가 ZELVAR를 중지해요.',
     'ext.step4': '<b>압축해제된 확장 프로그램을 로드합니다</b>를 누르고 그 폴더를 골라 주세요.',
     'ext.step5': 'ZELVAR를 도구 모음에 고정하고 거기서 열어 주세요.',
     'ext.update':
