@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
@@ -19,10 +20,12 @@ import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#s
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
 import { usePendingRead } from '#send/pending/usePendingRead.ts'
+import { findSaved } from '#send/recipient/findSaved.ts'
 import { type NamedPerson, shownName } from '#send/rules/judgeName.ts'
 import { nameNotes } from '#send/rules/nameNotes.ts'
 import { useRecipientT } from '#send/rules/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { useSendT } from '#send/texts.ts'
 
 import { GetDollars } from './GetDollars.tsx'
 import { PayAmountField } from './PayAmountField.tsx'
@@ -51,6 +54,7 @@ export function PayAnyoneTab({
   const common = useCommonT()
   const shared = useSendPanelsT()
   const recipientT = useRecipientT()
+  const sendT = useSendT()
   const { refusalOf, nameOf, people } = usePayee(account)
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
@@ -67,16 +71,24 @@ export function PayAnyoneTab({
 
   const target = targets.find((one) => one.chainId === chainId) ?? targets[0]
   if (!target) return <Notice tone="bad">{t('pay.req.noTarget')}</Notice>
-  const to = target.payee ?? typed
+  const meant = target.payee ? undefined : findSaved(typed, people, target.kind)
+  const contact = meant?.isOneOfSeveral ? undefined : meant
+  const to = target.payee ?? contact?.address ?? typed
   const where = { chain: target.label, symbol: target.asset.symbol }
-  const refusal = refusalOf({ network: target.chainId, to, coin: target.asset.address })
+  const refusal = meant?.isOneOfSeveral
+    ? sendT('form.several', { name: typed })
+    : refusalOf({ network: target.chainId, to, coin: target.asset.address })
   // A link can say anything: only the address and the conversation tell who asks.
   const saved = asked && nameOf({ network: target.chainId, to })
   const person = asked && !saved ? sender : undefined
   const known = saved ?? (sender && shownName(sender))
-  const asker = sender ?? (asked?.payee ? { name: asked.payee, owner: to } : undefined)
+  // A note can be somebody's name, too.
+  const names = new Set([asked?.payee, asked?.memo].filter((name) => name !== undefined))
+  const askers = sender ? [sender] : [...names].map((name) => ({ name, owner: to }))
   const doubts =
-    asked && asker && !saved ? nameNotes(recipientT, asker, people).filter(({ tone }) => tone === 'bad') : []
+    asked && !saved
+      ? askers.flatMap((asker) => nameNotes(recipientT, asker, people)).filter(({ tone }) => tone === 'bad')
+      : []
   const raw = cutAmount(amount, AUSD.decimals)
   const missing =
     to === '' || refusal ? shared('shared.missingTo') : raw === 0n && common('common.enterAmount')
@@ -106,10 +118,17 @@ export function PayAnyoneTab({
         label={t('pay.theirAddress', where)}
         code
         placeholder={target.kind === 'evm' ? '0x…' : t('pay.solanaPlaceholder')}
-        value={to}
+        value={target.payee ?? typed}
         readOnly={asked !== undefined}
         onChange={(text) => setTyped(text.trim())}
-        error={to.length >= 4 && refusal}
+        note={
+          contact && (
+            <>
+              ✓ {contact.names[0]} → <AddressText address={contact.address} />
+            </>
+          )
+        }
+        error={(meant || to.length >= 4) && refusal}
       />
       <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
       <GetDollars
