@@ -118,6 +118,29 @@ test('a contact beyond the first eight is found by name', () => {
   useAddressBookStore.setState({ contacts: [] })
 })
 
+test('friends who are called the same are told apart by their addresses, or by the coin', () => {
+  const toms = ['0x71C7656EC7ab88b098defB751B7401B5f6d8976F', '0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed']
+  const bitcoin = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
+  const contact = (label: string, address: string) => ({ id: address, label, address, createdAt: 0 })
+  useAddressBookStore.setState({
+    contacts: [
+      ...toms.map((address) => ({ ...contact('Tom', address), kind: 'evm' as const })),
+      { ...contact('Tom', bitcoin), kind: 'bitcoin' },
+      { ...contact('José ♥', `0x${'3'.repeat(40)}`), kind: 'evm' },
+    ],
+  })
+  const write = renderFlow({})
+  write('tom')
+  screen.getByRole('button', { name: 'Tom · BTC' })
+  screen.getByRole('button', { name: 'Tom · 0x71C7…976F' })
+  write('jose')
+  screen.getByRole('button', { name: 'José ♥' })
+  write('tom')
+  fireEvent.click(screen.getByRole('button', { name: 'Tom · 0x5aAe…eAed' }))
+  expect(screen.getByText('How much for Tom?').parentElement?.textContent).toContain('0x5aAe…eAed')
+  useAddressBookStore.setState({ contacts: [] })
+})
+
 test('where nothing could pay an address, the first step says so, also of a friend', () => {
   const onReview = vi.fn<SendFlowProps['onReview']>()
   const held = (chainId: string) => ({ chainId, ui: 1, token: { chainId, address: 'native' } })

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 
 import type { Contact } from '#app/contacts/contact.ts'
 import { contactKindLine, contactKindOf } from '#app/contacts/contactKinds.ts'
-import { findPerson } from '#app/contacts/people.ts'
+import { findPerson, isOneOfSeveral, plainName, savedPeople } from '#app/contacts/people.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -21,6 +21,7 @@ import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -177,7 +178,8 @@ function WhoStep({
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
-  const isMeant = ({ label }: Contact) => label.toLowerCase().includes(text.toLowerCase())
+  const isMeant = ({ label }: Contact) =>
+    label.toLowerCase().includes(text.toLowerCase()) || plainName(label).includes(plainName(text))
   // Only the first contacts stand there before a name is typed.
   const meant = text ? knownRecipients(contacts.filter(isMeant), []) : []
   const { nameOf, people } = usePayee(account)
@@ -226,7 +228,13 @@ function WhoStep({
           label={t('send.known')}
           choices={offered.map(({ label, to }) => ({
             id: to,
-            text: `${label.length > LONGEST_NAME ? `${label.slice(0, LONGEST_NAME)}…` : label}${coinOf(to)}`,
+            text: [
+              label.length > LONGEST_NAME ? `${label.slice(0, LONGEST_NAME)}…` : label,
+              coinOf(to),
+              whichOne({ label, to }, contacts),
+            ]
+              .filter(Boolean)
+              .join(' · '),
             mark: <Face name={label} seed={to} size={24} />,
           }))}
           chosen={undefined}
@@ -265,9 +273,17 @@ const noteOn = (link: PayLinkPayload, t: ReturnType<typeof useStepsT>) =>
   link.kind === 'claim' ? t('send.isLink') : t('send.isRequest', { amount: formatUsd(Number(link.amount)) })
 
 /** One friend may have addresses on several networks. Most are paid in dollars. */
-function coinOf(address: string): string {
+function coinOf(address: string): string | undefined {
   const kind = contactKindOf(address)
-  return !kind || kind === 'evm' || kind === 'solana' ? '' : ` · ${contactKindLine(kind).symbol}`
+  return !kind || kind === 'evm' || kind === 'solana' ? undefined : contactKindLine(kind).symbol
+}
+
+/** The short address, where another contact is called the same. */
+function whichOne({ label, to, privately }: SendRecipient, contacts: readonly Contact[]): string | undefined {
+  if (privately) return undefined
+  const [person] = savedPeople([{ label, address: to, createdAt: 0 }])
+  const others = savedPeople(contacts.filter(({ address }) => coinOf(address) === coinOf(to)))
+  return person && isOneOfSeveral(person, others) ? shortAddress(to) : undefined
 }
 
 const QUICK = ['5', '20', '50', '100'] as const
@@ -287,6 +303,8 @@ function AmountStep({
   go: (step: number) => void
 }) {
   const t = useStepsT()
+  const contacts = useAddressBookStore((book) => book.contacts)
+  const which = whichOne(who, contacts)
   const place = row && {
     amount: formatUsd(availableUsd(row)),
     symbol: row.token.symbol,
@@ -296,7 +314,9 @@ function AmountStep({
   const next = amount > 0 && !over ? () => go(3) : undefined
   return (
     <>
-      <Title>{t('send.howMuch', { name: who.label })}</Title>
+      <Title text={which && <span className="z-mono">{which}</span>}>
+        {t('send.howMuch', { name: who.label })}
+      </Title>
       <AmountField
         label={t('send.amount')}
         bare
