@@ -23,7 +23,7 @@ import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClie
 
 import { parseWalletConnectLink } from './parseWalletConnectLink.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
-import { wcPeerOf } from './wcPeer.ts'
+import { wcPeerOf, wcSiteOrigin } from './wcPeer.ts'
 import { disconnect, endAllSessions, init, listenForSites, pair } from './walletConnect.ts'
 
 const here = sitesWorld(['walletConnect', 'testSite'])
@@ -204,11 +204,14 @@ test('an impersonator is judged by where it is, and connects only after the pers
 })
 
 test.each([
-  ['Lantern shop', 'Lantern shop'],
-  ['ZELVAR Security', 'shop.example'],
-  ['', 'shop.example'],
-])('a site that calls itself "%s" is called %s', (name, shown) => {
-  expect(wcPeerOf({ name, url: SHOP }).name).toBe(shown)
+  ['Lantern shop', SHOP, 'Lantern shop', SHOP],
+  ['ZELVAR Security', SHOP, 'shop.example', SHOP],
+  ['ZELVAR', 'zelvar-help.example', 'zelvar-help.example', 'zelvar-help.example'],
+  ['ZELVAR', 'ZELVAR Wallet', 'dApp', ''],
+  ['', SHOP, 'shop.example', SHOP],
+])('a site that calls itself "%s" at "%s" is called %s', (name, url, shown, origin) => {
+  const peer = wcPeerOf({ name, url }, { verified: { validation: 'UNKNOWN', origin: url } })
+  expect([peer.name, wcSiteOrigin(peer)]).toEqual([shown, origin])
 })
 
 test('an imported Solana account connects with what it has', async () => {

@@ -3,6 +3,7 @@
 import { clipText } from '#guard/core/clipText.ts'
 import type { SiteCall } from '#guard/pipeline/siteCall.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
 import { outsideWords } from '#lib/format/speaksAsUs.ts'
 
 import { t } from './texts.ts'
@@ -20,14 +21,22 @@ export interface WcPeer {
 export function wcPeerOf(metadata: unknown, verifyContext?: unknown): WcPeer {
   const { name, url, icons } = asRecord(metadata)
   const { validation, origin, isScam } = asRecord(asRecord(verifyContext)['verified'])
+  const [claimedUrl, verifiedOrigin] = [addressIn(url), addressIn(origin)]
   return {
-    name: outsideWords(clipText(asText(name), 60)) || domainOf(asText(origin) || asText(url)) || 'dApp',
-    claimedUrl: asText(url),
+    name: outsideWords(clipText(asText(name), 60)) || domainOf(verifiedOrigin || claimedUrl) || 'dApp',
+    claimedUrl,
     icon: asText(asList(icons)[0]) || undefined,
-    verifiedOrigin: asText(origin) || null,
+    verifiedOrigin: verifiedOrigin || null,
     validation: validation === 'VALID' || validation === 'INVALID' ? validation : 'UNKNOWN',
     isScam: isScam === true,
   }
+}
+
+/** A site can claim any text as its address. One without a domain is a name like any other. */
+function addressIn(claim: unknown): string {
+  const text = asText(claim)
+  const url = attempt(() => new URL(/^https?:\/\//i.test(text) ? text : `https://${text}`))
+  return url?.hostname.includes('.') ? text : outsideWords(text)
 }
 
 const domainOf = (url: string) => clipText(url.replace(/^https?:\/\//, ''), 300)
