@@ -128,6 +128,8 @@ test('a message leaves a mark where messages are, and one to another account is 
   await friends.getByText('1', { exact: true }).waitFor({ state: 'detached' })
   await writeAs(leo)
   await passTime(page, 'Account 1 has a new message.')
+  // The open account has nothing to read.
+  expect(await friends.getByText('1', { exact: true }).count()).toBe(0)
   await press(page, 'You')
   await top(page)
     .getByRole('button', { name: /, change$/ })
