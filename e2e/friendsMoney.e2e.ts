@@ -82,6 +82,8 @@ test('a friend is found, asked for an address, and paid what she asks for, twice
   await press(ben, 'Send')
 
   await press(ann, 'Accept')
+  // Her list ends with what came last, so she answers only then.
+  await ann.getByRole('button', { name: '@ben I’d like to send you money.' }).waitFor()
   for (const week of [1, 2]) {
     await press(ann, 'Request money')
     await ann.getByLabel('Amount in dollars').fill('12.50')
