@@ -77,13 +77,6 @@ test('two coins that arrive in one transaction are two rows, however often they 
   expect(merge(rows)).toEqual(rows)
 })
 
-test('an approval on the way to a swap is no payment of nothing; what it brings is told', () => {
-  const step = sent(['1'], {}, { unlisted: true, amount: null })
-  const explorer = [seen('1', 60), seen('1', 60, { direction: 'in', valueUi: 5 }), seen('2', 50)]
-  const rows = mergeActivity({ swaps: [], ...step, explorer })
-  expect(rows.map(({ hash, kind }) => `${hash} ${kind}`)).toEqual(['0x1 received', '0x2 sent'])
-})
-
 test.each([
   ['what it brought', 5.01, 5.01],
   ['what explorers say it brought, where no node could', null, 5],

@@ -32,8 +32,6 @@ export function mergeActivity({
   arrivals = [],
 }: ActivitySources): ActivityRow[] {
   const taken = new Set<string>()
-  /** Approvals and the like, which explorers call payments of nothing. */
-  const steps = new Set<string>()
   const rows: ActivityRow[] = []
   const add = (row: ActivityRow, hashes: readonly string[] = []) => {
     if (row.hash !== '' && taken.has(row.hash)) return
@@ -44,10 +42,6 @@ export function mergeActivity({
   for (const payment of payments) {
     const record = sent.find(({ id }) => id === payment.id)
     const attempts = record?.attempts.map(({ hash }) => hash) ?? []
-    if (payment.unlisted) {
-      for (const hash of [payment.hash, ...attempts]) steps.add(hash)
-      continue
-    }
     if (payment.use === 'begun' && payments.some((later) => isPaidAfter(payment, later))) {
       for (const hash of [payment.hash, ...attempts]) taken.add(hash)
       continue
@@ -59,10 +53,9 @@ export function mergeActivity({
   // From there it only moves on: the same money.
   const oneTime = new Set(arrivals.map(({ address }) => address.toLowerCase()))
   const isMoved = ({ counterparty }: ActivityRow) => oneTime.has(counterparty?.toLowerCase() ?? '')
-  const isStep = ({ hash, amountUi }: ActivityRow) => amountUi === null && steps.has(hash)
   // Several coins can move in one transaction.
   const told = groupBy(
-    explorer.filter((row) => row.hash !== '' && !taken.has(row.hash) && !isMoved(row) && !isStep(row)),
+    explorer.filter((row) => row.hash !== '' && !taken.has(row.hash) && !isMoved(row)),
     ({ chainId, hash }) => `${chainId}:${hash}`,
   )
   for (const [key, moves] of told) {
