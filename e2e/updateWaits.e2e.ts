@@ -16,7 +16,7 @@ import { visitHome } from './visitHome.ts'
 
 test('a new version that waits lets a replacement and a removal end first', async () => {
   const { page } = await visitHome({ settings: { autoLockMinutes: 60 } })
-  const stays = await announceVersion(page)
+  await announceVersion(page)
   const phrase = newRecoveryPhrase(12, randomBytes)
   const seed = { id: 'w2', name: 'Wallet 1', mnemonic: phrase, accountIndices: [0] }
   const vault = await sealVault(PASSWORD, newVault(seed, 0), randomBytes, { mMiB: 8, t: 1, p: 1 })
@@ -35,25 +35,24 @@ test('a new version that waits lets a replacement and a removal end first', asyn
   await button(page, 'Replace this wallet').click()
   await acceptTerms(page)
   expect(await ownAddress(page)).toBe((await accountOf(phrase.split(' '))).evmAddress)
-  expect(await stays()).toBe(true)
+  expect(await page.evaluate(() => document.documentElement.dataset['heard'])).toBe('1')
   expect(await keptRecords(page)).not.toHaveProperty('zelvar-settings.autoLockMinutes', 60)
 
   await openSettings(page)
   await button(page, 'Remove from this device').click()
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await button(page, 'Remove from this device').click()
-  // The new version begins as on an empty device.
+  // The new version takes over at some moment now, and begins as on an empty device.
+  await page.locator('html:not([data-heard])').waitFor()
   await page.getByRole('heading', { name: 'Your own wallet for digital money' }).waitFor()
-  expect(await stays()).toBe(false)
   expect(await keptRecords(page)).not.toHaveProperty('vault')
 })
 
-/** A second service worker has taken over. Answers with whether the page is still the one that heard of it. */
-async function announceVersion(page: Page): Promise<() => Promise<boolean>> {
+/** A second service worker has taken over. The page that heard of it carries a mark, which a reload takes away. */
+async function announceVersion(page: Page): Promise<void> {
   await page.evaluate(() => {
     document.documentElement.dataset['heard'] = '1'
     for (let worker = 0; worker < 2; worker++)
       navigator.serviceWorker.dispatchEvent(new Event('controllerchange'))
   })
-  return () => page.evaluate(() => document.documentElement.dataset['heard'] === '1')
 }
