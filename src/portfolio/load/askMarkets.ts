@@ -66,7 +66,10 @@ async function askPrices(
   const places = new Set(tokens.map(({ address, priceAddress }) => priceAddress ?? address))
   places.delete('native')
   await inPortions([...places], PRICES_MS, async (portion) => {
-    for (const [address, quote] of await prices.getQuotes(chainId, portion)) facts.quotes.set(address, quote)
+    const quotes = await prices.getQuotes(chainId, portion)
+    for (const [address, quote] of quotes) facts.quotes.set(address, quote)
+    // Sources don't tell failure from ignorance, but when none of them knows anything, they are most likely down.
+    if (![...quotes.values()].some(({ isChecked }) => isChecked)) return
     for (const place of portion) facts.answered.add(place.toLowerCase())
   })
 }

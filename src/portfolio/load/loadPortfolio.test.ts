@@ -243,6 +243,19 @@ test('after a real crash a coin without a pool on its network follows, too', asy
   expect(told(later)).toEqual(['robinhood 2 ETH $2000', 'hedera 100 HBAR $10'])
 })
 
+test('a market that answers for a new coin alone takes no price from the others', async () => {
+  const only = ['monad']
+  const previous = await load({ only })
+  await world.fund('monad', OWNER.evmAddress, '10', 'gMON')
+  const { address: zelvar = '' } = row(previous, 'monad', 'ZELVAR')?.token ?? {}
+  const mend = world.fault('dexscreener', { on: zelvar, status: 429, times: Infinity })
+  const later = await load({ only, previous })
+  mend()
+  expect(told(later)).toEqual(
+    expect.arrayContaining(['monad 0.1 WETH $300, old price', 'monad 10 gMON $0.5']),
+  )
+})
+
 test('what has just arrived is there although every node refuses for a moment', async () => {
   const only = ['optimism', 'solana']
   await world.fund('optimism', OWNER.evmAddress, '1')

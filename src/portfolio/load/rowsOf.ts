@@ -19,7 +19,7 @@ export interface TokenFacts {
   majors: MajorTokens
   /** Whom markets were asked about. */
   asked: Set<string>
-  /** Where somebody answered in time, whether or not they know a price. */
+  /** Where a market answered in time, whether or not it knows a price. */
   answered: Set<string>
   /** As markets say. */
   quotes: Map<string, Quote>
@@ -141,7 +141,8 @@ export function rowsOf(
     // Test money calls itself dollars too.
     const price = chain.testnet ? 0 : believedPrice(one, facts)
     const pricedAt = before?.priceStaleSince ?? last.readAt
-    const isOpen = markets === 'asking' || (isUnheard(token, facts) && now - pricedAt < OLDEST_PRICE_MS)
+    const isOpen =
+      markets === 'asking' || (!facts.answered.has(priceKey(token)) && now - pricedAt < OLDEST_PRICE_MS)
     const lastPrice =
       price === undefined && before && isOpen && amount.raw > 0n ? unitPrice(before) : undefined
     const unit = price ?? lastPrice
@@ -166,11 +167,6 @@ export function rowsOf(
       ...(markets === 'asked' && lastPrice !== undefined && { priceStaleSince: pricedAt }),
     }
   })
-}
-
-/** Price sources don't tell failure from ignorance, but when none of them knows anything, they are most likely down. */
-function isUnheard(token: PortfolioToken, { answered, quotes }: TokenFacts): boolean {
-  return !answered.has(priceKey(token)) || ![...quotes.values()].some(({ isChecked }) => isChecked)
 }
 
 function unitPrice({ usd, fakeUsd, ui }: PortfolioRow): number | undefined {
