@@ -90,20 +90,21 @@ test('a site that leaves and comes back keeps what it has spent, for the rest of
   expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('spent', {})
 })
 
-test('over WalletConnect, a new session of the same site goes on with what it has spent today', () => {
+test('over WalletConnect, all sessions of a site spend from one limit, also those that are opened later', () => {
   const session = (topic: string, origin: string = SITE.origin) =>
     ({ key: `wc|${topic}`, transport: 'wc', origin }) as const
   const spend = (topic: string, usd: number) =>
     changeSiteGrant(session(topic).key, (grant) => recordSpend(grant, usd, Date.now()))
   const spent = (topic: string) => spentTodayUsd(grantOf(session(topic).key) as SiteGrant, Date.now())
-  grantSite(session('first'))
-  spend('first', 150)
-  grantSite(session('beside'))
-  spend('beside', 40)
-  for (const topic of ['beside', 'first']) revokeSiteGrant(session(topic).key, false)
-  grantSite(session('back'))
+  for (const topic of ['first', 'beside']) grantSite(session(topic))
   grantSite(session('other', 'https://b.example'))
-  expect(['back', 'other'].map(spent)).toEqual([190, 0])
+  spend('first', 150)
+  spend('beside', 40)
+  grantSite(session('later'))
+  expect(['first', 'beside', 'later', 'other'].map(spent)).toEqual([190, 190, 190, 0])
+  for (const topic of ['beside', 'later', 'first']) revokeSiteGrant(session(topic).key, false)
+  grantSite(session('back'))
+  expect(spent('back')).toBe(190)
 })
 
 test.each([

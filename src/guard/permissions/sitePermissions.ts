@@ -20,7 +20,6 @@ import {
   newSiteGrant,
   patchGrant,
   spendsOfDay,
-  spentTodayUsd,
 } from './core/siteGrant.ts'
 
 export type GrantDefaults = Pick<SiteGrant, 'level' | 'dailyCapUsd'>
@@ -34,7 +33,7 @@ export interface PermissionsRecord {
   readonly grants: Readonly<Record<string, SiteGrant>>
   /** When the person revoked a site, by grant key. */
   readonly revoked: Readonly<Record<string, number>>
-  /** What sites had spent when their grants ended, by `siteKeyOf`. It still counts if they come back on the same day. */
+  /** What sites had spent when their grants ended, by `siteKeyOf`. It still counts if they come back within a day. */
   readonly spent: Readonly<Record<string, Spends>>
   readonly defaults: GrantDefaults | undefined
 }
@@ -127,7 +126,7 @@ export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGran
   )
   return updatePermissions((record) => ({
     ...record,
-    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site, now) } },
+    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site) } },
     revoked: without(record.revoked, site.key),
   }))
 }
@@ -138,7 +137,7 @@ export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
   if (site.key in stored.grants || site.key in stored.revoked) return stored.grants[site.key]
   const now = Date.now()
   const fresh = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, now)
-  const grant = { ...fresh, spends: spendsOf(stored, site, now) }
+  const grant = { ...fresh, spends: spendsOf(stored, site) }
   updatePermissions((record) =>
     site.key in record.revoked ? record : { ...record, grants: { [site.key]: grant, ...record.grants } },
   )
@@ -149,7 +148,11 @@ export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
 export function changeSiteGrant(key: string, change: (grant: SiteGrant) => SiteGrant): boolean {
   return updatePermissions((record) => {
     const grant = record.grants[key]
-    return grant ? { ...record, grants: { ...record.grants, [key]: change(grant) } } : record
+    if (!grant) return record
+    const changed = change(grant)
+    const { spends } = changed
+    const sessions = sessionsOf(record, grant).map((one) => [one.key, { ...one, spends }] as const)
+    return { ...record, grants: { ...record.grants, ...Object.fromEntries(sessions), [key]: changed } }
   })
 }
 
@@ -162,7 +165,7 @@ export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   const now = Date.now()
   return updatePermissions((record) => {
     const grant = record.grants[key]
-    const ended = grant && { [siteKeyOf(grant)]: spendsOf(record, grant, now) }
+    const ended = grant && { [siteKeyOf(grant)]: grant.spends }
     return {
       ...record,
       grants: without(record.grants, key),
@@ -172,20 +175,15 @@ export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   })
 }
 
-/** One for all WalletConnect sessions of a site, each of which has its own grant. */
+/** One for all WalletConnect sessions of a site. Each has a grant of its own, and all have spent the same. */
 const siteKeyOf = ({ transport, origin }: GrantedSite) => grantKeyOf(transport, origin)
 
-/** What a new grant begins with. Each session began with what the others had spent, so the highest sum counts. */
-function spendsOf({ grants, spent }: PermissionsRecord, site: GrantedSite, now: number): Spends {
-  const key = siteKeyOf(site)
-  const sessions = Object.values(grants).filter((grant) => siteKeyOf(grant) === key)
-  const sumOf = (spends: Spends) => spentTodayUsd({ spends }, now)
-  const [most = []] = [...sessions.map(({ spends }) => spends), spent[key] ?? []].toSorted(
-    (one, other) => sumOf(other) - sumOf(one),
-  )
-  // Two grants can't both draw on one allowance.
-  return most.map(({ at, usd }) => ({ at, usd }))
-}
+const sessionsOf = ({ grants }: PermissionsRecord, site: GrantedSite) =>
+  Object.values(grants).filter((grant) => siteKeyOf(grant) === siteKeyOf(site))
+
+/** What a new grant begins with. */
+const spendsOf = (record: PermissionsRecord, site: GrantedSite): Spends =>
+  sessionsOf(record, site)[0]?.spends ?? record.spent[siteKeyOf(site)] ?? []
 
 function spentAt(now: number, spent: PermissionsRecord['spent']): PermissionsRecord['spent'] {
   const ofToday = Object.entries(spent).map(([key, spends]) => [key, spendsOfDay(spends, now)] as const)

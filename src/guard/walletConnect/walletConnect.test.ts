@@ -206,7 +206,8 @@ test('an impersonator is judged by where it is, and connects only after the pers
 test.each([
   ['Lantern shop', SHOP, 'Lantern shop', SHOP],
   ['ZELVAR Security', SHOP, 'shop.example', SHOP],
-  ['ZELVAR', 'zelvar-help.example', 'zelvar-help.example', 'zelvar-help.example'],
+  ['ZELVAR', 'zelvar-help.example', 'zelvar-help.example', 'https://zelvar-help.example'],
+  ['Lantern shop', `${SHOP}/ZELVAR?visit=2`, 'Lantern shop', SHOP],
   ['ZELVAR', 'ZELVAR Wallet', 'dApp', ''],
   ['', SHOP, 'shop.example', SHOP],
 ])('a site that calls itself "%s" at "%s" is called %s', (name, url, shown, origin) => {

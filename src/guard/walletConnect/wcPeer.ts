@@ -36,7 +36,7 @@ export function wcPeerOf(metadata: unknown, verifyContext?: unknown): WcPeer {
 function addressIn(claim: unknown): string {
   const text = asText(claim)
   const url = attempt(() => new URL(/^https?:\/\//i.test(text) ? text : `https://${text}`))
-  return url?.hostname.includes('.') ? text : outsideWords(text)
+  return url?.hostname.includes('.') ? url.origin : outsideWords(text)
 }
 
 const domainOf = (url: string) => clipText(url.replace(/^https?:\/\//, ''), 300)
