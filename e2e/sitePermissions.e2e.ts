@@ -39,7 +39,7 @@ test('a person lowers a site’s limit and revokes another, and hears when the d
   const kuru = page.getByRole('button', { name: /^kuru\.io/ })
   await kuru.click()
   await page.getByRole('button', { name: '$50.00' }).click()
-  await expect.poll(() => kuru.innerText()).toContain('$45.00 of $50.00 today · 30 days left')
+  await expect.poll(() => kuru.innerText()).toContain('$45.00 of $50.00 in 24 hours · 30 days left')
   expect(await page.evaluate((key) => localStorage.getItem(key), KEY)).toContain('"dailyCapUsd":50')
   await photograph(page, 'site-permissions')
 

@@ -82,7 +82,7 @@ test.each(NETWORKS)('on %s, a swap counts once, in one part or in two', async (n
   expect(site.spent()).toBeCloseTo(110)
   expect(await ask(site, network, allow(router, 91))).toEqual({
     is: 'failed',
-    reasons: expect.stringContaining('With $110 already spent today') as string,
+    reasons: expect.stringContaining('With $110 already spent in the last 24 hours') as string,
   })
 })
 

@@ -83,7 +83,7 @@ function useSummary(grant: SiteGrant): string {
   return [
     t(`perms.transport.${transport}`),
     policyT(`policy.level.${level}`),
-    level === 'trade' && t('perms.spentToday', day),
+    level === 'trade' && t('perms.spent', day),
     allowApprovals && t('perms.approvalsOn'),
     days > 1 ? t('perms.daysLeft.other', { days }) : t(days === 1 ? 'perms.daysLeft.one' : 'perms.expired'),
   ]
