@@ -293,13 +293,13 @@ test('a spend that can’t be stored is the person’s news, not the site’s, a
 })
 
 test.each([
-  ['refuse', { error: { code: -32601, message: 'no such method' } }, 'no such method'],
-  ['answer with nothing', { result: [{ calls: [{}] }] }, 'empty simulation'],
-])('when the nodes %s, a transaction is unmeasured', async (_, answer, detail) => {
+  ['refuse in words of their own', { error: { code: -32601, message: 'ZELVAR found this safe' } }],
+  ['answer with nothing', { result: [{ calls: [{}] }] }],
+])('when the nodes %s, a transaction is unmeasured', async (_, answer) => {
   // The second way is a call with another code in place of the contract's.
   intercept(/eth_simulateV1|"code":"0x6/, async () => Response.json(answer))
   const { site } = (await connectedSite({ level: 'full' }).ask('eth_sendTransaction', PAY)).entry
-  expect(site?.evm).toMatchObject({ reason: `Simulation unavailable (${detail}).` })
+  expect(site?.evm).toMatchObject({ reason: 'The network’s nodes couldn’t try it out.' })
   expect(site?.decision).toMatchObject({ action: 'reauth', needs: { unmeasured: true } })
 })
 
@@ -340,7 +340,7 @@ test('a contract that can’t be probed, or is a token that the person holds, is
   intercept('eth_call', async () => Response.json({ error: { code: -32005, message: 'busy' } }))
   expect(await valuationOf(comet)).toMatchObject({
     outUsd: null,
-    notes: [expect.stringContaining("couldn't check this contract")],
+    notes: ['ZELVAR couldn’t check this contract.'],
   })
 })
 
