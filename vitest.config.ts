@@ -38,6 +38,7 @@ export default defineConfig({
       ? { silent: 'passed-only', maxWorkers: Math.ceil(availableParallelism() * 1.5) }
       : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
+    setupFiles: ['./tools/patience.ts'],
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
