@@ -5,9 +5,10 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { copiedBy } from './copiedBy.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome, type Home } from './visitHome.ts'
 
@@ -51,14 +52,18 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await press(page, 'Next')
   // The answer may come only now, and then it takes a look back.
   const hides = page.getByRole('switch', { name: 'Hide the amount' })
-  for (let looks = 0; looks < 20 && !(await hides.isChecked()); looks++) {
+  const lookBack = async () => {
+    if (await hides.isChecked()) return true
     await press(page, 'Change the amount')
     await press(page, 'Next')
+    return false
   }
-  expect(await hides.isChecked()).toBe(true)
+  await expect.poll(lookBack).toBe(true)
   await photograph(page, 'conf-steps')
   await press(page, 'Review and sign')
-  expect(await page.getByRole('textbox', { name: 'To' }).inputValue()).toBe(noah.account.evmAddress)
+  await expect
+    .poll(() => page.getByRole('textbox', { name: 'To' }).inputValue())
+    .toBe(noah.account.evmAddress)
   await photograph(page, 'conf-send')
   await press(page, 'Review')
   await page.getByText('Private balance after it').waitFor()
@@ -100,9 +105,7 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await photograph(page, 'tav-create')
   await press(page, 'Make its key')
   await look(page, 'tav-key')
-  await mira.context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await press(page, 'Copy')
-  const key = await page.evaluate(() => navigator.clipboard.readText())
+  const key = await copiedBy(button(page, 'Copy').last())
   expect(key).toMatch(/^tavrisk3-[0-9a-f]{144}$/)
   await page.getByPlaceholder('tavrisk3-…').fill(key)
   await press(page, 'It matches')

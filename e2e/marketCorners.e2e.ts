@@ -205,7 +205,7 @@ test('a coin that trades only against a worthless one counts for nothing on any 
   })
   const rug = page.locator('.z-holding', { hasText: 'RUG' }).first()
   await rug.getByText('unchecked').waitFor()
-  expect(await page.locator('.z-total').first().innerText()).toBe('$5.00')
+  await expect.poll(() => page.locator('.z-total').first().innerText()).toBe('$5.00')
   await rug.click()
   await page.getByText('$40.00, unchecked').first().waitFor()
   await photograph(page, 'unchecked-coin')

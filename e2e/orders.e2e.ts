@@ -174,7 +174,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await look(page, 'orders-needs-you')
   await press(page, 'Open the trade')
   await page.getByRole('button', { name: /^You receive: USDC/ }).waitFor()
-  expect(await page.getByLabel('You pay', { exact: true }).inputValue()).toBe('800')
+  await expect.poll(() => page.getByLabel('You pay', { exact: true }).inputValue()).toBe('800')
   await press(page, 'Close')
 
   await openTile(page, /^Orders/)
