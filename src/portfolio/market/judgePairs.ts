@@ -23,6 +23,8 @@ import { toldPairs } from './toldPairs.ts'
 /** Pools wait for the feed no longer: those of the coins themselves tell as well. */
 const FEED_MS = 1000
 const MOST_ASKED = 30
+/** What a token is paid in may itself be paid in another one, or in a coin of which the feed is silent. */
+const MOST_STEPS = 2
 
 type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
 
@@ -44,18 +46,16 @@ const keyOf = (pair: ToldPair, token: PairToken): string =>
  * that is paid with there counts for what it brings in pools of its own. Never rejects.
  */
 export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Promise<MarketPair[]> {
-  const isFeedNeeded = pairs.some((pair) => {
-    const paidIn = symbolOf(pair, pair.quoteToken) ?? symbolOf(pair, pair.baseToken)
-    return paidIn !== undefined && !isPegged(paidIn)
-  })
+  const isFeedNeeded = pairs.some(
+    (pair) => !isPegged(symbolOf(pair, pair.quoteToken) ?? symbolOf(pair, pair.baseToken)),
+  )
   const majors = isFeedNeeded ? await withTimeout(getMajorTokenPrices(fetch), FEED_MS) : undefined
   const known: MoneyIn = (pair) => (token) => {
     const symbol = symbolOf(pair, token) ?? ''
     const price = isPegged(symbol) ? 1 : majors?.get(symbol)
     return price === undefined ? undefined : { price, mostUsd: Infinity }
   }
-  const found = await askMoney(doubtfulMoney(pairs, known), known, fetch)
-  return pairs.map((pair) => judgedPair(pair, (token) => found.get(keyOf(pair, token)) ?? known(pair)(token)))
+  return judgeBy(known, pairs, fetch)
 }
 
 const symbolOf = ({ chainId }: ToldPair, { address }: PairToken): string | undefined =>
@@ -81,19 +81,23 @@ function doubtfulMoney(pairs: readonly ToldPair[], known: MoneyIn): Doubt[] {
   })
 }
 
-async function askMoney(
-  doubts: readonly Doubt[],
+async function judgeBy(
   known: MoneyIn,
+  pairs: readonly ToldPair[],
   fetch: Fetch,
-): Promise<ReadonlyMap<string, Money>> {
+  asked: readonly string[] = [],
+  steps = MOST_STEPS,
+): Promise<MarketPair[]> {
   const found = new Map<string, Money>()
+  const doubts = doubtfulMoney(pairs, known).filter(({ address }) => !asked.includes(address))
   await Promise.all(
     Array.from(
-      groupBy(doubts, ({ slug }) => slug),
+      groupBy(steps > 0 ? doubts : [], ({ slug }) => slug),
       async ([slug, some]) => {
         const addresses = [...new Set(some.map(({ address }) => address))].slice(0, MOST_ASKED)
         const told = await toldPairs(networkOf(slug), addresses, fetch)
-        const offers = deepestOffers(told.flat().map((pair) => judgedPair(pair, known(pair))))
+        const judged = await judgeBy(known, told.flat(), fetch, [...asked, ...addresses], steps - 1)
+        const offers = deepestOffers(judged)
         for (const address of addresses) {
           const offer = offers.get(address.toLowerCase())
           if (offer?.priceUsd && offer.liquidityUsd !== null)
@@ -105,5 +109,5 @@ async function askMoney(
       },
     ),
   )
-  return found
+  return pairs.map((pair) => judgedPair(pair, (token) => found.get(keyOf(pair, token)) ?? known(pair)(token)))
 }

@@ -72,6 +72,7 @@ const FULL_OF_ITSELF = {
   liquidity: { usd: 9000, base: 290, quote: 0.1 },
 }
 const COIN_POOL = pair(WETH, USDC, '3000', '3000', 1e6)
+const PAID_IN_B = [pair('0xA', '0xB', '30', '10', 9000), pair('0xB', WETH, '3', '0.001', 8000)]
 
 test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
   ['an honest pool', [pair('0xA', WETH, '30', '0.01', 9000)], COINS, { price: 30, poolUsd: 9000 }],
@@ -103,14 +104,15 @@ test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
     [{ id: 'ethereum', current_price: 30 }],
     { price: 30 },
   ],
-  [
-    'a coin that many pools are paid in',
-    [pair('0xA', '0xB', '30', '10', 9000), pair('0xB', WETH, '3', '0.001', 8000)],
-    COINS,
-    { price: 30, poolUsd: 8000 },
-  ],
+  ['a coin that many pools are paid in', PAID_IN_B, COINS, { price: 30, poolUsd: 8000 }],
+  ['such a coin, and a silent feed', [...PAID_IN_B, COIN_POOL], undefined, { price: 30, poolUsd: 8000 }],
 ])('what stands behind a price: %s', async (_, pairs, coins, expected) => {
-  const { fetch } = telling(pairs, coins)
+  const { fetch } = market((url) => {
+    const asked = url.split('/').at(-1)?.split(',') ?? []
+    return url.includes('coingecko')
+      ? coins
+      : pairs.filter((one) => asked.some((address) => JSON.stringify(one).includes(`"${address}"`)))
+  })
   const quotes = await new DexScreenerPrices(fetch).getQuotes('base', ['0xA'])
   expect(quotes.get('0xa')).toMatchObject({ isChecked: true, ...expected })
 })

@@ -79,7 +79,7 @@ test.each([
   ['token.near', 1],
   ['../../search', 1],
 ])('%s without a pool costs %i requests and is unknown', async (address, count) => {
-  const { asked, fetch } = service([pair(30, { chainId: 'unheard-of' })])
+  const { asked, fetch } = service([pair(30, { baseToken: { address: '0x02' } })])
   expect(await scanToken(address, NOW, fetch)).toBeNull()
   expect(asked).toHaveLength(count)
   expect(new URL(asked[0] ?? '').pathname).toContain('/latest/dex/tokens/')
