@@ -34,7 +34,7 @@ test('money that came and went is in the activity and in its export', async () =
   ])
   expect(lines[0]).toMatch(/,0x[0-9a-f]{64},0\.0\d+ ETH,confirmed$/)
 
-  await page.getByLabel('Name, address or coin').fill('0x71c7')
+  await page.getByLabel('Name, address or coin').fill('0x71c7656')
   await page.getByText('1 transaction', { exact: true }).waitFor()
   expect(await exported(page)).toHaveLength(2)
   await page

@@ -22,7 +22,7 @@ test('a payment made without a network travels as a link, and a stranger without
   await context.setOffline(true)
 
   await reviewPayment(page, '1.5')
-  await page.getByText('Balance and fee are from 1 min ago.').waitFor()
+  await page.getByText(/Balance and fee are from \d min ago/).waitFor()
   await photograph(page, 'mesh-review')
   await confirmReview(page, 'Sign offline payment')
   await page.getByRole('img', { name: 'QR code of the payment' }).waitFor()

@@ -85,9 +85,8 @@ test('a hop into Monero survives a lost answer and a reload, and pays once', asy
   await page.getByRole('button', { name: 'Change it' }).click()
   await world.mining('monad', true)
   await settle(world)
-  await page.clock.runFor(16_000)
   // Home's own strip says so, too.
-  await page.getByRole('button', { name: /^100\.5 USDT0 → XMR.*Arrived/ }).waitFor()
+  await passTime(page, page.getByRole('button', { name: /^100\.5 USDT0 → XMR.*Arrived/ }))
   await look(page, 'hop-arrived')
   expect(world.feature('intents').orders).toMatchObject([{ deposited: 100_500_000n, status: 'SUCCESS' }])
   expect(world.feature('exolix').orders).toMatchObject([
@@ -119,8 +118,7 @@ test('Monero becomes USDC on Monad, and the fee is taken there', async () => {
   await confirmReview(page, 'Send 0.5 XMR')
   await page.getByRole('button', { name: 'Done' }).click()
   await settle(world)
-  await page.clock.runFor(21_000)
-  await page.getByRole('dialog').getByText('Arrived', { exact: true }).waitFor()
+  await passTime(page, page.getByRole('dialog').getByText('Arrived', { exact: true }))
   await look(page, 'bridge-arrived')
   // The fee has left the account by the next look at the orders.
   await page.getByRole('button', { name: 'Bring in something else' }).click()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
 import { fundedRow } from './fundedRow.ts'
+import { passTime } from './passTime.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -76,7 +77,6 @@ test('a payment that arrives while it is in sight moves nothing below it', async
   const below = page.getByRole('button', { name: /^Save a backup/ })
   const before = await below.boundingBox()
   await world.mining('base', true)
-  await page.clock.runFor(10_000)
-  await page.getByRole('link', { name: 'Arrived' }).waitFor()
+  await passTime(page, page.getByRole('link', { name: 'Arrived' }))
   expect(await below.boundingBox()).toEqual(before)
 })
