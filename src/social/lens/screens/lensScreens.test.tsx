@@ -107,9 +107,11 @@ test('what a persona has for fees on Lens Chain stays in sight after its account
   await pause(500)
   revive()
   // After an outage it appears by itself.
-  vi.advanceTimersByTime(10_000)
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(10_000)
+    screen.getByRole('button', { name: 'Withdraw GHO' })
+  })
   vi.useRealTimers()
-  await screen.findByRole('button', { name: 'Withdraw GHO' })
   fireEvent.click(screen.getByRole('button', { name: 'Unlink' }))
   screen.getByText('0.5000 GHO on Lens Chain for fees')
   fireEvent.click(screen.getByRole('button', { name: 'Withdraw GHO' }))
