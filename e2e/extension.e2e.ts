@@ -195,7 +195,7 @@ test.for([
   await wallet.getByRole('button', { name: 'Settings' }).first().click()
   const line = wallet.getByRole('group', { name: SHOP })
   await line.scrollIntoViewIfNeeded()
-  expect(await line.innerText()).toMatch(/^(?!.*0x).*NEAR\s.* · Solana\s/s)
+  await expect.poll(() => line.innerText()).toMatch(/^(?!.*0x).*NEAR\s.* · Solana\s/s)
   await photograph(wallet, 'extension-sites')
   await wallet.getByRole('button', { name: /^shop\.site/ }).click()
   await wallet.getByRole('button', { name: 'Revoke', exact: true }).first().click()

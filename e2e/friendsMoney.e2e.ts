@@ -3,9 +3,10 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
+import { copiedBy } from './copiedBy.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { tokensOf } from './tokensOf.ts'
 import { type HomeOptions, visitHome } from './visitHome.ts'
 
@@ -33,16 +34,6 @@ async function setUpMessages(page: Page, handle: string, isPaid: boolean) {
   await page.getByText('No conversations yet.').waitFor()
 }
 
-async function copied(page: Page, button: string): Promise<string> {
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await press(page, button)
-  await page
-    .getByText(/copied/i)
-    .first()
-    .waitFor()
-  return page.evaluate(() => navigator.clipboard.readText())
-}
-
 async function write(page: Page, text: string) {
   await page.getByRole('textbox', { name: 'Message', exact: true }).fill(text)
   await press(page, 'Send')
@@ -56,7 +47,7 @@ test('a friend is found, asked for an address, and paid what she asks for, twice
 
   // What is shared is the address, although there is a contact card by now.
   await press(ben, /^@ben/)
-  expect(await copied(ben, 'Share')).toBe(bens.evmAddress)
+  expect(await copiedBy(button(ben, 'Share').last())).toBe(bens.evmAddress)
   await look(ben, 'my-address')
   await ben.keyboard.press('Escape')
 
@@ -89,7 +80,7 @@ test('a friend is found, asked for an address, and paid what she asks for, twice
     await ann.getByLabel('Amount in dollars').fill('12.50')
     await ann.getByLabel('What’s it for?').fill('Dinner')
     await press(ann, 'Make the link')
-    const link = await copied(ann, 'Copy')
+    const link = await copiedBy(button(ann, 'Copy').last())
     await ann.keyboard.press('Escape')
     await press(ann, /^@ben/)
     await write(ann, `Here it is: ${link}`)

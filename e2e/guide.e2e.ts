@@ -34,7 +34,7 @@ test('the guide opens from the head of the wallet, and its chips lead to their s
     return (heading?.y ?? 0) - (bar ? bar.y + bar.height : 0)
   }
   await expect.poll(below).toBeGreaterThan(0)
-  expect(await below()).toBeLessThan(90)
+  await expect.poll(below).toBeLessThan(90)
 
   await photograph(page, 'guide-section')
 

@@ -60,4 +60,4 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await press(page, 'Done')
   await page.getByText('7.5313').waitFor()
   expect(BigInt(await engine.ask('eth_getBalance', [FRIEND, 'latest']))).toBe(4_987_500_000_000_000_000n)
-}, 120_000)
+})

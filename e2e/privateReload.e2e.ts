@@ -59,4 +59,4 @@ test('a private payment that landed after a reload is told of before the next', 
   await press(page, 'Review')
   await page.getByText('Private balance after it').waitFor()
   expect(await page.getByText('First transfer to this address').count()).toBe(0)
-}, 180_000)
+})

@@ -93,7 +93,7 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
   await passTime(page, 'A buyer is paying you')
   await world.advance(310_000)
   await passTime(page, 'Paid out')
-  expect(await page.getByText('€50.00 paid to you', { exact: true }).count()).toBe(1)
+  await page.getByText('€50.00 paid to you', { exact: true }).waitFor()
   await expect.poll(() => notInTotal.count()).toBe(0)
   await photograph(page, 'cashout-sold')
 })

@@ -8,8 +8,10 @@ import type { AgentReceipt } from '#receipts/core/receipt.ts'
 import { receiptHash } from '#receipts/core/receiptHash.ts'
 import { FAULTS } from '#world/faults.ts'
 
+import { copiedBy } from './copiedBy.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { button } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { visit } from './visit.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -64,7 +66,7 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
     settings: POWER,
     before: ({ page }) => keepReceipts(page, [second, first]),
   })
-  const { page, context, world, account } = home
+  const { page, world, account } = home
   await page.getByRole('button', { name: 'Agent' }).first().click()
   await page.getByRole('button', { name: 'Receipts' }).click()
   await expect.poll(() => page.getByText('2 signed').isVisible()).toBe(true)
@@ -85,9 +87,7 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
   await photograph(page, 'receipts-proof')
   await page.getByRole('button', { name: 'Prove 1 receipt' }).click()
   await page.getByText(/Proven: receipts 2 to 2/).waitFor({ timeout: 120_000 })
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await page.getByRole('button', { name: 'Copy', exact: true }).first().click()
-  const bundle = await page.evaluate(() => navigator.clipboard.readText())
+  const bundle = await copiedBy(button(page, 'Copy').first())
   expect(bundle).not.toContain('lawyer')
 
   const { page: stranger } = await visit({ beside: home, path: '/verify' })
@@ -102,8 +102,7 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
   await stranger.getByText('The proof of this receipt doesn’t hold: #2').waitFor()
 
   // The whole receipt is the owner's to show.
-  await page.getByRole('button', { name: 'Copy link' }).click()
-  await stranger.goto(await page.evaluate(() => navigator.clipboard.readText()))
+  await stranger.goto(await copiedBy(button(page, 'Copy link')))
   await stranger.getByText(/^Recorded on Monad for agent 8004/).waitFor()
   await look(stranger, 'verify-receipt')
   await stranger.goto(`${home.origin}/agent`)

@@ -4,9 +4,10 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { copiedBy } from './copiedBy.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const person: HomeOptions = {
@@ -51,9 +52,7 @@ test('an NFT is put into the vault, handed over as a key, and claimed, though an
   await page.getByRole('button', { name: /^Paper Figure 1/ }).click()
   await photograph(page, 'vault-relics')
   await press(page, 'Give as a key')
-  await mira.context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await press(page, 'Copy')
-  const key = await page.evaluate(() => navigator.clipboard.readText())
+  const key = await copiedBy(button(page, 'Copy').last())
   expect(key).toMatch(/^relic1-[0-9a-f]{88}$/)
   await photograph(page, 'vault-key')
   await page.getByPlaceholder('relic1-…').fill(key.toUpperCase())
@@ -79,4 +78,4 @@ test('an NFT is put into the vault, handed over as a key, and claimed, though an
   await press(noah.page, 'Done')
   await noah.page.getByRole('tab', { name: 'Inside' }).click()
   await noah.page.getByRole('button', { name: /^Paper Figure 1/ }).waitFor()
-}, 120_000)
+})

@@ -143,7 +143,7 @@ test('one press leads from an open panel to a tab, but not away from what was wr
   await panel.getByLabel('To', { exact: true }).fill('')
   await press()
   await expect.poll(() => panel.count()).toBe(0)
-  expect(await trade.getAttribute('aria-current')).toBe('page')
+  await expect.poll(() => trade.getAttribute('aria-current')).toBe('page')
   await expect.poll(() => historyState(page)).toBe(null)
 })
 

@@ -40,7 +40,8 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await ann.getByText('10.00 MON for posting').waitFor()
 
   await openTab(ann, 'For you')
-  expect(await ann.getByRole('textbox', { name: 'What’s new?' }).inputValue()).toMatch(/^The sea at five/)
+  const draft = ann.getByRole('textbox', { name: 'What’s new?' })
+  await expect.poll(() => draft.inputValue()).toMatch(/^The sea at five/)
   const picture = drawScene([250, 170, 130], [70, 80, 120], 3, 2200, 1500)
   await ann
     .locator('input[type=file]')
