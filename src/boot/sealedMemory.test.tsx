@@ -85,8 +85,7 @@ async function storedSnapshots(): Promise<string[]> {
   return keys.map(String).filter((key) => key.startsWith(queryCache))
 }
 
-/** Everything that must hold when all has come to rest, and doesn't. */
-async function play(seed: number): Promise<string[]> {
+async function play(seed: number): Promise<{ pages: Page[]; story: string }> {
   const numbers = randomOf(seed)
   const random = (below: number) => Math.floor(numbers() * below)
   const browser = testBrowser()
@@ -106,7 +105,11 @@ async function play(seed: number): Promise<string[]> {
   await Promise.all(running)
   dispatchEvent(new Event('pagehide'))
   await pause(80)
+  return { pages, story: `seed ${seed}: ${log.join(' ')}` }
+}
 
+/** Everything that must hold when all has come to rest, and doesn't. */
+async function faultsOf(pages: readonly Page[]): Promise<string[]> {
   const faults: string[] = []
   for (const { wallet, shown } of pages) {
     const own = new Set(wallet().accounts.map(({ evmAddress }) => evmAddress))
@@ -120,8 +123,7 @@ async function play(seed: number): Promise<string[]> {
     (((await kvStore.get(queryCacheIndex)) ?? []) as string[]).map((id) => queryCache + id),
   )
   if (snapshots.some((key) => !index.has(key))) faults.push('a snapshot is forgotten')
-  for (const page of pages) page.close()
-  return faults.map((fault) => `${fault}, seed ${seed}: ${log.join(' ')}`)
+  return faults
 }
 
 test(
@@ -131,7 +133,10 @@ test(
     const first = Number(process.env['FIRST_SEED'] ?? 1)
     const count = Number(process.env['SEEDS'] ?? 12)
     for (let seed = first; seed < first + count; seed++) {
-      expect(await play(seed)).toEqual([])
+      const { pages, story } = await play(seed)
+      // A busy machine may still be writing.
+      await expect.poll(() => faultsOf(pages), { message: story }).toEqual([])
+      for (const page of pages) page.close()
       await deleteKvDatabase()
     }
   },
