@@ -90,21 +90,22 @@ test('a site that leaves and comes back keeps what it has spent, for the rest of
   expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('spent', {})
 })
 
-test('over WalletConnect, all sessions of a site spend from one limit, also those that are opened later', () => {
+test('all connections of a site spend from one limit, also those that are made later', () => {
   const session = (topic: string, origin: string = SITE.origin) =>
     ({ key: `wc|${topic}`, transport: 'wc', origin }) as const
   const spend = (topic: string, usd: number) =>
     changeSiteGrant(session(topic).key, (grant) => recordSpend(grant, usd, Date.now()))
-  const spent = (topic: string) => spentTodayUsd(grantOf(session(topic).key) as SiteGrant, Date.now())
-  for (const topic of ['first', 'beside']) grantSite(session(topic))
-  grantSite(session('other', 'https://b.example'))
+  const spent = (key: string) => spentTodayUsd(grantOf(key) as SiteGrant, Date.now())
+  for (const site of [SITE, session('first'), session('beside')]) grantSite(site)
+  grantSite(session('other', 'constructor'))
   spend('first', 150)
   spend('beside', 40)
   grantSite(session('later'))
-  expect(['first', 'beside', 'later', 'other'].map(spent)).toEqual([190, 190, 190, 0])
-  for (const topic of ['beside', 'later', 'first']) revokeSiteGrant(session(topic).key, false)
+  const keys = [SITE.key, ...['first', 'beside', 'later', 'other'].map((topic) => session(topic).key)]
+  expect(keys.map(spent)).toEqual([190, 190, 190, 190, 0])
+  for (const key of keys) revokeSiteGrant(key, false)
   grantSite(session('back'))
-  expect(spent('back')).toBe(190)
+  expect(spent('wc|back')).toBe(190)
 })
 
 test.each([

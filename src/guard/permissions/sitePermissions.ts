@@ -13,7 +13,6 @@ import {
   type SiteGrant,
   type Spends,
   clampDailyCap,
-  grantKeyOf,
   isGrantLevel,
   isSiteGrant,
   isSpends,
@@ -33,7 +32,7 @@ export interface PermissionsRecord {
   readonly grants: Readonly<Record<string, SiteGrant>>
   /** When the person revoked a site, by grant key. */
   readonly revoked: Readonly<Record<string, number>>
-  /** What sites had spent when their grants ended, by `siteKeyOf`. It still counts if they come back within a day. */
+  /** What sites had spent when their grants ended, by origin. It still counts if they come back within a day. */
   readonly spent: Readonly<Record<string, Spends>>
   readonly defaults: GrantDefaults | undefined
 }
@@ -151,8 +150,8 @@ export function changeSiteGrant(key: string, change: (grant: SiteGrant) => SiteG
     if (!grant) return record
     const changed = change(grant)
     const { spends } = changed
-    const sessions = sessionsOf(record, grant).map((one) => [one.key, { ...one, spends }] as const)
-    return { ...record, grants: { ...record.grants, ...Object.fromEntries(sessions), [key]: changed } }
+    const others = grantsOfSite(record, grant).map((one) => [one.key, { ...one, spends }] as const)
+    return { ...record, grants: { ...record.grants, ...Object.fromEntries(others), [key]: changed } }
   })
 }
 
@@ -165,7 +164,7 @@ export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   const now = Date.now()
   return updatePermissions((record) => {
     const grant = record.grants[key]
-    const ended = grant && { [siteKeyOf(grant)]: grant.spends }
+    const ended = grant && { [grant.origin]: grant.spends }
     return {
       ...record,
       grants: without(record.grants, key),
@@ -175,15 +174,16 @@ export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   })
 }
 
-/** One for all WalletConnect sessions of a site. Each has a grant of its own, and all have spent the same. */
-const siteKeyOf = ({ transport, origin }: GrantedSite) => grantKeyOf(transport, origin)
-
-const sessionsOf = ({ grants }: PermissionsRecord, site: GrantedSite) =>
-  Object.values(grants).filter((grant) => siteKeyOf(grant) === siteKeyOf(site))
+/** One for each way and session in which a site is connected. All have spent the same. */
+const grantsOfSite = ({ grants }: PermissionsRecord, { origin }: GrantedSite) =>
+  Object.values(grants).filter((grant) => grant.origin === origin)
 
 /** What a new grant begins with. */
-const spendsOf = (record: PermissionsRecord, site: GrantedSite): Spends =>
-  sessionsOf(record, site)[0]?.spends ?? record.spent[siteKeyOf(site)] ?? []
+function spendsOf(record: PermissionsRecord, site: GrantedSite): Spends {
+  // A site can claim "constructor" as its address.
+  const ended = new Map(Object.entries(record.spent))
+  return grantsOfSite(record, site)[0]?.spends ?? ended.get(site.origin) ?? []
+}
 
 function spentAt(now: number, spent: PermissionsRecord['spent']): PermissionsRecord['spent'] {
   const ofToday = Object.entries(spent).map(([key, spends]) => [key, spendsOfDay(spends, now)] as const)
