@@ -75,6 +75,14 @@ export async function threadMessages(
   return [...byId.values()].toSorted((a, b) => a.timestamp - b.timestamp)
 }
 
+/** What the account has written last, to anybody. */
+export async function newestOwnText(mailer: Mailer): Promise<string | undefined> {
+  const threads = await mailer.stores.loadMailThreads(mailer.accountId)
+  const [newest] = threads.toSorted((a, b) => (b.lastSentAt ?? 0) - (a.lastSentAt ?? 0))
+  const messages = newest ? await threadMessages(mailer, newest.sessionId) : []
+  return messages.findLast(({ direction }) => direction === 'out')?.body
+}
+
 export async function markThreadRead(mailer: Mailer, sessionId: string): Promise<void> {
   const { stores, accountId } = mailer
   const changed = await withMailRecords(mailer, async () => {

@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { createMailer } from '#messaging/Mailer.ts'
+import type { MailThread } from '#messaging/mailRecords.ts'
 
 import { useDraft } from './useDraft.ts'
 
@@ -31,6 +32,26 @@ test('what was typed is there again after a look at another conversation, and af
   const again = open()
   await vi.waitFor(() => expect(again.current.draft).toBe('See you at'))
   act(() => again.current.write(''))
+  await vi.waitFor(async () => expect(await stored()).toEqual({}))
+})
+
+test('a text that was stored just before the app was closed isn’t offered again', async () => {
+  const { accountId, stores } = mailer
+  const thread = (sessionId: string, lastSentAt: number, body: string) =>
+    ({
+      sessionId,
+      lastSentAt,
+      contactKey: sessionId,
+      previous: [],
+      outbox: [{ message: { id: body, body, direction: 'out' } }],
+    }) as unknown as MailThread
+  await stores.changeMailThreads(accountId, () => [thread('0xa1', 1, 'Hello'), thread('0xb2', 2, 'Dinner?')])
+  await stores.changeMailDrafts(accountId, () => ({ ann: 'Hello', bob: 'Dinner? ' }))
+  const [forAnn, forBob] = [open('ann'), open('bob')]
+  await vi.waitFor(async () => expect(await stored()).toEqual({ ann: 'Hello' }))
+  await vi.waitFor(() => expect([forAnn.current.draft, forBob.current.draft]).toEqual(['Hello', '']))
+  await stores.changeMailThreads(accountId, () => [])
+  act(() => forAnn.current.write(''))
   await vi.waitFor(async () => expect(await stored()).toEqual({}))
 })
 

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 
 import { onLock } from '#app/session/sessionHooks.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
+import { newestOwnText } from '#messaging/mailThreads.ts'
 
-type Owner = Pick<Mailer, 'accountId' | 'stores'>
 type Drafts = Readonly<Record<string, string>>
 
 /** By account and place. An empty one is known to be empty. */
@@ -13,7 +13,7 @@ onLock(() => drafts.clear())
 /** What is to be stored, until its write begins. */
 const unsaved = new Map<string, string>()
 
-async function save({ accountId, stores }: Owner, place: string, text: string): Promise<void> {
+async function save({ accountId, stores }: Mailer, place: string, text: string): Promise<void> {
   const key = keyOf(accountId, place)
   const isQueued = unsaved.has(key)
   unsaved.set(key, text)
@@ -29,25 +29,30 @@ async function save({ accountId, stores }: Owner, place: string, text: string): 
 const keyOf = (accountId: string, place: string) => `${accountId} ${place}`
 
 /** There again after a look at something else, a lock or a reload. */
-export function useDraft(owner: Owner, place: string) {
-  const { accountId, stores } = owner
+export function useDraft(mailer: Mailer, place: string) {
+  const { accountId } = mailer
   const key = keyOf(accountId, place)
   const [draft, setDraft] = useState(() => drafts.get(key) ?? '')
   useEffect(() => {
     if (drafts.has(key)) return undefined
     let isShown = true
-    const show = ({ [place]: text = '' }: Drafts) => {
+    const show = async () => {
+      const { [place]: stored = '' } = await mailer.stores.loadMailDrafts(accountId)
+      // The app was closed right after it was sent: found here, it would be sent twice.
+      const isSent = stored !== '' && stored.trim() === (await newestOwnText(mailer).catch(() => undefined))
       if (!isShown || drafts.has(key)) return
+      const text = isSent ? '' : stored
       drafts.set(key, text)
       setDraft(text)
+      if (isSent) await save(mailer, place, '')
     }
-    stores.loadMailDrafts(accountId).then(show, () => undefined)
+    show().catch(() => undefined)
     return () => void (isShown = false)
-  }, [accountId, stores, place, key])
+  }, [accountId, mailer, place, key])
 
   const keep = (text: string) => {
     drafts.set(key, text)
-    return save(owner, place, text)
+    return save(mailer, place, text)
   }
   const write = (text: string) => {
     void keep(text)
