@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { encodeFunctionData, formatEther, toHex } from 'viem'
+import { encodeFunctionData, formatEther, parseEther, toHex } from 'viem'
 import { getBlock, getTransaction, getTransactionCount } from 'viem/actions'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -42,6 +42,7 @@ import {
 } from './receiving/mailRequests.ts'
 import { scanMail } from './receiving/scanMail.ts'
 import { discardText } from './sending/discardText.ts'
+import { missingForRefused } from './sending/missingForRefused.ts'
 import { postWaitingMail } from './sending/postWaitingMail.ts'
 import { sendMail } from './sending/sendMail.ts'
 import {
@@ -303,6 +304,33 @@ test('after a rotation a conversation goes on, even one that waits for its first
   expect(await textsOf(bob)).toEqual(['hello', 'to your old keys', 'from my new key'])
   expect(await textsOf(ann)).toEqual(await textsOf(bob))
   expect(await mailSafetyNumberFor(ann, bob.key)).toBe(await mailSafetyNumberFor(bob, ann.key))
+})
+
+test('a first text that the mail key can’t pay for waits, says what is missing, and goes out once that is there', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const engine = await world.evm('monad')
+  const hold = (mon: string) => engine.ask('anvil_setBalance', [ann.key, toHex(parseEther(mon))])
+  await hold('0.01')
+  const { posting } = await sendMail(ann, bob.key, 'hello')
+  expect(await posting).toMatchObject({ message: 'The mail key is out of gas — top it up to send.' })
+  expect(await statesOf(ann)).toEqual(['failed'])
+  expect(await missingForRefused(ann, bob.key)).toBeGreaterThan(parseEther('0.01'))
+  await hold('1')
+  expect(await missingForRefused(ann, bob.key)).toBeLessThan(0n)
+  await emptyOutbox(ann)
+  await catchUp(bob)
+  expect(await textsOf(bob)).toEqual(['hello'])
+})
+
+test('a name leads to the friend who was compared in person, also where only an address is saved under it', async () => {
+  const { bob } = await twoWallets(world, origin)
+  const saved = { address: `0x${'12'.repeat(20)}`, names: ['Bob'], how: 'saved' } as const
+  const friend = { address: bob.key, names: ['@bob'] }
+  const met = await resolveMailContact('Bob', [saved, { ...friend, how: 'verified' }])
+  expect(met.key).toBe(bob.key)
+  await expect(resolveMailContact('Bob', [saved, { ...friend, how: 'heard' }])).rejects.toThrow(
+    /saved only an address for Bob/,
+  )
 })
 
 test('the handle of an earlier identity still leads to somebody who reads', async () => {

@@ -42,7 +42,9 @@ export async function resolveMailContact(
 }
 
 async function contactFromPerson(name: string, people: readonly KnownPerson[]): Promise<MailContact> {
-  const person = findPerson(name, people)
+  // Who was compared in person is who they are called, also where only an address is saved under the name.
+  const verified = people.filter(({ how }) => how === 'verified')
+  const person = findPerson(name, verified) ?? findPerson(name, people)
   if (!person) throw new UserError(t('nobodyCalled', { name }))
   if (person.how === 'saved') throw new UserError(t('onlyAddress', { name: person.names[0] ?? name }))
   return contactFromAddress(getAddress(person.address), 'address')

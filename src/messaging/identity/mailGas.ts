@@ -42,14 +42,12 @@ export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
 export const monBalanceOf = async ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): Promise<bigint> =>
   movableRaw(await readHeld(monadChain(), evmAddress as Hex, 'native'))
 
-export async function canPayForEnvelope(
-  { accountId, keyring }: Mailer,
-  payloadBytes: number,
-): Promise<boolean> {
+/** What the mail key lacks to post so much; nothing or less when it can. */
+export async function missingForPost({ accountId, keyring }: Mailer, payloadBytes: number): Promise<bigint> {
   const { rotation } = await freshMailSettings()
   const address = await keyring.mailAddress(accountId, rotation)
   const [gasWei, fee] = await Promise.all([getBalance(monadClient(), { address }), currentMaxFee()])
-  return gasWei >= mailCostWei(payloadBytes, fee)
+  return mailCostWei(payloadBytes, fee) - gasWei
 }
 
 export function fundMailKeyFrom(

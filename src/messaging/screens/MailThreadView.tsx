@@ -1,6 +1,7 @@
 import { createElement, useCallback, useState } from 'react'
 
 import { readPeople } from '#app/contacts/readPeople.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -33,6 +34,7 @@ import { useRecipientT } from '#send/rules/texts.ts'
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { MessageText } from './MessageText.tsx'
 import { PayPanelAbove } from './PayPanelAbove.tsx'
+import { RefusedText } from './RefusedText.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
 import { useMailT } from './texts.ts'
 import { TryAgain } from './TryAgain.tsx'
@@ -96,9 +98,12 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       {/* Whoever was let in may have taken a name that reads like a friend's. */}
       {contact && (
         <PartyNotes
-          notes={nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people).filter(
-            ({ tone }) => tone === 'bad',
-          )}
+          notes={nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people)
+            .filter(({ tone }) => tone === 'bad')
+            .map(({ code, tone, text }) => ({
+              tone,
+              text: joinSentences(text, code === 'namesake' && t('msg.theirs', { verify: t('msg.verify') })),
+            }))}
         />
       )}
       <TalkPage>
@@ -112,10 +117,13 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           )}
         </Conversation>
         {!value && Boolean(error) && <TryAgain text={t('msg.unreadable')} onClick={again} />}
-        {messages.some(({ status }) => status === 'failed') && !retrying.busy && (
-          <TryAgain
-            text={t('msg.waiting')}
-            onClick={() => retrying.run(() => postWaitingMail(mailer).then(tellRefusal))}
+        {messages.some(({ status }) => status === 'failed') && (
+          <RefusedText
+            mailer={mailer}
+            account={account}
+            contactKey={contactKey}
+            busy={retrying.busy}
+            onRetry={() => retrying.run(() => postWaitingMail(mailer).then(tellRefusal))}
           />
         )}
         {discardable && (

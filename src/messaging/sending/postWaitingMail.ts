@@ -4,13 +4,13 @@
 import { UserError } from '#lib/UserError.ts'
 import { withLock, withLockIfFree } from '#lib/withLock.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
-import { canPayForEnvelope } from '#messaging/identity/mailGas.ts'
+import { missingForPost } from '#messaging/identity/mailGas.ts'
 import { type Mailer, mailLock, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailMessage, OutgoingText } from '#messaging/mailRecords.ts'
 import { t } from '#messaging/texts.ts'
 
 import { postNextEnvelope } from './postNextEnvelope.ts'
-import { nextPartBytes, sealNextPart } from './sealNextPart.ts'
+import { nextPostBytes, sealNextPart } from './sealNextPart.ts'
 
 /** Resolves with the error that stopped it, if one did. Never rejects: what is not posted stays in the outbox. */
 export function postWaitingMail(mailer: Mailer): Promise<unknown> {
@@ -75,16 +75,16 @@ async function postOne(mailer: Mailer, waiting: Waiting): Promise<'landed' | 'un
   return outcome.is === 'unsure' ? 'unknown' : outcome.error
 }
 
-/** Nothing is sealed before it can be paid for: until then the person can take the text back. */
+/** Nothing is sealed or signed before it can be paid for: until then the person can take the text back. */
 async function sealedText(mailer: Mailer, text: OutgoingText): Promise<OutgoingText | undefined | Error> {
-  if (text.posts.length > 0) return text
+  if (text.signed) return text
   try {
-    if (!(await canPayForEnvelope(mailer, await nextPartBytes(mailer, text))))
+    if ((await missingForPost(mailer, await nextPostBytes(mailer, text))) > 0n)
       return new UserError(t('outOfGas'))
   } catch (error) {
     return error instanceof Error ? error : new Error('The mail key’s balance is unknown', { cause: error })
   }
-  return sealNextPart(mailer, text.message)
+  return text.posts.length > 0 ? text : sealNextPart(mailer, text.message)
 }
 
 async function setStatus(

@@ -1,3 +1,5 @@
+import { size } from 'viem'
+
 import { DAY_SECONDS } from '#core/mail/buckets.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
@@ -63,8 +65,12 @@ export function sealNextPart(
   })
 }
 
-/** What the next part takes in all, with the new keys of a ratchet step that is due. */
-export async function nextPartBytes(mailer: Mailer, { message, sessions }: OutgoingText): Promise<number> {
+/** What the next post takes in all; until it is sealed, with the new keys of a ratchet step that is due. */
+export async function nextPostBytes(
+  mailer: Mailer,
+  { message, posts: [sealed], sessions }: OutgoingText,
+): Promise<number> {
+  if (sealed) return sealed.reduce((sum, payload) => sum + size(payload), 0)
   const threads = await mailer.stores.loadMailThreads(mailer.accountId)
   const home = threads.find(({ sessionId }) => sessionId === message.sessionId)
   const ids = sessions ?? (home ? sessionsFor(threads, home) : [])
