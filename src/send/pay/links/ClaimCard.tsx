@@ -15,12 +15,15 @@ import type { LinkState } from './useParkedLink.ts'
 export function ClaimCard({
   payload: { from, memo },
   sender,
+  isOwn = false,
   state: { link, claimable, problem },
   claim: { ending, status, problem: failure },
 }: {
   payload: ClaimPayload
   /** The name of whoever has sent the link in a conversation. */
   sender?: string | undefined
+  /** The open account has made the link. */
+  isOwn?: boolean
   state: LinkState
   claim: Pick<Action<Done>, 'ending' | 'status' | 'problem'>
 }) {
@@ -33,11 +36,13 @@ export function ClaimCard({
     <>
       <LinkLead
         title={
-          sender
-            ? t('pay.claim.known', { name: sender })
-            : from
-              ? t('pay.claim.sentYou', { from })
-              : t('pay.claim.someone')
+          isOwn
+            ? t('pay.claim.own')
+            : sender
+              ? t('pay.claim.known', { name: sender })
+              : from
+                ? t('pay.claim.sentYou', { from })
+                : t('pay.claim.someone')
         }
         sum={link?.coin ? sumText(link.amount, link.coin) : '—'}
         memo={memo}

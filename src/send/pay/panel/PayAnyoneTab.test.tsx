@@ -50,6 +50,12 @@ test.each([
   useAddressBookStore.setState({ contacts: [] })
 })
 
+test('nobody is asked for the money that they have asked for themselves', async () => {
+  const request: RequestPayload = { v: 1, kind: 'request', amount: '15', to: { monad: MIRA } }
+  renderTab({ request, account: { ...account, evmAddress: MIRA } })
+  expect(await screen.findByText(/^You made this request/)).toBeTruthy()
+})
+
 test.each([
   ['a saved friend', 'mira', /✓ Mira → 0x71C7/, true],
   ['one of two friends', 'tom', /Several of your contacts are called tom/, false],

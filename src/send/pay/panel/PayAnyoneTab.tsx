@@ -82,6 +82,7 @@ export function PayAnyoneTab({
   const saved = asked && nameOf({ network: target.chainId, to })
   const person = asked && !saved ? sender : undefined
   const known = saved ?? (sender && shownName(sender))
+  const isOwn = to === account.evmAddress || to === account.solanaAddress
   // A note can be somebody's name, too.
   const names = new Set([asked?.payee, asked?.memo].filter((name) => name !== undefined))
   const askers = sender ? [sender] : [...names].map((name) => ({ name, owner: to }))
@@ -99,7 +100,7 @@ export function PayAnyoneTab({
   }
   return (
     <>
-      {asked && <Notice icon="request">{bannerOf(asked, known)}</Notice>}
+      {asked && <Notice icon="request">{isOwn ? t('pay.req.own') : bannerOf(asked, known)}</Notice>}
       <PartyNotes notes={doubts} />
       {paid && (
         <Notice tone="wait">

@@ -30,6 +30,10 @@ test.each([
     </QueryClientProvider>,
   )
   expect(screen.getAllByRole('button')[0]?.textContent).toMatch(offered)
+  // Nobody is told that money came which they have sent.
+  expect(screen.getByRole('heading').textContent).toBe(
+    sender === OWN ? 'You made this link' : 'Someone sent you money',
+  )
 })
 
 test('a link from a conversation came from whoever one writes with', async () => {

@@ -57,12 +57,18 @@ export function PayClaimView({
   const isOffered = claim.busy || (state.claimable && claim.ending?.is !== 'done')
   // After a restore the list of one's own links is empty, and nothing else leads to the money of an expired one.
   const { sender, status } = state.link ?? {}
-  const isOwnExpired =
-    status === 'open' && !state.claimable && sender?.toLowerCase() === account.evmAddress.toLowerCase()
+  const isOwn = sender?.toLowerCase() === account.evmAddress.toLowerCase()
+  const isOwnExpired = isOwn && status === 'open' && !state.claimable
   const isReturned = takeBack.busy || (isOwnExpired && takeBack.ending?.is !== 'done')
   return (
     <>
-      <ClaimCard payload={payload} sender={person && shownName(person)} state={state} claim={claim} />
+      <ClaimCard
+        payload={payload}
+        sender={person && shownName(person)}
+        isOwn={isOwn}
+        state={state}
+        claim={claim}
+      />
       <Footer>
         {isOffered && !account.evmAddress && <Notice icon="info">{t('pay.claim.noAddress')}</Notice>}
         {isOffered && account.evmAddress && (
