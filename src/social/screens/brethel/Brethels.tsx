@@ -9,9 +9,11 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { BRETHEL_REGISTRY_TOPIC } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type BrethelOrder, type BrethelSummary, listBrethels, sortBrethels } from '#social/graph/brethels.ts'
 import { useIsLive } from '#social/screens/useIsLive.ts'
+import { useNewUnder } from '#social/screens/useNewUnder.ts'
 import { useOpened, useSection } from '#social/screens/useSection.ts'
 
 import { BrethelView } from './BrethelView.tsx'
@@ -131,5 +133,7 @@ function useBrethelList() {
       wanted = false
     }
   }, [asked, reads])
-  return { list, isSilent, read: useCallback(() => setReads((count) => count + 1), []) }
+  const read = useCallback(() => setReads((count) => count + 1), [])
+  useNewUnder([BRETHEL_REGISTRY_TOPIC], read)
+  return { list, isSilent, read }
 }

@@ -13,7 +13,9 @@ import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
+import { callAs } from '#world/social/callAs.ts'
 import { inscribeAs, topic } from '#world/social/inscribeAs.ts'
+import { INSCRIPTIONS } from '#world/social/setUp.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { Brethels } from './Brethels.tsx'
@@ -76,7 +78,7 @@ test('an open page shows an invitation, then a new member and what they write, b
     ref: brethelInviteTopic(id, newcomer),
   })
   await screen.findByRole('button', { name: 'Accept the invitation' }, soon)
-  await inscribeAs(engine, newcomer, {
+  const joined = await inscribeAs(engine, newcomer, {
     text: '{"w":1,"t":"join"}',
     kind: 12,
     ref: topic('brethel.members', id),
@@ -85,7 +87,26 @@ test('an open page shows an invitation, then a new member and what they write, b
   await inscribeAs(engine, newcomer, { text: 'Hello all', kind: 14, ref: topic('brethel.feed', id) })
   expect(await screen.findByText('Hello all', {}, soon)).toBeTruthy()
   screen.getByText('From the guest')
-}, 40_000)
+
+  await callAs(engine, newcomer, {
+    to: INSCRIPTIONS,
+    source: 'social/Inscriptions',
+    functionName: 'retract',
+    args: [joined.root],
+  })
+  await screen.findByText(/^2 members/, {}, { timeout: 40_000 })
+}, 90_000)
+
+test('an open list shows a new group by itself', async () => {
+  renderInSection(<Brethels />, as(guest))
+  await screen.findByText('Quiet')
+  await inscribeAs(await world.evm('monad'), founder, {
+    text: '{"w":1,"t":"brethel","name":"Loud","about":"","open":true}',
+    kind: 11,
+    ref: topic('brethels', 'registry'),
+  })
+  expect(await screen.findByText('Loud', {}, { timeout: 10_000 })).toBeTruthy()
+})
 
 test('in a closed group a stranger’s many posts don’t stand before the others’', async () => {
   const engine = await world.evm('monad')

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 
+import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { brethelInviteTopic, brethelMembersTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Brethel, loadBrethel } from '#social/graph/brethels.ts'
@@ -17,6 +18,9 @@ export interface BrethelState {
   readonly isSilent: boolean
 }
 
+/** Who leaves takes a record back, and so does who withdraws an invitation: no count tells of it. */
+const LEFT_MS = 30_000
+
 export function useBrethel(id: Hex): BrethelState & { reload: () => void } {
   const { address } = useSection().writer
   const found = useQuery({
@@ -28,11 +32,13 @@ export function useBrethel(id: Hex): BrethelState & { reload: () => void } {
     queryKey: ['social-brethel-membership', id, address],
     queryFn: () => (brethel && address ? brethelMembership(brethel, address) : null),
     enabled: !!brethel && address !== undefined,
+    refetchInterval: pollUnlessModal(LEFT_MS),
   })
   const members = useQuery({
     queryKey: ['social-brethel-members', id],
     queryFn: () => (brethel ? brethelMembers(brethel) : []),
     enabled: !!brethel,
+    refetchInterval: pollUnlessModal(LEFT_MS),
   })
   const reload = () => {
     if (!brethel) return void found.refetch()
