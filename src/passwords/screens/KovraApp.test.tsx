@@ -980,6 +980,19 @@ test('a folder is shared only after the tick, and its member is named and can be
   await waitFor(() => expect(screen.queryByText('Who you share with')).toBeNull())
 })
 
+test('a folder is offered by the person whose vault it is, as far as the wallet knows them', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  const { id } = await friend.controller.createFolder('Home')
+  await openVault(chain, { overrides: { personOf: async () => '@ben' } }, ({ controller }) =>
+    friend.controller.shareFolder(id, controller.myCard().card, 'read'),
+  )
+  await press(/^Sharing/)
+  fireEvent.click(await screen.findByText('from @ben'))
+  expect(await screen.findByText('From @ben, with read-only access.')).toBeTruthy()
+})
+
 test('the folder that is about to be shared stays the same when another device’s newer one arrives', async () => {
   const chain = memoryChain()
   const friend = await testController({ chain })

@@ -14,6 +14,7 @@ import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { offeredFolderName, shortId } from '#passwords/screens/parts/names.ts'
 import { Spinner } from '#passwords/screens/parts/Spinner.tsx'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { useWho } from '#passwords/screens/parts/useWho.ts'
 import type { CardView, GrantSender } from '#passwords/session/cards.ts'
 
 import { SafetyNumber } from './SafetyNumber.tsx'
@@ -50,6 +51,9 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
   const { grant } = signed ?? pending
   const [id, name] = [shortId(from), offeredFolderName(grant)]
   const mismatch = Boolean(sender && answer?.known && answer.known.safety !== sender.safety)
+  const who = useWho([from])
+  // Of an id that another may have taken, nobody's name is said.
+  const isDoubtful = mismatch || answer?.conflict === true
   const decline = () => {
     controller.declineGrant(pending, signed && sender?.card)
     announce(t('grant.declined'), 'info')
@@ -64,7 +68,7 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     })
   return (
     <BottomSheet title={t('grant.title', { name })} className="kovra-sheet" onClose={onClose}>
-      <p className="z-text">{t(`grant.${grant.rights}`, { id })}</p>
+      <p className="z-text">{t(`grant.${grant.rights}`, { who: isDoubtful ? id : who(from) })}</p>
       {!answer && <Spinner label={t('grant.looking')} />}
       {answer && !sender && <PasteCard from={from} onCard={setPasted} />}
       {mismatch && (
