@@ -100,7 +100,7 @@ export function ContactForm({
         placeholder={t('book.notePlaceholder')}
       />
       {failed && <Notice tone="bad">{t('book.notStored')}</Notice>}
-      <Footer note={missing}>
+      <Footer note={missing || '\u00a0'}>
         <BigButton type="submit" disabled={Boolean(missing) || !valid}>
           {t(initial ? 'book.saveChanges' : 'book.addContact')}
         </BigButton>

@@ -1,6 +1,6 @@
 import type { PasswordStrength } from '#app/settings/passwordStrength.ts'
 
-/** Five bars of light and a word: how long a password would hold. */
+/** Five bars of light and a word: how long a password would hold. Without one it only keeps its room. */
 export function StrengthMeter({ strength: { level, label } }: { strength: PasswordStrength }) {
   const lit = level === 4 ? 5 : level
   return (

@@ -44,7 +44,7 @@ export function CreatePasswordStep({ isRestored }: { isRestored: boolean }) {
         value={password}
         onChange={setPassword}
         placeholder={t('pw.placeholder', { min: MIN_PASSWORD_LENGTH })}
-        note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+        note={<StrengthMeter strength={passwordStrength(password)} />}
       />
       <PasswordField
         value={repeat}

@@ -38,7 +38,7 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
         onEnter={() => void submit()}
       />
       {error !== null && <Notice tone="bad">{error}</Notice>}
-      <Footer note={enough ? undefined : t('import.short')}>
+      <Footer note={enough ? '\u00a0' : t('import.short')}>
         <BigButton disabled={!enough} busy={checking} onClick={() => void submit()}>
           {common('act.continue')}
         </BigButton>

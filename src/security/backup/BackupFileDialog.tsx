@@ -135,7 +135,7 @@ function FileStep({
         label={t('bf.filePw', { min: MIN_PASSWORD_LENGTH })}
         value={password}
         onChange={setPassword}
-        note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+        note={<StrengthMeter strength={passwordStrength(password)} />}
       />
       <RepeatPassword of={password} value={repeat} onChange={setRepeat} onEnter={ready ? save : undefined} />
       {error && <Notice tone="bad">{error}</Notice>}

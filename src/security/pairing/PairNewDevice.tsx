@@ -140,7 +140,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
             label={t('pair.choosePw', { min })}
             value={password}
             onChange={setPassword}
-            note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+            note={<StrengthMeter strength={passwordStrength(password)} />}
           />
           <RepeatPassword
             of={password}
