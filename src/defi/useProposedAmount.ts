@@ -9,5 +9,5 @@ export function useProposedAmount(held: string | undefined, usual: string, asked
   const [proposal, setProposal] = useState(asked)
   if (proposal === undefined && held !== undefined) setProposal(held || usual)
   const amount = typed ?? proposal ?? ''
-  return { amount, isProposed: amount === proposal, setAmount: setTyped }
+  return { amount, isProposed: typed === undefined, setAmount: setTyped }
 }

@@ -1,4 +1,4 @@
-import { useId, type CSSProperties, type ReactNode } from 'react'
+import { useEffect, useId, useRef, type CSSProperties, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -30,7 +30,7 @@ export interface AmountFieldProps {
   onEnter?: (() => void) | undefined
   autoFocus?: boolean
   disabled?: boolean
-  /** The app's own figure: leaving the form loses nothing. */
+  /** The app's own figure: leaving the form loses nothing, and the first key replaces it. */
   proposed?: boolean
   /** The only thing on its sheet: larger, and without box and label. */
   bare?: boolean
@@ -48,6 +48,11 @@ export function AmountField({
   const common = useCommonT()
   const t = usePartsT()
   const typed = useTypedAmount(field.value, field.onChange)
+  const input = useRef<HTMLInputElement>(null)
+  const { proposed = false, value } = field
+  useEffect(() => {
+    if (proposed && document.activeElement === input.current) input.current?.select()
+  }, [proposed, value])
   const error = typed.error ?? field.error
   const chars = Math.max(4, (typed.input.value || placeholder).length + (sign?.length ?? 0))
   return (
@@ -80,6 +85,7 @@ export function AmountField({
               {sign && <span aria-hidden="true">{sign}</span>}
               <input
                 {...typed.input}
+                ref={input}
                 id={id}
                 aria-label={bare ? label : undefined}
                 aria-invalid={error ? true : undefined}
@@ -87,7 +93,8 @@ export function AmountField({
                 placeholder={placeholder}
                 autoFocus={field.autoFocus}
                 disabled={field.disabled}
-                data-proposed={field.proposed || undefined}
+                data-proposed={proposed || undefined}
+                onFocus={({ target }) => proposed && target.select()}
                 onKeyDown={onEnterKey(field.onEnter)}
               />
             </div>
