@@ -157,11 +157,14 @@ test('where nothing could pay an address, the first step says so, also of a frie
   expect(onReview).toHaveBeenCalledWith({ to: friend.initialWho, amount: '', row: undefined })
 })
 
-test('Escape leads from the amount back to the person, who still stands there', async () => {
+test('the person stays when Escape leads back from the amount, and goes along to another coin', async () => {
   const someone = '0x11111112542d85b3ef69ae05771c2dccff960582'
-  renderFlow({})(someone)
+  const onOther = vi.fn<SendFlowProps['onOther']>()
+  renderFlow({ onOther })(someone)
   fireEvent.click(screen.getByRole('button', { name: 'Next' }))
   await screen.findByText(/^How much for/)
   fireEvent.keyDown(document.body, { key: 'Escape' })
   expect(await screen.findByRole('textbox')).toHaveProperty('value', someone)
+  fireEvent.click(screen.getByRole('button', { name: 'Send another coin' }))
+  expect(onOther).toHaveBeenCalledWith(someone)
 })

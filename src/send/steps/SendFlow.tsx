@@ -76,8 +76,8 @@ export interface SendFlowProps {
   hiddenFunds?: HiddenFunds | undefined
   /** Who is meant by an @handle, a #id or a contact card; null when they can't be paid. */
   resolveHandle: (name: string) => Promise<SendRecipient | null>
-  /** Opens the send screen for any coin. */
-  onOther: () => void
+  /** Opens the send screen for any coin, with what was typed. */
+  onOther: (to: string) => void
   onHolding: (holding: ExternalHolding, to: string, amount?: string) => void
   /** Opens a request or a pay link that was pasted. */
   onPayLink: (link: PayLinkPayload) => void
@@ -261,7 +261,7 @@ function WhoStep({
             {t('send.makeLink')}
           </BigButton>
         )}
-        <BigButton variant="plain" onClick={onOther}>
+        <BigButton variant="plain" onClick={() => onOther(text)}>
           {t('send.other')}
         </BigButton>
       </Footer>
@@ -338,7 +338,7 @@ function AmountStep({
           onType(dollars)
         }}
       />
-      <Footer note={amount > 0 ? undefined : t('send.missing')}>
+      <Footer note={amount > 0 ? '\u00a0' : t('send.missing')}>
         <BigButton disabled={!next} onClick={next}>
           {t('send.next')}
         </BigButton>

@@ -114,7 +114,7 @@ export function SendSheet({
           })
         }
         resolveHandle={(name) => recipientOf(name, bridge.has('stealthsend'))}
-        onOther={() => close(() => bridge.open('send'))}
+        onOther={(to) => close(() => bridge.open('send', { initialTo: to }))}
         onHolding={(holding, to, initialAmount) =>
           close(() => bridge.open('holdingsend', { holding, initialTo: to, initialAmount }))
         }
