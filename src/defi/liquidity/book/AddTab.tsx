@@ -58,7 +58,9 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const [accepts, setAccepts] = useState(false)
   const entered = [x, y].filter(({ amount }) => amount > 0n)
   const activeId = state?.activeId ?? pool.activeId
-  const [low, high] = [activeId - (y.amount > 0n ? width : 0), activeId + (x.amount > 0n ? width : 0)]
+  // Until something is entered, it may become both.
+  const isPaid = ({ amount }: typeof x) => amount > 0n || entered.length === 0
+  const [low, high] = [activeId - (isPaid(y) ? width : 0), activeId + (isPaid(x) ? width : 0)]
   const count = high - low + 1
   const missing = entered.length === 0 ? t('lfj.enterAmount') : (x.isOver || y.isOver) && t('lfj.notEnough')
   const check = usePriceCheck(pricedPool(pool, activeId), pool.symbolX, pool.symbolY)
