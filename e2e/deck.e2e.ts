@@ -24,7 +24,7 @@ test('the pitch moves while one reads, and is whole without its scripts or witho
     await page.waitForTimeout(100)
   }
   await expect.poll(hidden, { timeout: 15_000 }).toBe(0)
-  expect(await countOf(page)).toBe('51')
+  await expect.poll(() => countOf(page)).toBe('51')
 
   await page.getByRole('link', { name: '한국어' }).click()
   await page.getByRole('heading', { name: '문구 하나로 여러 네트워크를' }).waitFor()
