@@ -16,15 +16,13 @@ import {
 import { isPegged } from '#portfolio/core/stablecoins.ts'
 
 import { deepestOffers } from './deepestOffers.ts'
-import { getMajorTokenPrices } from './majorTokens.ts'
+import { getMajorTokenPrices, MAJOR_COINGECKO_IDS } from './majorTokens.ts'
 import { CHAIN_FROM_DEXSCREENER_SLUG } from './serviceNetworks.ts'
 import { toldPairs } from './toldPairs.ts'
 
 /** Pools wait for the feed no longer: those of the coins themselves tell as well. */
 const FEED_MS = 1000
 const MOST_ASKED = 30
-/** What a token is paid in may itself be paid in another one, or in a coin of which the feed is silent. */
-const MOST_STEPS = 2
 
 type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
 
@@ -55,7 +53,7 @@ export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Prom
     const price = isPegged(symbol) ? 1 : majors?.get(symbol)
     return price === undefined ? undefined : { price, mostUsd: Infinity }
   }
-  return judgeBy(known, pairs, fetch)
+  return judgeBy(known, pairs, doubtfulMoney(pairs, known), fetch)
 }
 
 const symbolOf = ({ chainId }: ToldPair, { address }: PairToken): string | undefined =>
@@ -81,23 +79,26 @@ function doubtfulMoney(pairs: readonly ToldPair[], known: MoneyIn): Doubt[] {
   })
 }
 
+/** A coin that the feed tells, or would if it answered. */
+const isLarge = ({ slug, address }: Doubt): boolean =>
+  Object.hasOwn(MAJOR_COINGECKO_IDS, knownSymbol(networkOf(slug), address) ?? '')
+
 async function judgeBy(
   known: MoneyIn,
   pairs: readonly ToldPair[],
+  doubts: readonly Doubt[],
   fetch: Fetch,
-  asked: readonly string[] = [],
-  steps = MOST_STEPS,
 ): Promise<MarketPair[]> {
   const found = new Map<string, Money>()
-  const doubts = doubtfulMoney(pairs, known).filter(({ address }) => !asked.includes(address))
   await Promise.all(
     Array.from(
-      groupBy(steps > 0 ? doubts : [], ({ slug }) => slug),
+      groupBy(doubts, ({ slug }) => slug),
       async ([slug, some]) => {
         const addresses = [...new Set(some.map(({ address }) => address))].slice(0, MOST_ASKED)
-        const told = await toldPairs(networkOf(slug), addresses, fetch)
-        const judged = await judgeBy(known, told.flat(), fetch, [...asked, ...addresses], steps - 1)
-        const offers = deepestOffers(judged)
+        const told = (await toldPairs(networkOf(slug), addresses, fetch)).flat()
+        // Only large coins are looked up for it in turn: any other token could be held up by itself.
+        const paidIn = some.every(isLarge) ? [] : doubtfulMoney(told, known).filter(isLarge)
+        const offers = deepestOffers(await judgeBy(known, told, paidIn, fetch))
         for (const address of addresses) {
           const offer = offers.get(address.toLowerCase())
           if (offer?.priceUsd && offer.liquidityUsd !== null)

@@ -72,9 +72,14 @@ const FULL_OF_ITSELF = {
   liquidity: { usd: 9000, base: 290, quote: 0.1 },
 }
 const COIN_POOL = pair(WETH, USDC, '3000', '3000', 1e6)
+const PAID_IN_ITSELF = [
+  { ...pair('0xB', '0xA', '30', '1', 1e9), liquidity: { usd: 1e9, base: 1, quote: 1e9 } },
+  pair('0xA', '0xB', '900', '30', 1e9),
+  pair('0xA', USDC, '30', '30', 4000),
+]
 const PAID_IN_B = [pair('0xA', '0xB', '30', '10', 9000), pair('0xB', WETH, '3', '0.001', 8000)]
 
-test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
+test.each<[string, Pick<ReturnType<typeof pair>, 'baseToken'>[], unknown, Partial<Quote> | undefined]>([
   ['an honest pool', [pair('0xA', WETH, '30', '0.01', 9000)], COINS, { price: 30, poolUsd: 9000 }],
   ['one that is full of the token itself', [FULL_OF_ITSELF], COINS, { price: 30, poolUsd: 600 }],
   [
@@ -106,13 +111,11 @@ test.each<[string, object[], unknown, Partial<Quote> | undefined]>([
   ],
   ['a coin that many pools are paid in', PAID_IN_B, COINS, { price: 30, poolUsd: 8000 }],
   ['such a coin, and a silent feed', [...PAID_IN_B, COIN_POOL], undefined, { price: 30, poolUsd: 8000 }],
+  ['itself, by way of a worthless coin', PAID_IN_ITSELF, COINS, { price: 30, poolUsd: 4000 }],
 ])('what stands behind a price: %s', async (_, pairs, coins, expected) => {
-  const { fetch } = market((url) => {
-    const asked = url.split('/').at(-1)?.split(',') ?? []
-    return url.includes('coingecko')
-      ? coins
-      : pairs.filter((one) => asked.some((address) => JSON.stringify(one).includes(`"${address}"`)))
-  })
+  const { fetch } = market((url) =>
+    url.includes('coingecko') ? coins : pairs.filter(({ baseToken }) => url.includes(baseToken.address)),
+  )
   const quotes = await new DexScreenerPrices(fetch).getQuotes('base', ['0xA'])
   expect(quotes.get('0xa')).toMatchObject({ isChecked: true, ...expected })
 })
