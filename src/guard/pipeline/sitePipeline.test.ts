@@ -303,6 +303,13 @@ test.each([
   expect(site?.decision).toMatchObject({ action: 'reauth', needs: { unmeasured: true } })
 })
 
+test.each(['base', 'monad'])('on %s, a payment of more than the account has says so', async (network) => {
+  const all = [{ to: SPENDER, value: toHex(parseEther('1000000')) }]
+  const { site } = (await connectedSite().ask('eth_sendTransaction', all, { chain: chainById(network) }))
+    .entry
+  expect(site?.evm).toMatchObject({ reason: expect.stringContaining('doesn’t have enough') as string })
+})
+
 test('Monad’s nodes don’t simulate: there the balances show what a call takes', async () => {
   const chain = chainById('monad')
   const me = here.account.evmAddress
