@@ -68,7 +68,7 @@ export function AppGate({ ready }: { ready: Promise<void> }) {
         ) : shown === 'booting' ? (
           <Loading />
         ) : shown === 'uninitialized' ? (
-          <WelcomeScreen />
+          <WelcomeScreen preloadWallet={OpenWallet.preload} />
         ) : shown === 'locked' ? (
           <LockScreen />
         ) : (

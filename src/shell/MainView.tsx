@@ -25,7 +25,11 @@ import { SLOTS } from './wiring/rooms.ts'
 import { useServices } from './wiring/useServices.ts'
 
 const PowerShell = lazyScreen(() => import('./PowerShell.tsx').then((file) => file.PowerShell))
-const SimpleApp = lazyScreen(() => import('#simple/SimpleApp.tsx').then((file) => file.SimpleApp))
+const SimpleApp = lazyScreen(async () => {
+  const file = await import('#simple/SimpleApp.tsx')
+  file.preloadSections()
+  return file.SimpleApp
+})
 
 /** The shell that the person chose. It comes with the wallet, so that no empty page stands between the lock and home. */
 export const preloadShell = (): Promise<void> =>

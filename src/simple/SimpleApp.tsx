@@ -25,6 +25,8 @@ import { SimpleBar } from './SimpleBar.tsx'
 import { SIMPLE_TABS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
 
+export { preloadSections } from './home/SimpleHome.tsx'
+
 const Explore = lazyScreen(
   () => import('./explore/Explore.tsx').then((file) => file.Explore),
   () => <ExploreComing />,

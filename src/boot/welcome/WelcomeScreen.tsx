@@ -39,7 +39,7 @@ type Step =
 /** Its links come from a file of their own, and late ones would push its buttons. */
 export const preloadWelcome = (): Promise<void> => GetTheApp.preload()
 
-export function WelcomeScreen() {
+export function WelcomeScreen({ preloadWallet }: { preloadWallet: () => Promise<void> }) {
   const { startCreate, stageImport, finishCreate, clearError } = useWalletStore()
   const [step, setStep] = useState<Step>({ at: 'welcome' })
   const [learning, setLearning] = useState(false)
@@ -47,11 +47,16 @@ export function WelcomeScreen() {
   const fresh = useRef<Pick<PasskeyWallet, 'secret' | 'credentialId'>>(undefined)
   /** Words that were shown and may be on paper already. Whoever went back gets the same again. */
   const [shown, setShown] = useState<NewPhrase>()
-  useModalHold(step.at !== 'welcome' || learning || shown !== undefined)
+  const hasBegun = step.at !== 'welcome'
+  useModalHold(hasBegun || learning || shown !== undefined)
   useEffect(() => {
     for (const Step of [PhraseStep, ConfirmPhraseStep, ImportPhraseStep, CreatePasswordStep])
       void Step.preload()
   }, [])
+  useEffect(() => {
+    // While the words are written down there is time to fetch what they open.
+    if (hasBegun) void preloadWallet()
+  }, [hasBegun, preloadWallet])
   const finishWithPasskey = async (password: string) => {
     const passkey = fresh.current
     fresh.current = undefined

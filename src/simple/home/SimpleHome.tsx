@@ -26,11 +26,16 @@ import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useSilentTitle } from './useSilentTitle.ts'
 import { verbs } from './verbs.ts'
 
-const Activity = lazyScreen(() => import('./Activity.tsx').then((file) => file.Activity))
-const Collectibles = lazyScreen(() => import('./Collectibles.tsx').then((file) => file.Collectibles))
-const StockSection = lazyScreen(() => import('./StockSection.tsx').then((file) => file.StockSection))
+const sections = () => import('./sections.ts')
+const Activity = lazyScreen(() => sections().then((file) => file.Activity))
+const Collectibles = lazyScreen(() => sections().then((file) => file.Collectibles))
+const SpecialCoins = lazyScreen(() => sections().then((file) => file.SpecialCoins))
+const StockSection = lazyScreen(() => sections().then((file) => file.StockSection))
+/** While the password is typed, so that they come with the money. */
+export const preloadSections = (): void => {
+  for (const section of [Activity, Collectibles, SpecialCoins, StockSection]) void section.preload()
+}
 const Notes = lazyScreen(() => import('./Notes.tsx').then((file) => file.Notes))
-const SpecialCoins = lazyScreen(() => import('./SpecialCoins.tsx').then((file) => file.SpecialCoins))
 const NotInTotal = lazyScreen(() => import('#defi/positions/NotInTotal.tsx').then((file) => file.NotInTotal))
 const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
