@@ -20,12 +20,16 @@ export function UnlockForm() {
   const t = useLockT()
   const common = useCommonT()
   const { withIt } = useBiometricWords()
-  const { unlock, failedUnlocks } = useWalletStore()
+  const { unlock, failedUnlocks, status } = useWalletStore()
   const passkey = usePasskeyUnlock()
   const { password, isWrong, field } = useUnlockField(t('lock.wrongPw'))
   const [unlocking, setUnlocking] = useState(false)
   const [shakes, setShakes] = useState(0)
   const [forgotOpen, setForgotOpen] = useState(false)
+  // The form stays in sight while home is drawn, and its button at rest.
+  const isOpen = status === 'unlocked'
+  const byPasskey = passkey.waiting || (isOpen && password === '')
+  const byPassword = unlocking || (isOpen && password !== '')
   useModalHold(password !== '' || passkey.waiting || forgotOpen)
   const submit = async () => {
     if (password === '' || unlocking) return
@@ -43,8 +47,8 @@ export function UnlockForm() {
       <Footer>
         {passkey.available && (
           <>
-            <BigButton icon="touch" busy={passkey.waiting} onClick={passkey.unlock}>
-              {passkey.waiting ? common('common.oneMoment') : t('lock.unlockPasskey', { withIt })}
+            <BigButton icon="touch" busy={byPasskey} onClick={passkey.unlock}>
+              {byPasskey ? common('common.oneMoment') : t('lock.unlockPasskey', { withIt })}
             </BigButton>
             {passkey.error && <Notice tone="bad">{passkey.error}</Notice>}
             {!passkey.isOnlyWay && <p className="z-note z-center">{t('lock.orPassword')}</p>}
@@ -58,11 +62,11 @@ export function UnlockForm() {
             </div>
             <BigButton
               variant={passkey.available ? 'ghost' : 'primary'}
-              busy={unlocking}
+              busy={byPassword}
               disabled={password === ''}
               onClick={() => void submit()}
             >
-              {unlocking ? t('lock.unlocking') : t('lock.unlock')}
+              {byPassword ? t('lock.unlocking') : t('lock.unlock')}
             </BigButton>
           </>
         )}
