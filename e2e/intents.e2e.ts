@@ -14,13 +14,23 @@ import { type HomeOptions, visitHome } from './visitHome.ts'
 const AGREE = /^I understand that NEAR Intents holds/
 
 test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a reload', async () => {
-  const { page, world, account } = await visitWith(({ evmAddress }) => [
+  const { page, world, account } = await visitWith(({ evmAddress, solanaAddress }) => [
     ['base', evmAddress, '0.01'],
     ['base', evmAddress, '250.123456', 'USDC'],
+    ['solana', solanaAddress, '1'],
   ])
   const intents = world.feature('intents')
   await openFeature(page, 'NEAR Intents')
   await page.getByText('Balance 250.123456').waitFor()
+  const send = async (coin: RegExp) => {
+    await page.getByRole('button', { name: /^Coin to send/ }).click()
+    await page.getByRole('dialog', { name: 'Coin to send' }).getByRole('button', { name: coin }).click()
+  }
+  await send(/^SOL/)
+  await page.getByLabel('You send').fill('50')
+  // It isn't the network fee that is missing.
+  await page.getByText('You get at least').waitFor()
+  await send(/^USDC/)
   await page.getByRole('button', { name: 'Max' }).click()
   await page.getByRole('button', { name: /^You receive/ }).click()
   await page.getByRole('button', { name: /^BTC Bitcoin/ }).click()

@@ -78,9 +78,12 @@ export function useIntentsPanel(
       coin: destination.contract ?? 'native',
     }
   const refusal = paid ? notesOn(paid).find(({ missing }) => missing) : undefined
+  // Nobody lacks a fee because of an amount that they don't have: the field says so.
+  const isHeld = !form.isOver && !form.leavesNoFee
   const preview = useQuote(
     step.at === 'form' ? trade : undefined,
-    (asked, signal) => previewWithFee(asked, account, source && walletPayer(source), signal),
+    (asked, signal) =>
+      previewWithFee(asked, account, source && isHeld ? walletPayer(source) : undefined, signal),
     { debounceMs: 600 },
   )
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
