@@ -2,6 +2,7 @@ import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { REMEMBERED_MS } from '#chains/agreed.ts'
+import { untilSent } from '#chains/serviceFee.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
@@ -241,4 +242,17 @@ test('the service fee goes to the wallet that has a place for it', async () => {
   expect(await take('native', 249n)).toEqual({ ok: true })
   expect(await take(someone(), ONE)).toMatchObject({ ok: false })
   expect(signed.length).toBe(2)
+})
+
+test('nobody waits for the block of a service fee', async () => {
+  const { chain, account, keyring, lamports } = await payer()
+  const before = await lamports(FEE_RECIPIENT_SOLANA)
+  const fee = { chain, account, keyring, token: 'native', basisRaw: ONE }
+  await world.mining('solana', false)
+  await untilSent((onSent) => takeSolanaFee({ ...fee, onSent }))
+  const waiting = await lamports(FEE_RECIPIENT_SOLANA)
+  await world.mining('solana', true)
+  await world.mine('solana')
+  expect(waiting).toBe(before)
+  await expect.poll(() => lamports(FEE_RECIPIENT_SOLANA)).toBe(before + 4_000_000n)
 })

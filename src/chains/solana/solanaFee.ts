@@ -2,7 +2,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#core/chains/fees.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
-import type { Outcome } from '#lib/outcome.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 
 import { type SolanaAccountPayer, sendSolana } from './sendSolana.ts'
 import { buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
@@ -14,6 +14,8 @@ export interface SolanaFee extends SolanaAccountPayer {
   readonly basisRaw: bigint
   readonly bps?: number
   readonly onStatus?: (text: string) => void
+  /** A node has it. */
+  readonly onSent?: () => void
 }
 
 /** Whether the fee wallet can receive the token. */
@@ -23,7 +25,7 @@ export function feeWalletHasAccount(token: string): boolean {
 
 /** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
 export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
-  const { chain, account, keyring, token, basisRaw, bps = FEE_BPS, onStatus } = fee
+  const { chain, account, keyring, token, basisRaw, bps = FEE_BPS, onStatus, onSent } = fee
   const amount = feeOf(basisRaw, bps)
   if (amount === 0n || FEE_RECIPIENT_SOLANA === '') return { ok: true }
   if (chain?.kind !== 'solana') return notTaken('Solana is not configured')
@@ -40,10 +42,11 @@ export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
     isSol(token)
       ? buildSolTransfer(chain, from, to, amount)
       : buildSplTransfer({ chain, from, to, mint: token, amountRaw: amount, decimals })
+  const onProgress: OnProgress = ({ step }) => step === 'waiting' && onSent?.()
   let last: Outcome | undefined
   return takeFee(
     async () => {
-      last = await sendSolana({ chain, account, keyring, build })
+      last = await sendSolana({ chain, account, keyring, build, onProgress })
       if (last.is !== 'done') throw last.error
     },
     () => feeFateOf(last),

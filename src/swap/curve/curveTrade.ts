@@ -1,5 +1,5 @@
 import type { PaidOut } from '#chains/payments.ts'
-import type { FeeResult } from '#chains/serviceFee.ts'
+import { type FeeResult, untilSent } from '#chains/serviceFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
@@ -30,7 +30,8 @@ export interface CurveBuy extends CurveTrade {
   readonly executeRoute?: ((quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>) | undefined
 }
 
-/** The trade stands whatever becomes of its fee. */
-export async function logUnpaidFee(trade: string, fee: Promise<FeeResult>): Promise<void> {
-  if (!(await fee).ok) console.warn(`[zelvar fee] ${trade}: fee transfer failed`)
-}
+/** The trade stands whatever becomes of its fee, and nobody waits for the fee's block. */
+export const sendFeeOf = (trade: string, take: (onSent: () => void) => Promise<FeeResult>): Promise<void> =>
+  untilSent(async (onSent) => {
+    if (!(await take(onSent)).ok) console.warn(`[zelvar fee] ${trade}: fee transfer failed`)
+  })

@@ -3,7 +3,6 @@ import { isAddressEqual } from 'viem'
 import { activeChain } from '#chains/activeChain.ts'
 import { takeEvmFee } from '#chains/evm/evmFee.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { untilSent } from '#chains/serviceFee.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
@@ -20,7 +19,7 @@ import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
 import { type NadFunQuote, quoteNadFun } from '#portfolio/launchpads/nadFunReads.ts'
 
 import { balanceOf, MON } from './curveCoins.ts'
-import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
+import { type CurveBuy, type CurveTrade, sendFeeOf } from './curveTrade.ts'
 import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
 import { nadFunDeadline } from './nadFunDeadline.ts'
 import { onLedger } from './onLedger.ts'
@@ -170,8 +169,8 @@ function payFee(
   basisRaw: bigint,
   onProgress: OnProgress,
 ) {
-  return untilSent((onSent) => {
-    const fee = takeEvmFee({
+  return sendFeeOf(`nad.fun ${action}`, (onSent) =>
+    takeEvmFee({
       chain: activeChain('monad'),
       account,
       keyring,
@@ -180,7 +179,6 @@ function payFee(
       side: action === 'buy' ? 'input' : 'output',
       onStatus: (doing) => onProgress({ doing }),
       onSent,
-    })
-    return logUnpaidFee(`nad.fun ${action}`, fee)
-  })
+    }),
+  )
 }

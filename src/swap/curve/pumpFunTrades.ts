@@ -23,7 +23,7 @@ import { curveMinOut, lamportsReceived } from './core/curveAmounts.ts'
 import { leastOfSales } from './core/leastOfSales.ts'
 import { balanceOf, SOL } from './curveCoins.ts'
 import { pumpFunOutput } from './curvePrice.ts'
-import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
+import { type CurveBuy, type CurveTrade, sendFeeOf } from './curveTrade.ts'
 import { pumpOnce } from './pumpOnce.ts'
 import {
   buildPumpFunBuyTx,
@@ -226,5 +226,5 @@ async function sellFeeBasis(
 function payFee({ account, keyring }: CurveTrade, action: string, basisRaw: bigint, onProgress: OnProgress) {
   const onStatus = (doing: string) => onProgress({ doing })
   const fee = { chain: activeChain('solana'), account, keyring, token: 'native', basisRaw, onStatus }
-  return logUnpaidFee(`pump.fun ${action}`, takeSolanaFee(fee))
+  return sendFeeOf(`pump.fun ${action}`, (onSent) => takeSolanaFee({ ...fee, onSent }))
 }

@@ -4,7 +4,7 @@ import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { report } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
-import { type CurveTrade, logUnpaidFee } from '#swap/curve/curveTrade.ts'
+import { type CurveTrade, sendFeeOf } from '#swap/curve/curveTrade.ts'
 import { onLedger } from '#swap/curve/onLedger.ts'
 
 import { launchCall } from './launchCall.ts'
@@ -31,9 +31,8 @@ export function launchNadFunCoin(
     })
     if (outcome.is !== 'done') return outcome
     const onStatus = (doing: string) => report(onProgress, { doing })
-    await logUnpaidFee(
-      'nad.fun launch first buy',
-      takeEvmFee({ ...payer, token: 'native', basisRaw: firstBuy, side: 'input', onStatus }),
+    await sendFeeOf('nad.fun launch first buy', (onSent) =>
+      takeEvmFee({ ...payer, token: 'native', basisRaw: firstBuy, side: 'input', onStatus, onSent }),
     )
     return outcome
   })
