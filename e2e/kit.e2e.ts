@@ -109,10 +109,13 @@ test.for(skins)('the words of the parts stand out in the skin %s', async (skin) 
 test('a book that changes ten times a second moves nothing, and the price under the pointer is the one taken', async () => {
   const { page, show } = await gallery({ width: 1280, height: 900 })
   await show('book')
+  // In one step: a row may go between being found and being measured.
   const places = () =>
-    page
-      .locator('.z-book, .z-book__mid, .z-book li')
-      .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()))
+    page.evaluate(() =>
+      Array.from(document.querySelectorAll('.z-book, .z-book__mid, .z-book li'), (one) =>
+        one.getBoundingClientRect().toJSON(),
+      ),
+    )
   const before = await places()
   const bids = page.getByRole('list', { name: 'Buy orders' })
   await bids.hover({ position: { x: 40, y: 100 } })
