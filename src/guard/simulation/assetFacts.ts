@@ -27,9 +27,11 @@ export interface AssetFacts {
 }
 
 const FACTS_MS = 120_000
+/** Markets that were silent may answer by then. */
+const NO_PRICE_MS = 10_000
 
 const prices = defaultPrices()
-const heldFacts = new Map<string, { at: number; facts: Promise<AssetFacts> }>()
+const heldFacts = new Map<string, { until: number; readonly facts: Promise<AssetFacts> }>()
 
 export const nativeAssetFacts = ({ id, gasToken }: Pick<ChainDescriptor, 'id' | 'gasToken'>) =>
   held(`${id}:${NATIVE}`, async () => {
@@ -49,10 +51,12 @@ export const tokenAssetFacts = (chain: ChainDescriptor, address: string) =>
 /** The markets answer only so many questions a minute. */
 function held(key: string, read: () => Promise<AssetFacts>): Promise<AssetFacts> {
   const last = heldFacts.get(key)
-  if (last && Date.now() - last.at < FACTS_MS) return last.facts
-  const facts = read()
-  heldFacts.set(key, { at: Date.now(), facts })
-  return facts
+  if (last && Date.now() < last.until) return last.facts
+  const held = { until: Date.now() + FACTS_MS, facts: read() }
+  heldFacts.set(key, held)
+  const askSoon = () => void (held.until = Date.now() + NO_PRICE_MS)
+  held.facts.then(({ price }) => price === null && askSoon(), askSoon)
+  return held.facts
 }
 
 async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<AssetFacts> {
