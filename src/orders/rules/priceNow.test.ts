@@ -34,8 +34,9 @@ test('also a coin on its launchpad and a stock on an order book have one, which 
   vi.stubGlobal('fetch', world.fetch)
   const { GLOW } = world.feature('nadFun').tokens
   const stock = STOCK_TOKENS.find(({ chainId, symbol }) => chainId === 'monad' && symbol === 'TSLAx')
-  const priced = [GLOW, stock?.address ?? ''].map((token) =>
-    priceNow({ venue: 'spot', chainId: 'monad', token, symbol: '', decimals: 18 }),
-  )
-  expect(await Promise.all(priced)).toEqual([expect.any(Number), expect.any(Number)])
+  // Nobody waits long for a price, and the world takes a moment to begin.
+  for (const token of [GLOW, stock?.address ?? ''])
+    await expect
+      .poll(() => priceNow({ venue: 'spot', chainId: 'monad', token, symbol: '', decimals: 18 }))
+      .toBeGreaterThan(0)
 })
