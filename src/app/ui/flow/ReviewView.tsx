@@ -80,7 +80,7 @@ export function ReviewView({
   const { first, others } = sortNotes(notes)
   const missing = notes.find((one) => one.missing)?.missing ?? page.missing
   const wait = isWorking && flow.canLeave ? t('mayLeave') : slow && t(isWorking ? 'slowWork' : 'slowQuote')
-  const note = old ? countdown : (missing ?? (countdown || page.note))
+  const note = old ? countdown : (missing ?? countdown)
   const words = {
     requoting: common('common.checking'),
     reviewing: old ? t('again') : page.button,
@@ -97,7 +97,7 @@ export function ReviewView({
       <Facts facts={page.facts} />
       <PartyNotes notes={others} />
       {page.after}
-      {countdown && page.note && <p className="z-note">{page.note}</p>}
+      {page.note && <p className="z-note">{page.note}</p>}
       {/* The line keeps its room when it has nothing to say: the button stays where it is. */}
       <Footer stays note={wait ? <span role="status">{wait}</span> : note || '\u00a0'}>
         {problem && (
