@@ -2,6 +2,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { deleteKvDatabase } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { claimMailHandle, publishMailKeys } from '#messaging/identity/mailIdentity.ts'
 import { type Mailer, createMailer } from '#messaging/Mailer.ts'
@@ -26,6 +27,8 @@ export async function peopleCalled(
   world: World,
   handles: readonly [string, string, string],
 ): Promise<[Person, Person, Person]> {
+  // Journeys share a process. With what these addresses sent in an earlier world, their next transaction would wait for ever.
+  await deleteKvDatabase()
   const keyring = await fakeKeyring({
     importedKeys: [{ id: 'evm', name: 'EVM', kind: 'evm', secret: '11'.repeat(32) }],
   })
