@@ -13,6 +13,7 @@ export interface EvmTransaction {
   /** The new contract when there was no receiver. */
   to: Address
   value: bigint
+  input: Hex
   failed: boolean
   feeWei: bigint
 }
@@ -46,7 +47,7 @@ export interface EvmHistory {
 interface Block {
   number: Hex
   timestamp: Hex
-  transactions: { hash: Hex; from: Address; to: Address | null; value: Hex }[]
+  transactions: { hash: Hex; from: Address; to: Address | null; value: Hex; input: Hex }[]
 }
 
 interface Receipt {
@@ -83,7 +84,7 @@ export function createHistory({ ask, many, read }: Engine): EvmHistory {
   const take = async (block: Block) => {
     const receipts = await ask<Receipt[]>('eth_getBlockReceipts', [block.number])
     const atMs = Number(block.timestamp) * 1_000
-    for (const { hash, from, to, value } of block.transactions) {
+    for (const { hash, from, to, value, input } of block.transactions) {
       const receipt = receipts.find((one) => one.transactionHash === hash)
       if (!receipt) continue
       transactions.unshift({
@@ -93,6 +94,7 @@ export function createHistory({ ask, many, read }: Engine): EvmHistory {
         from: getAddress(from),
         to: getAddress(to ?? receipt.contractAddress ?? from),
         value: BigInt(value),
+        input,
         failed: receipt.status !== '0x1',
         feeWei: BigInt(receipt.gasUsed) * BigInt(receipt.effectiveGasPrice),
       })

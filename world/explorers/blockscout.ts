@@ -28,12 +28,13 @@ export function blockscout(networks: ReadonlyMap<string, EvmChain>): Service {
 
 const items = (list: readonly object[]) => Response.json({ items: list.slice(0, 50), next_page_params: null })
 
-function row({ hash, from, to, value, atMs, failed, feeWei, block }: EvmTransaction): object {
+function row({ hash, from, to, value, input, atMs, failed, feeWei, block }: EvmTransaction): object {
   return {
     hash,
     from: { hash: from },
     to: { hash: to },
     value: value.toString(),
+    raw_input: input,
     timestamp: new Date(atMs).toISOString(),
     status: failed ? 'error' : 'ok',
     result: failed ? 'execution reverted' : 'success',

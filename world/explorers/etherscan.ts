@@ -37,13 +37,14 @@ export function etherscan(networks: ReadonlyMap<string, EvmChain>): Service {
       }
       if (action === 'txlist') {
         const sent = (await history?.transactions(address)) ?? []
-        return sent.map(({ hash, atMs, from, to, value, failed, block }) => ({
+        return sent.map(({ hash, atMs, from, to, value, input, failed, block }) => ({
           hash,
           blockNumber: String(block),
           timeStamp: String(atMs / 1_000),
           from: from.toLowerCase(),
           to: to.toLowerCase(),
           value: value.toString(),
+          input,
           isError: failed ? '1' : '0',
         }))
       }

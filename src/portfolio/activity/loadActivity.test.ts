@@ -199,3 +199,31 @@ test('a call on Tron that ran out of energy is shown as failed', async () => {
     'cc failed',
   ])
 })
+
+test('a call that sends nothing isn’t called sent, and what may have sent tokens is', async () => {
+  const called = (hash: string, value: string, input?: string) => ({
+    hash,
+    from: { hash: account.evmAddress },
+    to: { hash: FAUCET },
+    value,
+    raw_input: input,
+  })
+  const items = [
+    called('approval', '0', '0x095ea7b3'),
+    called('tokens', '0', '0xa9059cbb'),
+    called('untold', '0'),
+    called('deposit', '5', '0xd0e30db0'),
+  ]
+  const fetch: typeof globalThis.fetch = async (url, init) =>
+    /blockscout\/base\/.*\/transactions/.test(url as string)
+      ? Response.json({ items })
+      : world.fetch(url, init)
+  const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
+  const told = rows.filter(({ hash }) => items.some((item) => item.hash === hash))
+  expect(told.map(({ hash, kind }) => `${hash} ${kind}`).toSorted()).toEqual([
+    'approval other',
+    'deposit sent',
+    'tokens sent',
+    'untold sent',
+  ])
+})

@@ -214,14 +214,24 @@ function sender(from: unknown): Pick<ExplorerTx, 'from'> {
   return isHexAddress(address) && BigInt(address) !== 0n ? { from: getAddress(address) } : {}
 }
 
+const TRANSFERS_OF_TOKENS = ['0xa9059cbb', '0x23b872dd']
+
+/** A call that isn't known to send tokens, as an approval. */
+function sendsNothing(input: unknown): boolean {
+  const selector = asText(input).slice(0, 10).toLowerCase()
+  return selector.length === 10 && !TRANSFERS_OF_TOKENS.includes(selector)
+}
+
 function transaction(
   { id, name, explorer, gasToken }: ChainDescriptor,
   address: string,
   item: Record<string, unknown>,
   { hash, from, to, failed }: { hash: string; from: unknown; to: unknown; failed: boolean },
 ): ExplorerTx {
-  const direction = directionOf(asText(from).toLowerCase(), asText(to).toLowerCase(), address.toLowerCase())
   const valueUi = wholeCoins(item['value'], gasToken.decimals)
+  const seen = directionOf(asText(from).toLowerCase(), asText(to).toLowerCase(), address.toLowerCase())
+  const direction =
+    seen === 'out' && !valueUi && sendsNothing(item['input'] ?? item['raw_input']) ? 'tx' : seen
   return {
     chainId: id,
     chainName: name,
