@@ -145,6 +145,11 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await guest.getByText('Claimed. The money has arrived.').waitFor()
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('12.5'))
   expect(loaded.filter((url) => /executeQuote|routingFacade|worker/i.test(url))).toEqual([])
+  // Whoever made it learns of that on home.
+  await press(page, 'Close')
+  await press(page, 'All 3')
+  await page.getByText('Arrived', { exact: true }).waitFor()
+  expect(await page.getByText('Left your wallet').count()).toBe(2)
 
   await page.goto(second)
   await press(page, 'Open in ZELVAR')

@@ -7,6 +7,7 @@ import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { lookAtPayment, type PaymentLook } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, type Payment, readPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { poll } from '#lib/poll.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
@@ -57,6 +58,17 @@ export function usePendingPayments(account: WalletAccount): PendingPayments {
       if ([...found.values()].some(isEnded)) refreshMoney(queries)
     })
   }, [subject, checkStatus, queries])
+
+  // Whoever claims a link tells only the escrow.
+  const isInLink = listed.some(({ use, end, payout }) => use === 'link' && end?.is === 'done' && !payout)
+  const { evmAddress } = account
+  useEffect(() => {
+    if (!isInLink) return undefined
+    return poll(async () => (await import('#send/pay/links/payLinkRecords.ts')).refreshPayLinks(evmAddress), {
+      everyMs: CLOCK_MS,
+      paused: () => document.hidden,
+    })
+  }, [isInLink, evmAddress])
 
   const any = payments.length > 0
   useEffect(() => {

@@ -6,7 +6,7 @@ import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import { ESCROW_ABI, escrowAddress } from './escrow.ts'
 import { givenByLink } from './givenByLink.ts'
-import { payLinkRecords } from './payLinkRecords.ts'
+import { payLinkRecords, tellPayout } from './payLinkRecords.ts'
 import { linkT as t } from './texts.ts'
 
 export async function cancelPayLink(payer: MonadPayer, claimKey: Hex): Promise<MonadPayment> {
@@ -17,8 +17,13 @@ export async function cancelPayLink(payer: MonadPayer, claimKey: Hex): Promise<M
   ])
   return whenKnown(outcome, {
     done: async (done) => {
+      let createHash = ''
       await payLinkRecords(payer.account.evmAddress)
-        .patch(claimKey, (record) => ({ ...record, status: 'cancelled' }))
+        .patch(claimKey, (record) => {
+          createHash = record.createHash
+          return { ...record, status: 'cancelled' }
+        })
+        .then(() => tellPayout(createHash, 'cancelled'))
         .catch(() => undefined)
       return done
     },

@@ -3,6 +3,7 @@
 
 import { agreed, SOON_MS } from '#chains/agreed.ts'
 import { monad } from '#chains/evm/monad.ts'
+import { endPayout } from '#chains/payments.ts'
 import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -71,16 +72,22 @@ export async function refreshPayLinks(address: string): Promise<readonly PayLink
   const records = await list.read()
   const unsettled = ['pending', 'open'].flatMap((wanted) => records.filter(({ status }) => status === wanted))
   await Promise.allSettled(
-    unsettled.slice(0, REFRESHED).map(async ({ claimKey, status: before }) => {
+    unsettled.slice(0, REFRESHED).map(async ({ claimKey, createHash, status: before }) => {
       const link = await readPayLink(claimKey)
       // A lagging node says "none" of a funded link too, so it stays among those that are asked again.
       const status = link.status === 'none' ? 'pending' : link.status
       const isSettled = status === 'claimed' || status === 'cancelled'
-      if (status !== before && (!isSettled || (await isAgreed(claimKey, status))))
-        await list.patch(claimKey, (now) => (now.status === before ? { ...now, status } : now))
+      if (status === before || (isSettled && !(await isAgreed(claimKey, status)))) return
+      await list.patch(claimKey, (now) => (now.status === before ? { ...now, status } : now))
+      if (isSettled) await tellPayout(createHash, status)
     }),
   )
   return list.read()
+}
+
+/** Until then home only says of the link's money that it has left. */
+export async function tellPayout(createHash: string, status: 'claimed' | 'cancelled'): Promise<void> {
+  if (createHash) await endPayout(createHash, status === 'claimed' ? 'arrived' : 'returned')
 }
 
 /** A settled link is neither asked about again nor taken back, so no single node is believed. */

@@ -59,6 +59,12 @@ const claimsOf = async ({ address }: { address: string }) =>
     .filter(({ payer, use }) => payer === address && use === 'claim')
     .map(({ amount, coin, end }) => [amount, coin.symbol, end?.is])
 
+/** What home says became of its links' money. */
+const payoutsOf = async ({ address }: { address: string }) =>
+  (await readPayments())
+    .filter(({ payer, use }) => payer === address && use === 'link')
+    .map(({ payout }) => payout)
+
 function breakSponsor(fault: Fault) {
   clearSponsorHealthCache()
   onTestFinished(world().fault('monad-sponsor', fault))
@@ -147,7 +153,9 @@ test('without a sponsor the accounts make and claim a link themselves', async ()
   expect(await claimPayLink(taker.payer, secret)).toMatchObject({ is: 'done', via: 'self' })
   expect(await claimsOf(taker)).toEqual([[0.000_005, 'AUSD', 'done']])
   expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
+  expect(await payoutsOf(giver)).toEqual([undefined, undefined])
   expect(await giver.statuses()).toEqual(['open', 'claimed'])
+  expect(await payoutsOf(giver)).toEqual([undefined, 'arrived'])
 })
 
 test('a link with the last MON is paid by the account, which stays a plain one', async () => {
@@ -180,6 +188,7 @@ test('the escrow pays only whom the claim names, and returns an expired link onl
   orThrow(await cancelPayLink(giver.payer, claimKey))
   expect(await readTokenBalance(giver.chain, giver.address, 'native')).toBe(parseEther('12'))
   expect(await giver.records.read()).toMatchObject([{ status: 'cancelled' }])
+  expect(await payoutsOf(giver)).toEqual(['returned'])
 })
 
 test('a link whose payment may still land is kept; one that surely wasn’t paid is not', async () => {
