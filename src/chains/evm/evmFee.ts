@@ -1,5 +1,6 @@
 import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#core/chains/feeTransfer.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
+import { stepOfDeal } from '#chains/payments.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -23,7 +24,7 @@ export async function sendEvmFeeTransfer(
   if (refusal !== undefined) return unsent(refusal)
   const to = fee.recipient as Hex
   const call = fee.token === 'native' ? { to, value: fee.amount } : tokenTransfer(fee.token, to, fee.amount)
-  return sendCall({ ...request, call })
+  return sendCall({ ...request, call, record: stepOfDeal('lastStep') })
 }
 
 export interface EvmFee extends Payer {

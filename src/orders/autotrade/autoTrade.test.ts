@@ -15,7 +15,8 @@ import { UserError } from '#lib/UserError.ts'
 import { onNear, yocto } from '#near/testing/onNear.ts'
 import { fakeLocalStorage } from '#orders/testing/fakePhone.ts'
 import { CHOG, portfolioOf, rowOf } from '#orders/testing/testRules.ts'
-import { addPayment, readPayments, removePayment } from '#chains/payments.ts'
+import { addPayment, removePayment } from '#chains/payments.ts'
+import { listedPayments } from '#chains/testing/listedPayments.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { proposeReceipt } from '#receipts/proposeReceipt.ts'
@@ -164,7 +165,7 @@ test('a NEAR swap settles only its own receipt, and the next one over the cap mo
     summary: expect.stringContaining('2 NEAR → USDC on NEAR ('),
   })
   expect((await listReceipts()).map(({ decision }) => decision.status)).toEqual(['approved', 'proposed'])
-  expect(await readPayments()).toMatchObject([
+  expect(await listedPayments()).toMatchObject([
     { network: 'near', payer: signer.account.nearAddress, amount: 2, use: 'trade', end: { is: 'done' } },
   ])
   const left = held('near')
@@ -205,7 +206,7 @@ test('a swap from the main wallet: what wasn’t signed costs nothing of the cap
   expect(await runMainAutoTrade(run, locked)).toEqual(refused('Not signed: Locked.'))
   const onStep = (step: string) => void (step.startsWith('Sending') && sessionHooks.lock.run(0))
   const outcome = await runMainAutoTrade({ ...run, onStep }, payer.keyring)
-  const onMonad = (await readPayments()).filter(({ network }) => network === 'monad')
+  const onMonad = (await listedPayments()).filter(({ network }) => network === 'monad')
   expect(onMonad).toMatchObject([{ coin: { symbol: 'MON' }, amount: 100, end: { is: 'done' } }])
   expect(await swapRecords()).toContainEqual(
     expect.objectContaining({ hash: outcome.ran && outcome.hash, inAmount: 100 }),
@@ -237,11 +238,11 @@ test('an order on Kuru from the main wallet lists what it moves there', async ()
     ran: false,
     reason: expect.stringContaining('would have filled at once'),
   })
-  expect(await readPayments()).toEqual([])
+  expect(await listedPayments()).toEqual([])
   expect(await runMainAutoTrade({ ...run, onStep: () => undefined }, payer.keyring)).toMatchObject({
     ran: true,
   })
-  expect((await readPayments()).filter(({ use }) => use === 'deposit')).toMatchObject([
+  expect((await listedPayments()).filter(({ use }) => use === 'deposit')).toMatchObject([
     { network: 'monad', coin: { symbol: 'USDC' }, end: { is: 'done' } },
   ])
 

@@ -3,7 +3,7 @@ import { type EvmPayer, signerOf } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { brokenTerms, isRefused, tryTerms } from '#chains/evm/keepTerms.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import type { PaidOut } from '#chains/payments.ts'
+import { type PaidOut, stepOfDeal } from '#chains/payments.ts'
 import { type OnProgress, unsent } from '#lib/outcome.ts'
 import type { Deal, Terms } from '#lib/terms.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
@@ -27,6 +27,7 @@ export async function sendAutoTrade(
   paying?: { readonly call: (typeof calls)[number] | undefined; readonly paid: PaidOut },
 ): Promise<Sent> {
   const n = calls.length
+  const paidAt = calls.findIndex((call) => call === paying?.call)
   let last: { hash: string; deal?: Deal | undefined } | undefined
   for (const [before, wanted] of calls.entries()) {
     const i = before + 1
@@ -45,7 +46,9 @@ export async function sendAutoTrade(
           chain: activeChain('monad'),
           call,
           ...(isTrade && { terms }),
-          ...(paying?.call === wanted && { record: paying.paid }),
+          record:
+            paying &&
+            (before === paidAt ? paying.paid : stepOfDeal(before < paidAt ? 'firstStep' : 'lastStep')),
           ...((isTrade || paying?.call === wanted) && { once: AUTO_TRADE }),
           onProgress,
         })

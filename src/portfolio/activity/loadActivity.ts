@@ -117,9 +117,7 @@ export async function withOwnRecords(
   ])
   const merged = mergeActivity({
     swaps,
-    payments: payments.filter(
-      (payment) => isPaidBy(payment, account) && !payment.unlisted && payment.end?.is !== 'unsent',
-    ),
+    payments: payments.filter((payment) => isPaidBy(payment, account) && payment.end?.is !== 'unsent'),
     sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),
     arrivals,

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { SentAttempt } from '#chains/evm/sentTransaction.ts'
-import type { Payment, PaymentEnd } from '#chains/payments.ts'
+import { type Payment, type PaymentEnd, stepOfDeal } from '#chains/payments.ts'
 
 import { explorerActivityRow } from './activityRow.ts'
 import { mergeActivity } from './mergeActivity.ts'
@@ -101,6 +101,37 @@ test.each([
   const payments = [...begun.payments, ...followed]
   const rows = mergeActivity({ swaps: [], payments, sent: begun.sent, explorer: [seen('1', 50)] })
   expect(rows.map(({ title }) => title)).toEqual(titles)
+})
+
+const ofDeal = (hash: string, use: 'firstStep' | 'lastStep', more: Partial<Payment> = {}) =>
+  sent([hash], { hash: `0x${hash}` }, { ...stepOfDeal(use), ...more }).payments
+
+test.each([
+  ['is in the row of the swap that followed', { at: 60 }, ['swap USDC → MON']],
+  ['has a row, if its swap never followed', { at: 40 }, ['other First step', 'swap USDC → MON']],
+  [
+    'has a row, if only something on another network followed',
+    { at: 60, network: 'monad' },
+    ['swap USDC → MON', 'other First step'],
+  ],
+])('an approval %s, and the wallet’s fee never has one', (_, followed, told) => {
+  const swap = { use: 'swap', gets: { network: 'base', symbol: 'MON' } } as const
+  const coin = { address: '0x3', symbol: 'USDC' }
+  const payments = [
+    ...ofDeal('3', 'lastStep', { at: 70 }),
+    ...sent(['2'], { hash: '0x2' }, { ...swap, coin, ...followed }).payments,
+    ...ofDeal('1', 'firstStep'),
+  ]
+  const explorer = ['3', '2', '1'].map((hash) => seen(hash, 50))
+  const rows = mergeActivity({ swaps: [], payments, sent: [], explorer })
+  expect(rows.map(({ kind, title }) => `${kind} ${title}`)).toEqual(told)
+})
+
+test('a site’s call that was seen to move nothing stays, with what explorers say came of it', () => {
+  const call = sent(['1'], {}, { unlisted: true, amount: null })
+  const explorer = [seen('1', 60, { direction: 'in', valueUi: 5 })]
+  expect(mergeActivity({ swaps: [], ...call, explorer })).toMatchObject([{ kind: 'received', amountUi: 5 }])
+  expect(mergeActivity({ swaps: [], ...call, explorer: [seen('1', 60)] })).toMatchObject([{ kind: 'sent' }])
 })
 
 test('a private payment that was moved to the account is still one', () => {

@@ -1,5 +1,5 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
-import { isPaidAfter, type Payment } from '#chains/payments.ts'
+import { isInAnotherRow, type Payment } from '#chains/payments.ts'
 
 import { groupBy } from '#lib/groupBy.ts'
 import type { PrivateArrival } from '#portfolio/private/privateArrivals.ts'
@@ -42,10 +42,12 @@ export function mergeActivity({
   for (const payment of payments) {
     const record = sent.find(({ id }) => id === payment.id)
     const attempts = record?.attempts.map(({ hash }) => hash) ?? []
-    if (payment.use === 'begun' && payments.some((later) => isPaidAfter(payment, later))) {
-      for (const hash of [payment.hash, ...attempts]) taken.add(hash)
+    if (isInAnotherRow(payment, payments)) {
+      for (const hash of [payment.end?.hash ?? payment.hash, ...attempts]) taken.add(hash)
       continue
     }
+    // As a site's call that moves nothing: whatever came of it, explorers know.
+    if (payment.unlisted && !payment.use) continue
     const row = withToldAmount(sentActivityRow(payment, attempts.at(-1)), explorer)
     add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }

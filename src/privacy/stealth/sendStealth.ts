@@ -66,6 +66,14 @@ function afterReserve(
   }
 }
 
+/** The history shows it until the money has followed. */
+const begun = (wei?: bigint): PaidOut => ({
+  to: '',
+  coin: { address: 'native', symbol: 'MON' },
+  amount: wei === undefined ? null : displayNumber(wei, 18),
+  use: 'begun',
+})
+
 function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
   const { announce, stipend, stealthAddress, label } = plan
   if (at < announce.length)
@@ -73,15 +81,18 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
       call,
       label: t('announcing'),
       leaves: t('nothingPaid'),
-      // Listed as "begun": if a reload cuts the payment off here, the home screen says so.
-      ...(at === 0 && {
-        record: { to: '', coin: { address: 'native', symbol: 'MON' }, amount: null, use: 'begun' } as const,
-      }),
+      // If a reload cuts the payment off here, the home screen says so, once.
+      record: { ...begun(), unlisted: at > 0 },
       // What the contract stores depends on the block that takes the post.
       gas: { marginPercent: 15, extra: 20_000n },
     }
   if (stipend > 0n && call.to === stealthAddress)
-    return { call, label: t('addingStipend'), leaves: t('stipendPaid', { name: label }) }
+    return {
+      call,
+      label: t('addingStipend'),
+      leaves: t('stipendPaid', { name: label }),
+      record: { ...begun(stipend), unlisted: true },
+    }
   // From here on home's pending strip knows the payment, also after a reload.
   return { call, label: t('paying'), record: paidOut(plan) }
 }

@@ -24,6 +24,7 @@ import {
 } from '#core/privacy/stealth/stealthRecords.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { type Progress, orThrow } from '#lib/outcome.ts'
 import type { UserError } from '#lib/UserError.ts'
@@ -95,9 +96,10 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
   const pay = () => sendStealth(ann, priced)
   const [paid, again] = await Promise.all([pay(), pay()])
   expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
-  expect((await readPayments()).map(({ use, to }) => [use, to])).toEqual([
-    ['private', plan.stealthAddress],
-    ['begun', ''],
+  expect((await readPayments()).map(({ use, to, amount }) => [use, to, amount])).toEqual([
+    ['private', plan.stealthAddress, 5],
+    ['begun', '', displayNumber(plan.stipend, 18)],
+    ['begun', '', null],
   ])
   const cost = Number(before - (await monOf(ann.account.evmAddress)) - plan.stipend)
   expect(cost).toBeLessThanOrEqual(fee)

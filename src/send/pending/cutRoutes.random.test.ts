@@ -95,7 +95,7 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
     3n * AMOUNT - (await balanceOf(world, 'monad', request.fromAddress, request.fromToken))
 
   let victim = ''
-  /** What the store has when the page goes: nothing of a mere approval or fee. */
+  /** What home tells when the page goes: nothing of a mere approval or fee. */
   let atReload: readonly Payment[] | undefined
   let publish: (() => Promise<unknown>) | undefined
   const signEvmTransaction: typeof wallet.keyring.signEvmTransaction = async (account, transaction) => {
@@ -110,7 +110,9 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
     if (signed !== victim || cut === 'reverts') return deliver()
     if (cut === 'arrives late' || cut === 'refused and published later') publish = deliver
     if (cut.startsWith('reload'))
-      atReload ??= (await readPayments()).filter(({ payer }) => payer === request.fromAddress)
+      atReload ??= (await readPayments()).filter(
+        ({ payer, unlisted }) => payer === request.fromAddress && !unlisted,
+      )
     if (cut === 'answer is lost' || cut === 'reload after the broadcast') await deliver()
     return cut.startsWith('refused') ? refusal() : lost()
   })

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { parseEther } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
-import { readPayments } from '#chains/payments.ts'
+import { listedPayments } from '#chains/testing/listedPayments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { orThrow, type Progress } from '#lib/outcome.ts'
 import type { NadFunToken } from '#portfolio/launchpads/core/nadFunToken.ts'
@@ -86,7 +86,7 @@ test('a nad.fun buy is in the ledger before its broadcast, and holds the screen 
 
   await cutAtBroadcast(() => nadFunCurveBuy({ ...trade, amountRaw: parseEther('50') }))
   expect(
-    (await readPayments())
+    (await listedPayments())
       .filter(({ payer }) => payer === someone.address)
       .map(({ coin, amount, gets, end }) => [amount, coin.symbol, gets?.symbol, end?.is]),
   ).toEqual([

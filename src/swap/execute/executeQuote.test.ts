@@ -83,8 +83,14 @@ test('approval, swap and fee run once for a double tap, and only the swap is a p
   const hash = one.seen.run?.legs[1]?.hash
   expect(outcome).toMatchObject({ is: 'done', hash })
   expect(one.seen.progress.filter(({ landed }) => landed)).toEqual([{ landed: hash, hash }])
-  expect((await readPayments()).filter(({ payer }) => payer === one.account.evmAddress)).toMatchObject([
+  const own = (await readPayments()).filter(({ payer }) => payer === one.account.evmAddress)
+  const steps = own.filter(({ unlisted }) => unlisted)
+  expect(own.filter((payment) => !steps.includes(payment))).toMatchObject([
     { hash, coin: { symbol: 'USDC' }, amount: 100, end: { is: 'done' }, seen: true },
+  ])
+  expect(steps.map(({ use, end }) => [use, end?.is])).toEqual([
+    ['lastStep', 'done'],
+    ['firstStep', 'done'],
   ])
 })
 

@@ -5,10 +5,11 @@ import type { PrepareResult } from '@zkp2p/cash'
 import { encodeFunctionData, erc20Abi, keccak256 } from 'viem'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { addPayment, isOpenPayment, type Payment, readPayments } from '#chains/payments.ts'
+import { addPayment, isOpenPayment, type Payment } from '#chains/payments.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import { listedPayments } from '#chains/testing/listedPayments.ts'
 import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -193,7 +194,7 @@ test('while an order waits for its block, also after a reload, no more money goe
   await world.mining('base', false)
   const first = post()
   try {
-    await vi.waitUntil(async () => (await readPayments()).some(isOpenPayment), 20_000)
+    await vi.waitUntil(async () => (await listedPayments()).some(isOpenPayment), 20_000)
     await expect(post()).rejects.toMatchObject({ code: 'earlier-open' })
     expect(await topUpOrder(payer, id, usdc(1))).toMatchObject({ error: { code: 'earlier-open' } })
     expect(signed).toHaveLength(4)
@@ -205,7 +206,7 @@ test('while an order waits for its block, also after a reload, no more money goe
   expect(await held()).toBe(usdc(50))
 
   // Home followed it to its end, after a reload.
-  const { seen: _, ...payment } = (await readPayments())[0] as Payment
+  const { seen: _, ...payment } = (await listedPayments())[0] as Payment
   await addPayment({ ...payment, id: 'unseen' })
   await expect(post()).rejects.toMatchObject({ code: 'earlier-landed' })
   await post()

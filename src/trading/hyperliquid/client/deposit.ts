@@ -4,6 +4,7 @@ import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { stepOfDeal } from '#chains/payments.ts'
 import { HL } from '#config/deployment/perps.ts'
 import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -69,6 +70,7 @@ export async function deposit(
       call: transfer(HL_FEE_WALLET, fee),
       feeMarginPercent: GAS_FOR_BOTH_PERCENT,
       leaves: t('onlyFee'),
+      record: stepOfDeal('firstStep'),
     })
   const payBridge = evmStep(sender, {
     label: perpsT('money.deposit'),

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { parseEther, toFunctionSelector } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
-import { readPayments } from '#chains/payments.ts'
+import { listedPayments } from '#chains/testing/listedPayments.ts'
 import { isFailure } from '#lib/outcome.ts'
 import {
   KURU2_MARKETS,
@@ -88,7 +88,7 @@ test('a balance that can’t be read is named, and hides no other', async () => 
 test('a post-only buy deposits what it locks, is partly filled by a stranger, cancelled and withdrawn', async () => {
   const { trader, owner, market, place, signed } = await desk()
   const { receipt, rootId, feeRaw, unusedRaw } = await done(place('buy', '0.04', '5000'))
-  const [paid] = (await readPayments()).filter(({ payer }) => payer === owner)
+  const [paid] = (await listedPayments()).filter(({ payer }) => payer === owner)
   expect(paid).toMatchObject({ coin: { symbol: 'USDC' }, amount: 200.02, use: 'deposit' })
   expect({ feeRaw, unusedRaw }).toEqual({ feeRaw: 800_000n, unusedRaw: 0n })
   expect(await walletBalanceRaw(owner, KURU2_USDC)).toBe(799_180_000n)

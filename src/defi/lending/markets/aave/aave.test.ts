@@ -3,12 +3,12 @@ import 'fake-indexeddb/auto'
 import { parseAbi } from 'viem'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
+import { listedPayments } from '#chains/testing/listedPayments.ts'
 import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
 import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
 import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
 import { quoteActFee } from '#chains/evm/quoteActFee.ts'
-import { readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { followPayments } from '#send/followPayments.ts'
@@ -35,7 +35,7 @@ test('projected health is the pool’s own after each borrow and withdrawal', as
   const { lender, address } = await someoneWith({ WETH: '2', WMON: '90000' })
   orThrow(await supplyAave(lender, WETH, '2'))
   orThrow(await supplyAave(lender, WMON, '90000'))
-  expect(await readPayments()).toMatchObject([
+  expect(await listedPayments()).toMatchObject([
     { amount: 90_000, use: 'deposit', end: { is: 'done' } },
     { amount: 2, coin: { symbol: 'WETH' }, payer: address },
   ])
@@ -69,7 +69,7 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
   await world.fund('monad', address, '50', 'USDC')
   // Whoever types too much repays all, and no more is allowed or entered.
   orThrow(await repayAave(lender, USDC, '1049'))
-  expect((await readPayments())[0]?.amount).toBeLessThan(1_030)
+  expect((await listedPayments())[0]?.amount).toBeLessThan(1_030)
   const paid = 1_050_000_000n - (await balance('USDC'))
   expect(paid).toBeGreaterThan(1_010_000_000n)
   expect(await allowance('USDC', AAVE.pool)).toBeLessThanOrEqual(repayAllAmount(paid) - paid)
@@ -83,7 +83,7 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
   const back = await balance('WETH')
   expect(back).toBeGreaterThan(10n ** 18n)
   await expect
-    .poll(async () => (await readPayments())[0])
+    .poll(async () => (await listedPayments())[0])
     .toMatchObject({ use: 'withdraw', coin: { symbol: 'WETH' }, amount: Number(back) / 1e18 })
 }, 60_000)
 
