@@ -79,7 +79,9 @@ const PAID_IN_ITSELF = [
 ]
 const PAID_IN_B = [pair('0xA', '0xB', '30', '10', 9000), pair('0xB', WETH, '3', '0.001', 8000)]
 
-test.each<[string, Pick<ReturnType<typeof pair>, 'baseToken'>[], unknown, Partial<Quote> | undefined]>([
+type Listed = Omit<ReturnType<typeof pair>, 'liquidity'> & { liquidity: object | null }
+
+test.each<[string, Listed[], unknown, Partial<Quote> | undefined]>([
   ['an honest pool', [pair('0xA', WETH, '30', '0.01', 9000)], COINS, { price: 30, poolUsd: 9000 }],
   ['one that is full of the token itself', [FULL_OF_ITSELF], COINS, { price: 30, poolUsd: 600 }],
   [
