@@ -17,7 +17,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
 
   await reopen(page)
   await openHolding(page, 'Monad MON')
-  await page.getByText('5 MON').waitFor()
+  await page.getByText('5 MON', { exact: true }).waitFor()
 
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(FRIEND)

@@ -32,7 +32,7 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   await press('Done')
 
   await openAccount()
-  await page.getByText('40 MON').waitFor()
+  await page.getByText('40 MON', { exact: true }).waitFor()
   await press('Send')
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount', { exact: true }).fill('5')

@@ -23,7 +23,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
 
   await openHolding(page, 'Monad MON')
-  await page.getByRole('dialog').getByText('25 MON').waitFor()
+  await page.getByRole('dialog').getByText('25 MON', { exact: true }).waitFor()
   await page.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
   await page.locator('.panel').getByLabel('Amount in MON').waitFor()
   await page.goBack()

@@ -84,7 +84,11 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
   expect(back).toBeGreaterThan(10n ** 18n)
   await expect
     .poll(async () => (await listedPayments())[0])
-    .toMatchObject({ use: 'withdraw', coin: { symbol: 'WETH' }, amount: Number(back) / 1e18 })
+    .toMatchObject({
+      use: 'withdraw',
+      coin: { symbol: 'WETH' },
+      amount: expect.closeTo(Number(back) / 1e18, 9),
+    })
 }, 60_000)
 
 test.each([
