@@ -9,6 +9,8 @@ import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { cardBucket } from '#passwords/core/keys/buckets.ts'
 import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { offer } from '#passwords/core/testing/sharedFolder.ts'
+import { keysOf } from '#passwords/core/testing/testVault.ts'
 import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
 import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
 import { type TestController, testController } from '#passwords/testing/testController.ts'
@@ -991,6 +993,24 @@ test('a folder is offered by the person whose vault it is, as far as the wallet 
   await press(/^Sharing/)
   fireEvent.click(await screen.findByText('from @ben'))
   expect(await screen.findByText('From @ben, with read-only access.')).toBeTruthy()
+})
+
+test('an offer under the id of somebody known is not called theirs while nothing shows that they signed it', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await friend.controller.publishCard()
+  const { card, vaultId } = friend.controller.myCard()
+  const thief = { ...keysOf('mallory'), vaultId: card.vaultId }
+  await openVault(chain, { overrides: { personOf: async () => '@ben' } }, ({ controller }) =>
+    offer(chain, thief, controller.myCard().card, {}),
+  )
+  await press(/^Sharing/)
+  fireEvent.click(await screen.findByText('Offered'))
+  await screen.findByText(/^Their card isn't published/)
+  expect(screen.getByText(/with permission to add and change items\.$/).textContent).toContain(
+    shortId(vaultId),
+  )
 })
 
 test('the folder that is about to be shared stays the same when another device’s newer one arrives', async () => {

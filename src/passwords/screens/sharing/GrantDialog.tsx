@@ -52,8 +52,8 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
   const [id, name] = [shortId(from), offeredFolderName(grant)]
   const mismatch = Boolean(sender && answer?.known && answer.known.safety !== sender.safety)
   const who = useWho([from])
-  // Of an id that another may have taken, nobody's name is said.
-  const isDoubtful = mismatch || answer?.conflict === true
+  // Anybody can make an offer under another's id, or take it: only who has surely signed is called by name.
+  const isTheirs = signed !== undefined && !mismatch && !answer?.conflict
   const decline = () => {
     controller.declineGrant(pending, signed && sender?.card)
     announce(t('grant.declined'), 'info')
@@ -68,7 +68,7 @@ export function GrantDialog({ pending, onClose }: { pending: PendingGrant; onClo
     })
   return (
     <BottomSheet title={t('grant.title', { name })} className="kovra-sheet" onClose={onClose}>
-      <p className="z-text">{t(`grant.${grant.rights}`, { who: isDoubtful ? id : who(from) })}</p>
+      <p className="z-text">{t(`grant.${grant.rights}`, { who: isTheirs ? who(from) : id })}</p>
       {!answer && <Spinner label={t('grant.looking')} />}
       {answer && !sender && <PasteCard from={from} onCard={setPasted} />}
       {mismatch && (
