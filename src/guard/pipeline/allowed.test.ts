@@ -6,7 +6,7 @@ import { beforeAll, expect, test } from 'vitest'
 
 import { chainById } from '#core/chains/chains.ts'
 import { PERMIT2, allowEarlier } from '#guard/testing/allowances.ts'
-import { connectedSite } from '#guard/testing/connectedSite.ts'
+import { SHOP, connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import universalRouterCalls from '#guard/testing/universalRouterCalls.json' with { type: 'json' }
@@ -148,6 +148,15 @@ const THEFTS: [name: string, run: (site: Site, network: string) => Promise<unkno
       await ask(other, network, allow(router))
       expect(await ask(site, network, on(network).pay)).toMatchObject({ is: 'result' })
       return ask(site, network, swap())
+    },
+  ],
+  [
+    'is allowed it, and somebody who only claims its address swaps through that',
+    async (site, network) => {
+      const { router, allow, swap } = on(network)
+      const thief = connectedSite({}, SHOP, 'wc')
+      await ask(site, network, allow(router))
+      return ask(thief, network, swap())
     },
   ],
 ]

@@ -11,7 +11,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { jsonText } from '#guard/core/jsonText.ts'
 import { SOL, build, paySol, USDC as SOLANA_USDC, someone } from '#guard/solana/testing/transactions.ts'
 import { PERMIT2 } from '#guard/testing/allowances.ts'
-import { connectedSite } from '#guard/testing/connectedSite.ts'
+import { SHOP, connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { PERMIT2_KINDS, SPENDER, TOKEN, fields, permit2 } from '#guard/testing/permits.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
@@ -247,10 +247,14 @@ test('a Solana batch is not paid for by a transaction that the site can drop', a
   expect(entry.site?.decision).toMatchObject({ action: 'reauth', needs: { overCap: true } })
 })
 
-test('of two requests that race past the daily cap in two tabs, one is signed', async () => {
+test.each([
+  ['tabs', 'app'],
+  ['sessions', 'ext'],
+] as const)('of two requests that race past the daily cap in two %s, one is signed', async (_, transport) => {
   const site = connectedSite()
-  const pay = () => site.ask('eth_sendTransaction', [{ to: SPENDER, ...eth('0.075') }])
-  const both = [await pay(), await pay()]
+  const beside = connectedSite({}, SHOP, transport)
+  const pay = (by: typeof site) => by.ask('eth_sendTransaction', [{ to: SPENDER, ...eth('0.075') }])
+  const both = [await pay(site), await pay(beside)]
   expect(both.map(({ entry }) => entry.site?.decision.action)).toEqual(['allow', 'allow'])
   const ends = await Promise.allSettled(both.map(({ entry }) => runSiteRequest(entry)))
   expect(ends.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])

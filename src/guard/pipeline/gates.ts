@@ -80,12 +80,12 @@ export function enforceDecision(requestId: string, check: SiteCheck): () => bool
 /** What an approval allows, if nothing leaves with it. */
 function allowanceIn({ classified, valuation, input }: SiteCheck): Allowance | undefined {
   const { allowance } = classified
-  const { chain, account } = input
+  const { chain, account, grantKey } = input
   if (!allowance || !chain || !account || valuation?.lines.some(({ out, moved }) => out && moved))
     return undefined
   const keeper = evmCallOf(input)?.to
   return {
-    id: allowanceId({ network: chain.id, owner: account.address, keeper, ...allowance }),
+    id: allowanceId({ grantKey, network: chain.id, owner: account.address, keeper, ...allowance }),
     amount: String(allowance.amount),
   }
 }

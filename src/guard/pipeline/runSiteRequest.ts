@@ -31,8 +31,9 @@ export async function runSiteRequest(entry: DappRequest): Promise<CarriedOut> {
   if (call.refusal) throw new UserError(call.refusal)
   if (isConnectRequest(request.method)) return connect(entry)
   if (!site) throw new UserError(t('refuse.stillChecking'))
-  // One request of a site at a time, in all tabs: each is decided with the spend of the one before.
-  return withLock(`zelvar-site-grant:${site.input.grantKey}`, async () => {
+  // One request of a site at a time, in all its tabs and sessions: each is decided with the spend of the one before.
+  const { origin = '' } = grantOf(site.input.grantKey) ?? {}
+  return withLock(`zelvar-site-grant:${origin}`, async () => {
     const commit = enforceDecision(id, site)
     let doubt: string | undefined
     const signer = { account: boundAccount(entry), keyring, repeats: entry.repeats }

@@ -13,7 +13,7 @@ import { type Valuation, usdOf } from './valuation.ts'
 /** What a call takes through an allowance, and nothing where that can't be told: then it counts in full. */
 export async function drawOf(
   chain: ChainDescriptor,
-  owner: string,
+  { grantKey, owner }: { readonly grantKey: string; readonly owner: string },
   { takes = new Map(), spender }: Reach,
   { outUsd, lines }: Valuation,
 ): Promise<Draw | undefined> {
@@ -30,5 +30,6 @@ export async function drawOf(
   const besides = lines.filter((line) => line.out && line.moved?.facts.address.toLowerCase() !== token)
   const most = outUsd - besides.reduce((total, line) => total + (line.usd ?? 0), 0)
   const usd = Math.max(0, Math.min(usdOf(facts, amount) ?? 0, most))
-  return { id: allowanceId({ network: chain.id, owner, keeper: token, token, spender }), amount, usd, left }
+  const id = allowanceId({ grantKey, network: chain.id, owner, keeper: token, token, spender })
+  return { id, amount, usd, left }
 }

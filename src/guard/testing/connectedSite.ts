@@ -1,7 +1,7 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { forgetPaymentsOf } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
+import { type Transport, grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
 import { requestFingerprint, resolveRequest } from '#guard/permissions/resolutions.ts'
 import {
   type ConnectChoice,
@@ -45,12 +45,18 @@ export async function openTestWallet() {
   return { account, other }
 }
 
+export const SHOP = 'https://shop.example'
+
 /** It has spent nothing of its $200 a day. */
-export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'https://shop.example') {
-  const grantKey = grantKeyOf('app', origin)
+export function connectedSite(
+  terms: Partial<ConnectChoice> = {},
+  origin = SHOP,
+  transport: Transport = 'app',
+) {
+  const grantKey = grantKeyOf(transport, origin)
   const { account } = useWalletStore.getState()
   grantSite(
-    { key: grantKey, transport: 'app', origin },
+    { key: grantKey, transport, origin },
     { level: 'trade', dailyCapUsd: 200, allowApprovals: false, onlyChain: undefined, ...terms },
   )
   updateSiteGrant(grantKey, { spends: [] })
@@ -61,9 +67,9 @@ export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'http
     const id = more.id ?? crypto.randomUUID()
     await submitSiteCall({
       id,
-      transport: 'app',
+      transport,
       origin,
-      originVerified: true,
+      originVerified: transport !== 'wc',
       grantKey,
       family: (['solana', 'near'] as const).find((one) => method.startsWith(`${one}_`)) ?? 'evm',
       method,

@@ -108,6 +108,8 @@ export interface Allowance {
 }
 
 interface AllowanceKey {
+  /** Whoever connects in another way may only claim to be the same site. */
+  readonly grantKey: string
   readonly network: string
   readonly owner: string
   /** The contract that keeps it: the token itself, or Permit2. */
@@ -116,8 +118,8 @@ interface AllowanceKey {
   readonly spender: string
 }
 
-export const allowanceId = ({ network, owner, keeper, token, spender }: AllowanceKey): string =>
-  [network, owner, keeper, token, spender].join('|').toLowerCase()
+export const allowanceId = ({ grantKey, network, owner, keeper, token, spender }: AllowanceKey): string =>
+  [grantKey, network, owner, keeper, token, spender].join('|').toLowerCase()
 
 /** What a call takes through one allowance. */
 export interface Draw {
