@@ -27,14 +27,19 @@ export function RefusedText({
 }) {
   const t = useMailT()
   const read = useCallback(() => missingForRefused(mailer, contactKey), [mailer, contactKey])
-  const { value: missing = 0n } = useMailRead(read, { live: true })
+  const { value: missing = 0n, again } = useMailRead(read, { live: true })
   const isShort = missing > 0n
+  const goOn = () => {
+    // While the text goes out, nothing more is offered to be added.
+    again()
+    onRetry()
+  }
   return (
     <>
       {!busy && (
         <TryAgain text={joinSentences(isShort && mailerT('outOfGas'), t('msg.waiting'))} onClick={onRetry} />
       )}
-      {isShort && account && <MailKeyTopUp account={account} needWei={missing} onFunded={onRetry} />}
+      {isShort && account && <MailKeyTopUp account={account} needWei={missing} onFunded={goOn} />}
     </>
   )
 }
