@@ -172,13 +172,20 @@ export const isPaidBy = ({ payer, accountId }: Payment, account: WalletAccount):
 export const isPaidAfter = (begun: Payment, { use, to, payer, at }: Payment): boolean =>
   begun.use === 'begun' && use === 'private' && to !== '' && payer === begun.payer && at >= begun.at
 
+/** What follows a first step later belongs to another deal. */
+const DEAL_MS = 3_600_000
+
 /** The history has one row for a deal: whether the one of this step is that of another payment. */
 export function isInAnotherRow(step: Payment, payments: readonly Payment[]): boolean {
   if (step.use === 'begun') return payments.some((later) => isPaidAfter(step, later))
   if (step.use !== 'firstStep') return step.use === 'lastStep'
   return payments.some(
     ({ network, payer, at, unlisted }) =>
-      !unlisted && network === step.network && payer === step.payer && at >= step.at,
+      at >= step.at &&
+      at < step.at + DEAL_MS &&
+      !unlisted &&
+      network === step.network &&
+      payer === step.payer,
   )
 }
 

@@ -87,9 +87,9 @@ export function sentActivityRow(payment: Payment, lastHash = payment.hash): Acti
 }
 
 function kindOf(payment: Payment): ActivityKind {
-  const { use, gets } = payment
+  const { use, gets, amount } = payment
   if (isIncome(payment)) return 'received'
-  if (use === 'firstStep') return 'other'
+  if (use === 'firstStep' && amount === null) return 'other'
   return use === 'swap' && gets && !gets.to ? 'swap' : 'sent'
 }
 

@@ -110,6 +110,11 @@ test.each([
   ['is in the row of the swap that followed', { at: 60 }, ['swap USDC → MON']],
   ['has a row, if its swap never followed', { at: 40 }, ['other First step', 'swap USDC → MON']],
   [
+    'keeps its row, if something follows on another day',
+    { at: 86_400_000 },
+    ['swap USDC → MON', 'other First step'],
+  ],
+  [
     'has a row, if only something on another network followed',
     { at: 60, network: 'monad' },
     ['swap USDC → MON', 'other First step'],
@@ -125,6 +130,12 @@ test.each([
   const explorer = ['3', '2', '1'].map((hash) => seen(hash, 50))
   const rows = mergeActivity({ swaps: [], payments, sent: [], explorer })
   expect(rows.map(({ kind, title }) => `${kind} ${title}`)).toEqual(told)
+})
+
+test('a fee whose deal never followed has left all the same', () => {
+  const payments = ofDeal('1', 'firstStep', { amount: 3 })
+  const rows = mergeActivity({ swaps: [], payments, sent: [], explorer: [seen('1', 50)] })
+  expect(rows).toMatchObject([{ kind: 'sent', title: 'First step', amountUi: 3 }])
 })
 
 test('a site’s call that was seen to move nothing stays, with what explorers say came of it', () => {

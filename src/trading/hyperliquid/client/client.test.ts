@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { readPayments } from '#chains/payments.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { HL } from '#config/deployment/perps.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -196,6 +197,7 @@ test('a deposit is refused whole, or pays its fee once, also when it stops halfw
   const halfway = await deposit(lockedAfterFee(trader), '50.00')
   if (halfway.is !== 'partial') throw new Error(halfway.is)
   expect(halfway.leaves).toContain('The rest of your USDC is still in this wallet')
+  expect(await readPayments()).toMatchObject([{ use: 'firstStep', amount: 0.2, coin: { symbol: 'USDC' } }])
   expect((await halfway.resume()).is).toBe('done')
   await world.advance(1000)
   expect([await held(me), await held(HL_FEE_WALLET), (await fetchAccount(me)).equity]).toEqual([

@@ -55,8 +55,7 @@ export async function deposit(
   const paidAhead = await fees.read()
   const wholeFee = depositSplit(amount).fee
   const { total, fee, net } = depositSplit(amount, paidAhead)
-  const amountUi = displayNumber(net, USDC_DECIMALS)
-  if (amountUi < MIN_DEPOSIT_USD)
+  if (displayNumber(net, USDC_DECIMALS) < MIN_DEPOSIT_USD)
     throw new UserError(t('minDeposit', { venue: MIN_DEPOSIT_USD, min: MIN_DEPOSIT_TOTAL_USD.toFixed(2) }))
   if (wholeFee <= 0n && HL_FEE_WALLET) throw new UserError(t('noFee'))
   // The fee's own dry run would pass on a balance that doesn't cover the deposit.
@@ -70,21 +69,20 @@ export async function deposit(
       call: transfer(HL_FEE_WALLET, fee),
       feeMarginPercent: GAS_FOR_BOTH_PERCENT,
       leaves: t('onlyFee'),
-      record: stepOfDeal('firstStep'),
+      record: { ...stepOfDeal('firstStep'), ...sumOf(fee) },
     })
   const payBridge = evmStep(sender, {
     label: perpsT('money.deposit'),
     call: transfer(HL.bridge, net),
-    record: {
-      to: HL.bridge,
-      coin: { address: HL.usdc, symbol: 'USDC' },
-      amount: amountUi,
-      usd: amountUi,
-      use: 'deposit',
-    },
+    record: { to: HL.bridge, ...sumOf(net), use: 'deposit' },
   })
   const feeSteps = fee > 0n ? [fees.entering(fee, payFee())] : []
   return runJob([...feeSteps, fees.entering(-wholeFee, payBridge)], { onProgress })
+}
+
+function sumOf(raw: bigint) {
+  const amount = displayNumber(raw, USDC_DECIMALS)
+  return { coin: { address: HL.usdc, symbol: 'USDC' }, amount, usd: amount }
 }
 
 const transfer = (to: string, amount: bigint) => tokenTransfer(HL.usdc, getAddress(to), amount)
