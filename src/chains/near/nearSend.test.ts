@@ -2,6 +2,8 @@ import { decodeSignedTransaction } from '@near-js/transactions'
 import { parseUnits } from 'viem'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { readPayments } from '#chains/payments.ts'
+import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { FEE_RECIPIENT_NEAR } from '#core/chains/fees.ts'
 import { ftTransfer, functionCall, storageDeposit } from '#core/chains/near/nearActions.ts'
@@ -226,12 +228,15 @@ test('an account that has only its quantum key pays with it', async () => {
 
 describe('the service fee', () => {
   test('is taken once in NEAR, and in a token with its registration', async () => {
-    const { world, near, payer } = await setUp()
+    keepStoreInMemory()
+    const { world, near, payer, me } = await setUp()
     world.fault('near', { on: BROADCAST, acceptThenDrop: true })
     expect(await takeNearFee({ ...payer, token: 'native', basisRaw: yocto('2') })).toEqual({ ok: true })
     expect(await takeNearFee({ ...payer, token: NEAR_USDC, basisRaw: 1_000_000n })).toEqual({ ok: true })
     expect(near.balance(FEE_RECIPIENT_NEAR)).toBe(yocto('0.008'))
     expect(near.tokens.get(NEAR_USDC)?.balance(FEE_RECIPIENT_NEAR)).toBe(4000n)
+    const kept = { payer: me, use: 'lastStep', end: { is: 'done' } }
+    expect(await readPayments()).toMatchObject([kept, kept])
   })
 
   test('pays a token that denies its registration only once', async () => {

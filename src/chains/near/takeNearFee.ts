@@ -1,3 +1,4 @@
+import { keepPayment, stepOfDeal } from '#chains/payments.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import { nearKeys } from '#config/storageKeys/near.ts'
 import { FEE_BPS, FEE_RECIPIENT_NEAR, feeOf } from '#core/chains/fees.ts'
@@ -30,7 +31,8 @@ export async function takeNearFee({
 }: NearFee): Promise<FeeResult> {
   const amount = feeOf(basisRaw, bps)
   if (amount === 0n || FEE_RECIPIENT_NEAR === '') return { ok: true }
-  if (!payer.account.nearAddress) return notTaken('no NEAR account')
+  const { id: accountId, nearAddress } = payer.account
+  if (!nearAddress) return notTaken('no NEAR account')
   const isNative = token === 'native'
   let actions: NearAction[]
   try {
@@ -41,10 +43,14 @@ export async function takeNearFee({
   } catch (error) {
     return notTaken(error)
   }
+  const payment = { ...stepOfDeal('lastStep'), network: 'near', accountId, payer: nearAddress }
+  const receiverId = isNative ? FEE_RECIPIENT_NEAR : token
   let last: Outcome | undefined
   return takeFee(
     async () => {
-      last = await sendNearActions({ ...payer, receiverId: isNative ? FEE_RECIPIENT_NEAR : token, actions })
+      last = await keepPayment(payment, undefined, (onProgress) =>
+        sendNearActions({ ...payer, receiverId, actions, onProgress }),
+      )
       if (last.is !== 'done') throw last.error
     },
     () => feeFateOf(last),

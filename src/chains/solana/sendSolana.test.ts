@@ -2,7 +2,9 @@ import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { REMEMBERED_MS } from '#chains/agreed.ts'
+import { readPayments } from '#chains/payments.ts'
 import { untilSent } from '#chains/serviceFee.ts'
+import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
@@ -232,7 +234,8 @@ describe('a payment on Solana', () => {
 })
 
 test('the service fee goes to the wallet that has a place for it', async () => {
-  const { chain, account, keyring, lamports, dollars, signed } = await payer()
+  keepStoreInMemory()
+  const { chain, from, account, keyring, lamports, dollars, signed } = await payer()
   const take = (token: string, basisRaw: bigint) =>
     takeSolanaFee({ chain, account, keyring, token, basisRaw })
   expect(await take('native', ONE)).toEqual({ ok: true })
@@ -242,6 +245,8 @@ test('the service fee goes to the wallet that has a place for it', async () => {
   expect(await take('native', 249n)).toEqual({ ok: true })
   expect(await take(someone(), ONE)).toMatchObject({ ok: false })
   expect(signed.length).toBe(2)
+  const kept = { payer: from, use: 'lastStep', end: { is: 'done' } }
+  expect(await readPayments()).toMatchObject([kept, kept])
 })
 
 test('nobody waits for the block of a service fee', async () => {

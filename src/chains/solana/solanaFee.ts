@@ -1,6 +1,7 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#core/chains/fees.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
+import { keepPayment, stepOfDeal } from '#chains/payments.ts'
 import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 
@@ -43,10 +44,13 @@ export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
       ? buildSolTransfer(chain, from, to, amount)
       : buildSplTransfer({ chain, from, to, mint: token, amountRaw: amount, decimals })
   const onProgress: OnProgress = ({ step }) => step === 'waiting' && onSent?.()
+  const payment = { ...stepOfDeal('lastStep'), network: chain.id, accountId: account.id, payer: from }
   let last: Outcome | undefined
   return takeFee(
     async () => {
-      last = await sendSolana({ chain, account, keyring, build, onProgress })
+      last = await keepPayment(payment, onProgress, (told) =>
+        sendSolana({ chain, account, keyring, build, onProgress: told }),
+      )
       if (last.is !== 'done') throw last.error
     },
     () => feeFateOf(last),

@@ -1,3 +1,4 @@
+import { keepPayment, stepOfDeal } from '#chains/payments.ts'
 import type { CoinPayer } from '#chains/sending/coinSend.ts'
 import { feeStatusText, takeFee } from '#chains/serviceFee.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -22,13 +23,15 @@ export async function collectNativeSwapFee(
     to: recipient,
     amountText: amountText(feeRaw, NATIVE_SWAP_PAIRS[chain].native.decimals),
   }
+  const { id } = payer.account
+  const payment = { ...stepOfDeal('lastStep'), network: chain, accountId: id, payer: id }
   let hash: string | undefined
   let wasOffered = false
   const watch: OnProgress = ({ step }) => {
     wasOffered ||= step === 'broadcasting'
   }
   const sendNativeSwapFee = async () => {
-    const outcome = await transfer(request, { onProgress: watch })
+    const outcome = await keepPayment(payment, watch, (told) => transfer(request, { onProgress: told }))
     if (outcome.is !== 'unsent') hash = outcome.hash
     orThrow(outcome)
   }

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { Declined } from '#app/ui/flow/flow.ts'
+import { readPayments } from '#chains/payments.ts'
 import { getSwapTokenBalancesDetailed } from '#chains/swapTokenBalances.ts'
 import { COIN_ROWS } from '#chains/testing/coinRows.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
@@ -67,6 +68,7 @@ test.each(CHAINS)('%s: the ledger runs the swap, and the fee follows', async (ch
   expect(await runNativeSwap(plan)).toMatchObject({ is: 'done', feeSkipped: false })
   expect(await coinsOf()).toBeCloseTo(chain === 'tron' ? 392.467 : 399.98, 1)
   expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
+  expect(await readPayments()).toMatchObject([{ network: chain, use: 'lastStep' }])
   expect(await dollars()).toBe(plan.quote.outAmountRaw)
 })
 
