@@ -156,7 +156,10 @@ test('the tools without a receipt open their panels filled in', async () => {
 })
 
 test('each screen opens, without a receipt', async () => {
-  const home = await visitHome({ with: ['models', 'pendle', 'solanaYield', 'watch'], settings: POWER })
+  const home = await visitHome({
+    with: ['models', 'peer', 'pendle', 'solanaYield', 'watch'],
+    settings: POWER,
+  })
   for (const [screen, name] of Object.entries(SCREENS)) await opens(home, [{ tool: 'open', screen }, name])
   expect(await decisions(home.page)).toEqual([])
 })
