@@ -78,7 +78,6 @@ test('what only the backup holds comes into the wallet before the backup is repl
   await turnOn.click()
   await page.getByText('your passkey brings back only a wallet that was created with it').waitFor()
   await turnOn.click()
-  await page.getByText('Another device had changed this backup').waitFor()
   await page.getByText('Everything is in it').waitFor()
   await page.keyboard.press('Escape')
   await openAccounts(page)

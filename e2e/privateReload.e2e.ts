@@ -1,3 +1,4 @@
+/// <reference lib="dom" />
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
@@ -50,7 +51,8 @@ test('a private payment that landed after a reload is told of before the next', 
   await press(page, 'Close')
   await press(page, 'Close')
   await world.mining('monad', true)
-  // Home follows it to its end before anybody looks.
+  // Home follows it to its end before anybody looks. It asks ever less often, but at once when the page is seen again.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect.poll(() => page.locator('[data-notice-tone=wait]').count(), { timeout: 30_000 }).toBe(0)
 
   await openFeature(page, 'Private balance')

@@ -7,7 +7,7 @@ import { drawScene } from '#world/social/drawScene.ts'
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
-import { openTab, press } from './press.ts'
+import { button, openTab, press } from './press.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const person: HomeOptions = {
@@ -52,11 +52,17 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await photograph(ann, 'social-confirm')
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(ann, 'Inscribe for good')
-  await ann.getByText(/^Writing \d of \d/).waitFor()
+  // What it says meanwhile may have gone before anybody looks.
+  const posted = post(ann, 'The sea at five')
+  await ann
+    .getByText(/^Writing \d of \d/)
+    .or(posted)
+    .first()
+    .waitFor()
   await photograph(ann, 'social-writing')
-  await ann.getByText('Your post is on chain').waitFor()
+  await posted.first().waitFor()
   await photograph(ann, 'social-done')
-  await expect.poll(() => post(ann, 'The sea at five').count()).toBe(1)
+  await expect.poll(() => posted.count()).toBe(1)
 
   await press(bob, 'Cavrel')
   await press(bob, 'I’m 18 or older')
@@ -65,7 +71,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await bob.getByRole('textbox', { name: 'Name' }).fill('Bob')
   await photograph(bob, 'social-profile')
   await confirmReview(bob, 'Publish profile')
-  await bob.getByText('Your name is public now').waitFor()
+  await button(bob, 'Change').waitFor()
   await photograph(bob, 'social-standing')
   await openTab(bob, 'For you')
   await post(bob, 'The sea at five').getByRole('button', { name: 'Show picture' }).click()

@@ -70,7 +70,8 @@ test('a wallet that one tab removes while the other unlocks it is gone in both',
     await one.reload()
     await one.getByRole('checkbox').waitFor()
   }
-  expect(await keptTexts(page)).toEqual({})
+  // The next start deletes the note of the removal, behind the terms.
+  await expect.poll(() => keptTexts(page)).toEqual({})
 })
 
 async function homeOrLock(page: Page): Promise<'home' | 'lock'> {
