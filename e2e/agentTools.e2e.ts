@@ -192,6 +192,12 @@ test('a stake, a deposit and a rule approve their receipts, and the look-ups the
     .poll(() => decisions(page))
     .toEqual(['stake approved', 'earn declined', 'earn approved', 'protect_position approved'])
 
+  // The agent tells what the wallet knows when it is asked.
+  await press(page, 'Wallet')
+  await page
+    .getByRole('button', { name: /^aprMON/ })
+    .first()
+    .waitFor()
   world.feature('models').answerWith(demoModel)
   await ask(page, 'Which rules are armed?')
   await page.getByText(/1 armed of 1 total.*0\.001.*proposed by the agent/s).waitFor()

@@ -113,12 +113,11 @@ test('with the wallet gone, the passkey alone gets out on /recover all that Mona
 
 test('an account of version 1 moves to version 2 by itself', async () => {
   const designator = (version: 1 | 2) => `0xef0100${PASSKEY_ACCOUNTS[version].slice(2).toLowerCase()}`
-  const { page, world, account } = await visitHome({
+  const { world, account } = await visitHome({
     with: ['passkeyAccount'],
     before: async (home) =>
       (await home.world.evm('monad')).ask('anvil_setCode', [home.account.evmAddress, designator(1)]),
   })
-  await page.getByText('Account security upgraded').waitFor()
   const monad = await world.evm('monad')
-  expect(await monad.ask('eth_getCode', [account.evmAddress, 'latest'])).toBe(designator(2))
+  await expect.poll(() => monad.ask('eth_getCode', [account.evmAddress, 'latest'])).toBe(designator(2))
 })

@@ -2,9 +2,10 @@ import { expect, onTestFinished, test } from 'vitest'
 
 import { accountOf } from './accountOf.ts'
 import { confirmReview } from './confirmReview.ts'
+import { copiedBy } from './copiedBy.ts'
 import { acceptTerms, unlock, walkToPassword } from './newWallet.ts'
 import { photograph } from './photograph.ts'
-import { press } from './press.ts'
+import { button, press } from './press.ts'
 import { tokensOf } from './tokensOf.ts'
 import { visitHome } from './visitHome.ts'
 
@@ -18,9 +19,7 @@ test('a link waits while somebody without a wallet makes one, and is claimed int
   await page.getByLabel('Amount in aUSD').fill('12,5')
   await press(page, 'Make the link')
   await confirmReview(page, 'Put 12.5 aUSD in the link')
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await press(page, 'Copy')
-  await page.getByText('Link copied').first().waitFor()
+  const link = await copiedBy(button(page, 'Copy').last())
 
   const profile = await context.browser()?.newContext({
     viewport: { width: 390, height: 844 },
@@ -30,7 +29,7 @@ test('a link waits while somebody without a wallet makes one, and is claimed int
   if (!profile) throw new Error('The browser is gone.')
   onTestFinished(() => profile.close())
   const guest = await profile.newPage()
-  await guest.goto(await page.evaluate(() => navigator.clipboard.readText()))
+  await guest.goto(link)
   await press(guest, 'Open in ZELVAR')
   await guest.getByRole('checkbox').waitFor()
   await guest.reload()

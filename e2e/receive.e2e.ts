@@ -26,6 +26,8 @@ test('every address, scanned from the screen, is the account’s own', async () 
   await page.getByRole('button', { name: 'Bitcoin', exact: true }).click()
   await expect.poll(() => scanned(ticket)).toBe(account.bitcoinAddress)
 
+  // This address takes longest to derive, and would move the others while they are scanned.
+  await page.getByRole('button', { name: 'Quantus', exact: true }).waitFor()
   await page.getByRole('button', { name: /^Show all/ }).click()
   const tickets = await ticket.all()
   expect(tickets.length).toBeGreaterThan(20)

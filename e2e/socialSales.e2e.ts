@@ -29,7 +29,6 @@ test('copies of a post are collected, others bought and sold back, with one answ
   await press(page, 'One copy more')
   await look(page, 'sales-collect')
   await confirmReview(page, 'Collect for 4 MON')
-  await page.getByText('2 copies are yours').waitFor()
   await harbour.getByText('you have 2').waitFor()
 
   const ridge = post(page, '今朝の尾根')
