@@ -129,6 +129,8 @@ test('a NEAR token is bought with USDC on Base, across a reload and from two tab
   await page.getByRole('button', { name: 'Get a quote' }).click()
   await page.getByLabel(/^I understand that my USDC leaves/).check()
   await look(page, 'near-buy-review')
+  // The service stays silent until both tabs have asked: it delivers within seconds, and the buy would be over.
+  const mend = world.fault('intents', { on: 'status', status: 503, times: Infinity })
   await confirmReview(page, 'Buy OWL')
   await page.getByText(/^Keep this open/).waitFor()
   await look(page, 'near-buy-underway')
@@ -141,8 +143,6 @@ test('a NEAR token is bought with USDC on Base, across a reload and from two tab
     await one.getByText('NEAR Intents has your 40 USDC').waitFor()
   }
   await look(page, 'near-buy-open')
-  // The service stays silent meanwhile, so that the first tab still holds the buy when the second asks.
-  const mend = world.fault('intents', { on: 'status', status: 503, times: Infinity })
   await press(page, 'Resume')
   await page.getByText('Waiting for your deposit').waitFor()
   await press(other, 'Resume')
