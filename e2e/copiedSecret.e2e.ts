@@ -30,9 +30,8 @@ test('in the Android app a copied phrase goes to the clipboard that forgets it',
   await page.getByLabel('Wallet password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Show the words' }).click()
   await page.getByRole('button', { name: 'Copy' }).click({ timeout: 20_000 })
-  await page.getByRole('button', { name: 'Copied' }).waitFor()
-  const copied = await page.evaluate(() => (window as unknown as Shell).copied)
-  expect(copied).toEqual([
-    { plugin: 'SecureClipboard', method: 'copy', text: words.join(' '), clearAfterMs: 60_000 },
-  ])
+  // The button says so only for a moment.
+  await expect
+    .poll(() => page.evaluate(() => (window as unknown as Shell).copied))
+    .toEqual([{ plugin: 'SecureClipboard', method: 'copy', text: words.join(' '), clearAfterMs: 60_000 }])
 })

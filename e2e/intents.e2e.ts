@@ -47,8 +47,9 @@ test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a relo
   await world.mining('base', false)
   world.fault('base', FAULTS.sentThenDropped)
   await confirmReview(page, 'Swap 250.123456 USDC for BTC on Bitcoin')
-  await passTime(page, 'Back to swaps')
+  // The order's page has the way back also for the moment before it pays.
   await page.getByText('Deposit sent, not confirmed').waitFor()
+  await passTime(page, 'Back to swaps')
   await page.reload()
   await unlock(page)
   await openFeature(page, 'NEAR Intents')
@@ -127,6 +128,7 @@ test('the swap screen hands a pair with NEAR over to the intents network', async
   const { page, world, account } = await visitWith(({ evmAddress }) => [['monad', evmAddress, '500']])
   const ask = async (amount: string) => {
     await openFeature(page, 'Swap')
+    await page.getByText(/^Balance [1-9]/).waitFor()
     await page.getByLabel('You pay', { exact: true }).fill(amount)
     await pickNear(page)
     await page.getByRole('button', { name: /^Get/ }).click()
@@ -134,7 +136,7 @@ test('the swap screen hands a pair with NEAR over to the intents network', async
   }
   await ask('100')
   await look(page, 'intents-swap-review')
-  // The first swap stays under way, however slow this machine is.
+  // Both swaps stay under way, however slow this machine is.
   const tell = world.fault('intents', { on: /status/, status: 503, times: Infinity })
   await confirmReview(page, 'Swap 100 MON')
   await page.getByText('You can close this').waitFor()
@@ -143,9 +145,9 @@ test('the swap screen hands a pair with NEAR over to the intents network', async
   await ask('50')
   await page.getByText('Your earlier swap (100 MON → NEAR) may still go through.').waitFor()
   await look(page, 'intents-swap-repeated')
-  tell()
   await confirmReview(page, 'Swap 50 MON')
   await page.getByText('You can close this').waitFor()
+  tell()
   await settle(world)
   await passTime(page, 'Swapped and delivered')
   await look(page, 'intents-swap-done')

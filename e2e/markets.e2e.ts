@@ -6,6 +6,7 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { fundedRow } from './fundedRow.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { button, press } from './press.ts'
@@ -63,7 +64,7 @@ test('a coin is found by its name, scanned, bought on its curve and sold again',
   // Home hears of it a minute later.
   world.price('MON', 0.03)
   await page.locator('.z-holding', { hasText: 'GLOW' }).first().click()
-  await press(page, /^Sell/)
+  await press(page.getByRole('dialog'), /^Sell/)
   await press(page, 'Max')
   await page.getByRole('dialog').locator('button[type=submit]').click()
   await confirmReview(page, /^Sell .* GLOW for MON/)
@@ -97,6 +98,8 @@ test('a pump.fun coin is bought with dollars, which are converted first', async 
 test('a honeypot is refused, also to a quick finger, and an honest pool is not', async () => {
   const { page, world, account, context } = await withMon({ with: ['riskyTokens', 'nadFun', 'routes'] })
   const address = page.getByLabel('Name or contract address')
+  // An amount is for the coin that is known when it is typed.
+  await fundedRow(page, 'MON').waitFor()
   await press(page, 'Buy')
   await address.fill(HONEY)
   await press(page, 'Buy without a check')

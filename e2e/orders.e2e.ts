@@ -75,6 +75,9 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await look(page, 'orders-form')
   await armStop('0,035', '50%')
   await page.getByText('Armed (1)').waitFor()
+  // While a pass is under way, “Check now” makes none.
+  await page.clock.fastForward(PASS_MS)
+  await page.getByText('· 1 watched').waitFor(NEXT_PASS)
   lie = 0.02
   await press(page, 'Check now')
   await page.getByText('Checked 1 rule. Nothing hit.').waitFor()
@@ -147,15 +150,15 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
       await opening.page.clock.install()
     },
   })
-  for (const [coin, price] of [
-    ['WMON', '0.035'],
-    ['WETH', '1800'],
+  for (const [coin, price, armed] of [
+    ['WMON', '0.035', 'Armed (1)'],
+    ['WETH', '1800', 'Armed (2)'],
   ] as const) {
     await page.locator('.z-holding', { hasText: coin }).first().click()
     await press(page, 'Protect')
     await page.getByLabel('Trigger price').fill(price)
     await press(page, 'Arm the rule')
-    await page.getByText('Armed (1)').or(page.getByText('Armed (2)')).waitFor()
+    await page.getByText(armed).waitFor()
     await press(page, 'Close')
   }
   world.price('MON', 0.03)

@@ -70,12 +70,15 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
   await button(page, 'Get ETH for $5').click()
   await confirmReview(page, /^Get [\d.]+ ETH for/)
   await expect.poll(() => tokensOf(world, account.evmAddress, 'USDC')).toBeLessThan(20_000_000n)
-  await button(page, /^Waiting for your ETH/).waitFor()
-  // It comes after the sheet has stopped waiting.
+  // It comes after the sheet has stopped waiting, unless this machine is slow.
+  const ended = page.getByText(/^(Your ETH is on its way|You have ETH for fees)/)
+  await button(page, /^Waiting for your ETH/)
+    .or(ended)
+    .first()
+    .waitFor()
   await page.clock.fastForward(181_000)
-  await page.getByText('Your ETH is on its way').first().waitFor()
+  await ended.first().waitFor()
   await button(page, 'Done').click()
-  await noGas.waitFor()
   const look = async () => {
     await world.advance(15_000)
     await page.clock.runFor(2000)

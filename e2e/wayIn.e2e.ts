@@ -77,7 +77,7 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await button(page, 'Sign in with a passkey').click()
   await home(page)
   expect(await ownAddress(page)).toBe(address)
-  expect(await stored(page, 'zelvar-passkey-backups')).toHaveLength(1)
+  await expect.poll(() => stored(page, 'zelvar-passkey-backups')).toHaveLength(1)
 })
 
 test('a passkey whose wallet was never used asks whether it is the right one, and says when nobody knows', async () => {
