@@ -12,16 +12,21 @@ test('every address, scanned from the screen, is the account’s own', async () 
   const ticket = page.locator('.z-ticket')
   await expect.poll(() => scanned(ticket)).toBe(account.evmAddress)
 
-  // The browser refuses, and a toast of two lines says so.
+  // The browser refuses, and a toast of two lines says so. It is soon gone, so the page itself looks at it.
   const copy = page.getByRole('button', { name: 'Copy address' })
+  const isClear = copy.evaluate(
+    (button) =>
+      new Promise<boolean>((resolve) => {
+        const look = () => {
+          const toast = document.querySelector('.z-toast')?.getBoundingClientRect()
+          if (toast && toast.top > button.getBoundingClientRect().bottom) resolve(true)
+          else requestAnimationFrame(look)
+        }
+        look()
+      }),
+  )
   await copy.click()
-  const toast = page.locator('.z-toast')
-  await toast.waitFor()
-  const gap = async () => {
-    const [above, below] = await Promise.all([copy.boundingBox(), toast.boundingBox()])
-    return above && below && below.y - above.y - above.height
-  }
-  await expect.poll(gap).toBeGreaterThan(0)
+  expect(await isClear).toBe(true)
 
   await page.getByRole('button', { name: 'Bitcoin', exact: true }).click()
   await expect.poll(() => scanned(ticket)).toBe(account.bitcoinAddress)
