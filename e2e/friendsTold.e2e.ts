@@ -25,6 +25,16 @@ const person: HomeOptions = {
 }
 const top = (page: Page) => page.getByRole('dialog').last()
 
+/** Between two looks of `passTime` a toast can come and go. This keeps what they say. */
+async function keepToasts(page: Page): Promise<void> {
+  await page.locator('.z-toasts').evaluate((toasts) => {
+    const { dataset } = document.documentElement
+    const keep = () => (dataset['told'] = `${dataset['told'] ?? ''} ${toasts.textContent}`)
+    new MutationObserver(keep).observe(toasts, { childList: true, subtree: true })
+  })
+}
+const told = (page: Page, toast: string) => page.locator(`html[data-told*="${toast}"]`)
+
 /** Makes the open account one that can be written to and paid under this name. */
 async function takeName(page: Page, handle: string): Promise<void> {
   await press(page, 'Friends')
@@ -63,6 +73,7 @@ test('who is paid by a friend is told, sees from whom, and moves private money w
     },
   })
   await takeName(ben, 'ben')
+  await keepToasts(ben)
 
   await pay(ana, '@ben', '$5')
   await press(top(ana), 'Check and pay')
@@ -70,7 +81,7 @@ test('who is paid by a friend is told, sees from whom, and moves private money w
   await ana.getByText('@ben has 5 USDC').waitFor()
   await press(top(ana), 'Done')
   await ana.getByRole('button', { name: /^Private payment to @ben / }).waitFor()
-  await passTime(ben, /^5 USDC reached you privately/)
+  await passTime(ben, told(ben, '5 USDC reached you privately'))
   await ben.getByRole('button', { name: /^Received privately from Ana Monad .* \+5 USDC$/ }).waitFor()
   await photograph(ben, 'told-private')
 
@@ -118,8 +129,9 @@ test('a message leaves a mark where messages are, and one to another account is 
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
   await takeName(page, 'ben')
+  await keepToasts(page)
   await writeAs(mia)
-  await passTime(page, 'You have a new message.')
+  await passTime(page, told(page, 'You have a new message.'))
   const friends = page.getByRole('button', { name: 'Friends', exact: true })
   await friends.getByText('1', { exact: true }).waitFor()
   await photograph(page, 'told-mark')
@@ -127,7 +139,7 @@ test('a message leaves a mark where messages are, and one to another account is 
   await openAccount(/^Account 2/)
   await friends.getByText('1', { exact: true }).waitFor({ state: 'detached' })
   await writeAs(leo)
-  await passTime(page, 'Account 1 has a new message.')
+  await passTime(page, told(page, 'Account 1 has a new message.'))
   // The open account has nothing to read.
   expect(await friends.getByText('1', { exact: true }).count()).toBe(0)
   await press(page, 'You')

@@ -82,7 +82,8 @@ test('a stranger who took the name of somebody known is told from them, and frie
   await page.locator('.z-bubble[data-state=sent]').waitFor()
   await reviewOne(page, '@mira')
   await photograph(page, 'names-friend')
-  expect(await top(page).getByText(FIRST).or(page.getByText(LOOKALIKE)).count()).toBe(0)
+  // Until friends are read, everybody is a stranger.
+  await expect.poll(() => top(page).getByText(FIRST).or(page.getByText(LOOKALIKE)).count()).toBe(0)
   await leave(page)
 
   const ann = await saveContactAs(thief, await resolveMailContact('@ann'))

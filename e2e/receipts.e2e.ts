@@ -77,7 +77,7 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
   const row = page.getByRole('button', { name: /^Send 40 MON/ }).first()
   await row.click()
   await page.getByRole('button', { name: 'Record on Monad' }).click()
-  await page.getByText(/Recorded on Monad/).waitFor()
+  await page.getByText(/^Monad, agent \d+, no\. 1,/).waitFor()
   await look(page, 'receipt-anchored')
   const [anchored] = await storedReceipts(page)
   expect(anchored?.anchor).toMatchObject({ client: account.evmAddress, feedbackIndex: '1' })

@@ -182,6 +182,8 @@ test('a theme goes to a friend as a code', async () => {
 test('every setting is there again after a reload', async () => {
   const { page } = await visitHome({ width: 1280 })
   await openSettings(page)
+  // The device is asked before its row is there.
+  await page.getByRole('switch', { name: 'Unlock with a passkey' }).waitFor()
   const before = await choices(page)
   const switches = page.locator('.z-settings').getByRole('switch').filter({ hasNotText: 'passkey' })
   for (const one of await switches.all()) await one.click()

@@ -70,9 +70,14 @@ test('a swap on Monad survives a dead provider and a moved price, and a cut one 
   await photograph(page, 'swap-repeated')
   await page.getByRole('button', { name: 'Close' }).click()
   await world.mine('monad')
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await page.getByText('Went through').waitFor()
-  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  // The earlier swap went through, too, and stands beside this one for a moment.
+  const last = page.locator('[data-notice="Went through · MON → USDC"]')
+  const isThrough = async () => {
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    return last.isVisible()
+  }
+  await expect.poll(isThrough, { interval: 1000 }).toBe(true)
+  await last.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.getByRole('button', { name: 'See all' }).click()
   await page.getByText('MON → USDC').first().waitFor()
   await photograph(page, 'swap-history')
