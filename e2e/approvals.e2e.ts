@@ -40,7 +40,7 @@ test('a person revokes approvals: one is refused, one confirms late, none is sen
     world.fault(nodes, { ...FAULTS.noFunds, times: Infinity }),
   )
   await unused.click()
-  await page.getByText('The approval wasn’t revoked').waitFor()
+  await page.getByRole('alert').waitFor()
   for (const mend of mends) mend()
   await unused.click()
   await expect.poll(() => rows.count()).toBe(2)

@@ -1,14 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
+import { socialKeys } from '#config/storageKeys/social.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { keptTexts } from './keptTexts.ts'
 import { look } from './look.ts'
-import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { openTab, press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
+import { reopen } from './withSettings.ts'
 
 const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -51,19 +53,21 @@ test('a persona links a Lens account, reads it beside Monad and posts to both: a
   await confirmReview(page, 'Inscribe for good')
   await page.getByText('Not on Lens yet: “Here and there.”').waitFor()
   await photograph(page, 'lens-missed')
-  await page.reload()
-  await unlock(page)
+  await reopen(page)
   await press(page, 'Social')
   world.fault('lens-rpc', FAULTS.sentThenDropped)
   await press(page, 'Try again')
-  await page.getByText('It’s on Lens too').waitFor()
+  // What it says is gone soon, and so is the note that a copy is missing.
+  await expect
+    .poll(async () => (await keptTexts(page))[socialKeys.lensLinks])
+    .not.toContain('Here and there.')
   expect((await lens.posted()).map(({ text }) => text)).toEqual(['Here and there.'])
 
   await post(page, 'The night market is back').getByRole('button', { name: 'Keep' }).click()
   await page.getByText('with the picture').waitFor()
   await photograph(page, 'lens-keep')
   await confirmReview(page, 'Keep for good')
-  await page.getByText('It’s on Monad now').waitFor()
+  await page.getByRole('dialog', { name: 'Keep this post' }).waitFor({ state: 'detached' })
 
   await openTab(page, 'Following')
   await post(page, 'Here and there.').waitFor()

@@ -57,6 +57,9 @@ test('a hop into Monero survives a lost answer and a reload, and pays once', asy
     ],
     before: (home) => home.page.clock.install(),
   })
+  // An amount is for the coin that is worth most as far as is known when it is typed.
+  const dollars = page.getByRole('button', { name: /\$120\.5/ })
+  await dollars.waitFor()
   await openFeature(page, 'Private transfer')
   await page.getByRole('textbox', { name: 'You pay' }).fill('100,5')
   await look(page, 'hop-form')
@@ -76,6 +79,7 @@ test('a hop into Monero survives a lost answer and a reload, and pays once', asy
   await look(page, 'hop-unsure')
   await page.reload()
   await unlock(page)
+  await dollars.waitFor()
   await openFeature(page, 'Private transfer')
   await page.getByText('Payment sent, not confirmed yet').waitFor()
   await page.getByRole('textbox', { name: 'You pay' }).fill('100,5')

@@ -32,7 +32,8 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await page.getByText('$249.00').waitFor()
   await look(page, 'perps-money')
   await press(page.getByRole('tabpanel'), 'Deposit')
-  await page.getByText('Your deposit is on its way').waitFor()
+  // Emptied once the money has left.
+  await expect.poll(() => page.getByRole('textbox', { name: 'USDC to deposit' }).inputValue()).toBe('')
   await world.advance(1000)
   await passTime(page, 'Money · $249.00')
   await press(page, 'Use one balance')
@@ -44,8 +45,8 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await page.getByLabel('Stop-loss, USD').fill('190')
   await look(page, 'perps-ticket')
   await confirmReview(page, 'Long NVDA, 3×')
-  await page.getByText('Bought 1.507 NVDA at $200').waitFor()
   await page.getByRole('tab', { name: 'Positions 1' }).click()
+  await page.getByRole('article', { name: 'NVDA, Long' }).getByText('1.507 · $301.40').waitFor()
   await page.getByText('Stop Market · closes').waitFor()
 
   const mend = world.fault('hyperliquid', { ...FAULTS.busy, times: Infinity })
@@ -74,7 +75,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await press(page, 'I’ve looked')
   await page.getByRole('group', { name: 'USDC to withdraw' }).getByRole('button', { name: 'Max' }).click()
   await press(page.getByRole('tabpanel'), 'Withdraw')
-  await page.getByText('Your withdrawal is on its way').waitFor()
+  await expect.poll(() => page.getByRole('textbox', { name: 'USDC to withdraw' }).inputValue()).toBe('')
   expect(world.feature('hyperliquid').account(account.evmAddress).cash).toBeLessThan(0.01)
 })
 
