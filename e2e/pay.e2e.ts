@@ -21,10 +21,7 @@ const dollars = (amount: string) => parseUnits(amount, 6)
 async function reviewTwenty(page: Page): Promise<void> {
   await press(page, 'Send')
   await page.getByLabel('Name or address').fill(MIRA)
-  await press(page, 'Next')
-  // Before the balance is known, the last step would lead to a form without an amount.
-  await page.getByText(/^Balance \$/).waitFor()
-  for (const step of ['$20', 'Next', 'Review and sign']) await press(page, step)
+  for (const step of ['Next', '$20', 'Next', 'Review and sign']) await press(page, step)
 }
 
 test('somebody without MON pays a friend, once, although the sponsor fails and the page is reloaded', async () => {

@@ -157,6 +157,19 @@ test('where nothing could pay an address, the first step says so, also of a frie
   expect(onReview).toHaveBeenCalledWith({ to: friend.initialWho, amount: '', row: undefined })
 })
 
+test('nobody is said to have no dollars, or sent on without a coin, before the balances are known', () => {
+  const portfolio = { rows: [], chainErrors: [] } as unknown as SendFlowProps['portfolio'] & object
+  const step = (known: Partial<SendFlowProps>) => {
+    cleanup()
+    renderFlow({ initialWho: `0x${'71'.repeat(20)}`, initialAmount: '20', ...known })
+    const next = screen.getByRole<HTMLButtonElement>('button', { name: 'Next' })
+    return [next.disabled, screen.queryByText(/^Reading/) !== null, screen.queryByText(/no dollar/) !== null]
+  }
+  expect(step({})).toEqual([true, true, false])
+  const silent = { ...portfolio, chainErrors: [{ chainId: 'monad', error: 'HTTP 502' }] }
+  expect(step({ portfolio: silent })).toEqual([false, false, false])
+})
+
 test('the person stays when Escape leads back from the amount, and goes along to another coin', async () => {
   const someone = '0x11111112542d85b3ef69ae05771c2dccff960582'
   const onOther = vi.fn<SendFlowProps['onOther']>()

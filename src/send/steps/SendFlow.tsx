@@ -92,7 +92,7 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
     !isNearAccount(initialWho) &&
     !isMistyped(initialWho) &&
     !coinFor(initialWho, []) &&
-    ['dollars', 'unknown'].includes(meansFor({ to: initialWho }, props.cash, props.portfolio))
+    !['coins', 'nothing'].includes(meansFor({ to: initialWho }, props.cash, props.portfolio))
   const [who, setWho] = useState<SendRecipient | undefined>(
     payable ? { label: initialLabel ?? shortRecipient(initialWho), to: initialWho } : undefined,
   )
@@ -295,6 +295,7 @@ function AmountStep({
   amount,
   row,
   cashUsd,
+  meansOf,
   go,
 }: StepProps & {
   who: SendRecipient
@@ -311,7 +312,11 @@ function AmountStep({
     chain: row.chainName,
   }
   const over = row !== undefined && !covers(row, amount)
-  const next = amount > 0 && !over ? () => go(3) : undefined
+  const means = meansOf(who)
+  // Until then nobody knows which coin pays, and the next steps need one.
+  const isReading = !row && means === 'reading'
+  const next = amount > 0 && !over && !isReading ? () => go(3) : undefined
+  const none = cashUsd > 0 ? t('send.noStablesHere') : means === 'unread' ? undefined : t('send.noStables')
   return (
     <>
       <Title text={which && <span className="z-mono">{which}</span>}>
@@ -325,7 +330,7 @@ function AmountStep({
         value={text}
         onChange={onType}
         onEnter={next}
-        note={place ? t('send.available', place) : t(cashUsd > 0 ? 'send.noStablesHere' : 'send.noStables')}
+        note={place ? t('send.available', place) : isReading ? t('send.reading') : none}
         error={over && place && t('send.tooMuch', place)}
       />
       <Choices

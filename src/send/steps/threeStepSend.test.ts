@@ -58,7 +58,7 @@ test.each([
 })
 
 test('networks that are still asked may have something', () => {
-  expect(meansFor({ to: SOL }, [], undefined)).toBe('unknown')
+  expect(meansFor({ to: SOL }, [], undefined)).toBe('reading')
 })
 
 test.each([

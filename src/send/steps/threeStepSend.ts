@@ -76,18 +76,19 @@ export function familyOf(to: string): 'evm' | 'solana' | undefined {
   return SOLANA_ADDRESS.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
 }
 
-/** Silent networks may have something. */
+/** Networks that haven't answered may have something. */
 export function meansFor(
   { to, privately }: Pick<SendRecipient, 'to' | 'privately'>,
   cash: readonly PortfolioRow[],
   portfolio: Portfolio | undefined,
-): 'dollars' | 'coins' | 'nothing' | 'unknown' {
+): 'dollars' | 'coins' | 'nothing' | 'reading' | 'unread' {
   const family = familyOf(to)
   const isReached = (id: string) => (privately ? id === 'monad' : chainById(id)?.kind === family)
   const pays = (row: PortfolioRow) => row.ui > 0 && isReached(row.chainId) && privately?.takes(row) !== false
   if (cash.some(pays)) return 'dollars'
   const networks = CHAINS.map(({ id }) => id).filter(isReached)
-  if (howKnown(portfolio, networks) !== 'known') return 'unknown'
+  const known = howKnown(portfolio, networks)
+  if (known !== 'known') return known
   return portfolio?.rows.some(pays) ? 'coins' : 'nothing'
 }
 
