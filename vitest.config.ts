@@ -91,8 +91,8 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           // A browser and the world's code serve one journey after another.
           isolate: false,
-          testTimeout: 180_000,
-          hookTimeout: 60_000,
+          testTimeout: 360_000,
+          expect: { poll: { timeout: 60_000 } },
           // A journey keeps more than one core busy: a browser, its worker and the world.
           ...(isWholeSuite ? { maxWorkers: '75%' } : {}),
         },

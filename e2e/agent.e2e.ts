@@ -103,7 +103,7 @@ test('a model is downloaded when asked for, checked, and answers in the tab and 
   world.feature('models').tamper(false)
   await press(page, 'Start DUSKEL')
   // Compiling the engine takes a busy machine longer than any press.
-  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor({ timeout: 60_000 })
+  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor()
   await ask(page, 'What is my balance?')
   await page.getByText('Looked up portfolio').waitFor()
   await page.getByText(TINY_ANSWER).waitFor()
@@ -146,10 +146,10 @@ test('the lab loads one model after another and runs its probes', async () => {
   const { page } = await visit({ with: ['models'], path: '/llmtest' })
   await page.getByRole('button', { name: /^LFM2.5-350M/ }).click()
   // A model is compiled on one thread, and the page answers afterwards.
-  await button(page, '← Pick another model').click({ timeout: 60_000 })
+  await button(page, '← Pick another model').click()
   await photograph(page, 'agent-lab-home')
   await page.getByRole('button', { name: /^Qwen/ }).click()
-  await page.getByText(/LOADED in .*layers 1, vocab \d+/).waitFor({ timeout: 60_000 })
+  await page.getByText(/LOADED in .*layers 1, vocab \d+/).waitFor()
   await press(page, 'Run chat (measures tok/s)')
   await page.getByText(/these words\.\s+\[\d+ chunks in/).waitFor()
   await press(page, 'Run tool-call probe')

@@ -219,7 +219,7 @@ async function visitWithMoney(
     ],
     before: ({ page }) => page.evaluate((key) => localStorage.setItem(key, '1'), lendingKeys.acknowledged),
   })
-  await home.page.getByRole('button', { name: /^USDC/ }).first().waitFor({ timeout: 60_000 })
+  await home.page.getByRole('button', { name: /^USDC/ }).first().waitFor()
   return home
 }
 

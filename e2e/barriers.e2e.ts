@@ -167,7 +167,7 @@ test('and through every panel, whatever it shows first', async () => {
   }
   expect(features.length).toBeGreaterThan(45)
   expect(found).toEqual([])
-}, 300_000)
+})
 
 const firstWords = async (page: Page) =>
   (await page.locator('.z-panel').innerText()).slice(0, 80).toLowerCase()

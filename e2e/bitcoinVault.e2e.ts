@@ -18,7 +18,7 @@ test('a deposit is spent after a search, once though an answer is lost, and sped
     await page.getByRole('button', { name: 'Trade', exact: true }).first().click()
     await page.getByRole('button', { name: /Bitcoin vault/ }).click()
     // Its keys are made of many hashes, which takes a busy machine long.
-    await page.getByText('In your vault').waitFor({ timeout: 60_000 })
+    await page.getByText('In your vault').waitFor()
   }
   await openVault()
   await page.getByRole('radio', { name: /Quick/ }).check()

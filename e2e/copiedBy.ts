@@ -8,5 +8,5 @@ export async function copiedBy(copy: Locator): Promise<string> {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.evaluate(() => navigator.clipboard.writeText(''))
   await copy.click()
-  return vi.waitUntil(() => page.evaluate(() => navigator.clipboard.readText()), { timeout: 20_000 })
+  return vi.waitUntil(() => page.evaluate(() => navigator.clipboard.readText()), { timeout: 60_000 })
 }

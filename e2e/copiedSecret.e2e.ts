@@ -29,7 +29,7 @@ test('in the Android app a copied phrase goes to the clipboard that forgets it',
   await page.getByRole('button', { name: 'Recovery phrase' }).click()
   await page.getByLabel('Wallet password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Show the words' }).click()
-  await page.getByRole('button', { name: 'Copy' }).click({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Copy' }).click()
   // The button says so only for a moment.
   await expect
     .poll(() => page.evaluate(() => (window as unknown as Shell).copied))

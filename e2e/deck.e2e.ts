@@ -23,7 +23,7 @@ test('the pitch moves while one reads, and is whole without its scripts or witho
     await page.mouse.wheel(0, 500)
     await page.waitForTimeout(100)
   }
-  await expect.poll(hidden, { timeout: 15_000 }).toBe(0)
+  await expect.poll(hidden).toBe(0)
   await expect.poll(() => countOf(page)).toBe('51')
 
   await page.getByRole('link', { name: '한국어' }).click()

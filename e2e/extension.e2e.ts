@@ -77,9 +77,7 @@ test.for([
   /** The site's answer, once the person has dealt with the window and it has closed. */
   async function asking(code: string, person: (window: Page) => Promise<unknown>) {
     const opened = context.waitForEvent('page')
-    const dealtWith = opened.then((window) =>
-      Promise.all([window.waitForEvent('close', { timeout: 60_000 }), person(window)]),
-    )
+    const dealtWith = opened.then((window) => Promise.all([window.waitForEvent('close'), person(window)]))
     const [answer] = await Promise.all([run(code), dealtWith])
     return answer
   }

@@ -8,8 +8,7 @@ import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { withSettings } from './withSettings.ts'
 
-const total = (page: Page) =>
-  expect.poll(() => page.locator('.z-total').first().innerText(), { timeout: 20_000 })
+const total = (page: Page) => expect.poll(() => page.locator('.z-total').first().innerText())
 const row = (page: Page, text: string) => page.locator('.z-row', { hasText: text }).first()
 
 test('money on other chains is on both homes, and stays there, marked, when its source dies', async () => {

@@ -50,7 +50,7 @@ beforeAll(async () => {
       reportCompressedSize: false,
     },
   })
-}, 180_000)
+})
 afterAll(() => rmSync(appFolder, { recursive: true }))
 
 async function gallery(options: VisitOptions = {}) {

@@ -25,7 +25,7 @@ async function look(page: Page, name: string): Promise<void> {
   await photograph(page, name)
   // Under a mouse the ladder's levels are lower than a finger needs.
   const barriers = async () => (await barriersOn(page)).filter((barrier) => !/by 32 px: “\d/.test(barrier))
-  await expect.poll(barriers, { message: name, timeout: 10_000 }).toEqual([])
+  await expect.poll(barriers, { message: name }).toEqual([])
 }
 
 async function visitWith(...features: ('kuru' | 'kuruLegacy' | 'models')[]) {

@@ -75,7 +75,7 @@ test('an Euler loop without an end in sight drops its plan; after a reload it is
   const isStalled = await stallAtRouter(page, world)
   await page.getByText('4 transactions, one after the other.').waitFor()
   await confirmReview(page, 'Confirm')
-  await expect.poll(isStalled, { timeout: 60_000 }).toBe(true)
+  await expect.poll(isStalled).toBe(true)
   await refreshUntil(page, page.getByText(/It’s waiting for the network|It may have gone through/), 65_000)
   await button('Confirm').waitFor({ state: 'detached' })
   await expect.poll(() => button('Review this loop').isDisabled()).toBe(true)

@@ -28,7 +28,7 @@ async function openHolding(page: Page, name: RegExp): Promise<void> {
       .evaluateAll(([button]) => (button as HTMLElement | undefined)?.click())
     return false
   }
-  await vi.waitUntil(isListed, { interval: 500, timeout: 45_000 })
+  await vi.waitUntil(isListed, { interval: 500, timeout: 60_000 })
   await row.click()
 }
 

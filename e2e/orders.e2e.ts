@@ -17,8 +17,6 @@ import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const PASS_MS = 15_000
-/** A pass that was under way saw the old state, and the next comes 15 seconds later. */
-const NEXT_PASS = { timeout: 60_000 }
 
 async function openTile(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('navigation').getByText('Trade').click()
@@ -77,16 +75,14 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await page.getByText('Armed (1)').waitFor()
   // While a pass is under way, “Check now” makes none.
   await page.clock.fastForward(PASS_MS)
-  await page.getByText('· 1 watched').waitFor(NEXT_PASS)
+  await page.getByText('· 1 watched').waitFor()
   lie = 0.02
   await press(page, 'Check now')
   await page.getByText('Checked 1 rule. Nothing hit.').waitFor()
   expect([await inVault(), await page.getByText('Rule hit').count()]).toEqual(['1000', 0])
   lie = undefined
   await movePrice(0.03)
-  await page
-    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → 14\.9\d* USDC/)
-    .waitFor(NEXT_PASS)
+  await page.getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → 14\.9\d* USDC/).waitFor()
   expect(await inVault()).toBe('500')
 
   await press(page, 'New rule')
@@ -98,7 +94,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await world.mining('monad', false)
   const before = broadcasts()
   await movePrice(0.02)
-  await expect.poll(broadcasts, NEXT_PASS).toBeGreaterThan(before)
+  await expect.poll(broadcasts).toBeGreaterThan(before)
   await openAnew(page, origin)
   await openTile(page, /^Orders/)
   await page.getByRole('dialog').getByText('The trade was sent and may have gone through.').waitFor()
@@ -107,7 +103,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await world.mining('monad', true)
   await world.mine('monad')
   await press(page, 'Check now')
-  await expect.poll(() => page.getByText('Ran', { exact: true }).count(), NEXT_PASS).toBe(2)
+  await expect.poll(() => page.getByText('Ran', { exact: true }).count()).toBe(2)
   expect(await inVault()).toBe('375')
   // The rules are the person's own, not the agent's.
   expect(await storedReceipts(page)).toEqual([])
@@ -124,7 +120,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await page.getByText('Manage the vault').click()
   await useVault.click()
   await movePrice(0.01)
-  await page.getByText('Rule hit: WMON').waitFor(NEXT_PASS)
+  await page.getByText('Rule hit: WMON').waitFor()
   await press(page, 'Show')
   await page.getByText('Its coins are in the agent vault, and autopilot is off.').waitFor()
   await page.getByRole('dialog').getByText('Manage the vault').click()
@@ -132,7 +128,7 @@ test('a stop sells what the vault holds; one cut off by a reload is found, not r
   await useVault.last().click()
   await press(page, 'Arm again')
   await page.clock.fastForward(PASS_MS)
-  await expect.poll(inVault, NEXT_PASS).toBe('281.25')
+  await expect.poll(inVault).toBe('281.25')
 })
 
 test('with autopilot off, two stops that hit together each lead to their trade, which settles them', async () => {
@@ -164,7 +160,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   world.price('MON', 0.03)
   world.price('ETH', 1700)
   await page.clock.fastForward(PASS_MS)
-  await page.getByRole('dialog', { name: 'Swap' }).waitFor(NEXT_PASS)
+  await page.getByRole('dialog', { name: 'Swap' }).waitFor()
   await page.getByText('Rule hit: WMON').waitFor()
   await page.getByText('Your stop at $1,800 was hit.').waitFor()
   await look(page, 'orders-hit')
@@ -192,7 +188,7 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await press(page, 'Close')
   world.price('MON', 0.024)
   await page.clock.fastForward(PASS_MS)
-  await page.getByRole('dialog', { name: 'Buy any coin' }).waitFor(NEXT_PASS)
+  await page.getByRole('dialog', { name: 'Buy any coin' }).waitFor()
   world.price('MON', 0.04)
   await press(page, 'Buy WMON')
   await press(page, 'Get a quote')
@@ -213,10 +209,10 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
   await page.keyboard.press('Escape')
   world.price('MON', 0.03)
   await page.clock.fastForward(PASS_MS)
-  await page.getByRole('button', { name: /^Account 1 · A rule has hit/ }).click(NEXT_PASS)
+  await page.getByRole('button', { name: /^Account 1 · A rule has hit/ }).click()
   await photograph(page, 'orders-elsewhere')
   await press(page, /^Account 1.*Open$/)
-  await page.getByText('Your stop at $0.035 was hit.').waitFor(NEXT_PASS)
+  await page.getByText('Your stop at $0.035 was hit.').waitFor()
 })
 
 /** A headless browser has no push service. */

@@ -11,7 +11,7 @@ export async function passTime(page: Page, what: string | RegExp | Locator): Pro
         await page.clock.runFor(2000)
         return said.isVisible()
       },
-      { timeout: 60_000, interval: 50, message: String(what) },
+      { interval: 50, message: String(what) },
     )
     .toBe(true)
 }

@@ -60,7 +60,7 @@ async function comesToShow(visitor: Visit, total: string): Promise<void> {
     await quiet(visitor.world)
     return visitor.page.locator('.z-total').innerText()
   }
-  await expect.poll(afterMinutes, { timeout: 40_000 }).toBe(total)
+  await expect.poll(afterMinutes).toBe(total)
 }
 
 /** Minutes pass when nobody waits for an answer: the wallet would give up on it. */

@@ -41,7 +41,7 @@ test('a private payment that landed after a reload is told of before the next', 
   await page.getByText('First transfer to this address').waitFor()
   await world.mining('monad', false)
   await confirmReview(page, 'Send 5 cUSDC')
-  await page.getByText('You can close this').waitFor({ timeout: 60_000 })
+  await page.getByText('You can close this').waitFor()
 
   await page.reload()
   await unlock(page)
@@ -53,7 +53,7 @@ test('a private payment that landed after a reload is told of before the next', 
   await world.mining('monad', true)
   // Home follows it to its end before anybody looks. It asks ever less often, but at once when the page is seen again.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await expect.poll(() => page.locator('[data-notice-tone=wait]').count(), { timeout: 30_000 }).toBe(0)
+  await expect.poll(() => page.locator('[data-notice-tone=wait]').count()).toBe(0)
 
   await openFeature(page, 'Private balance')
   await pay()

@@ -84,7 +84,7 @@ test('ETH for the fee counts as soon as it is there, and a sold order tells by i
     await page.clock.runFor(2000)
     return noGas.isVisible()
   }
-  await expect.poll(look, { timeout: 60_000 }).toBe(false)
+  await expect.poll(look).toBe(false)
 
   await page.getByLabel(/^Your name on/).fill('ada')
   await confirmReview(page, /^Sell 58 USDC/)

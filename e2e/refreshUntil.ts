@@ -8,5 +8,5 @@ export async function refreshUntil(page: Page, wanted: Locator, stepMs = 30_000)
     await page.clock.fastForward(stepMs)
     return false
   }
-  await expect.poll(isThere, { interval: 2_000, timeout: 40_000 }).toBe(true)
+  await expect.poll(isThere, { interval: 2_000 }).toBe(true)
 }

@@ -7,7 +7,7 @@ import { visitHome } from './visitHome.ts'
 // Every poll of a home comes round in these minutes.
 const MINUTES = 10
 
-test('an open wallet asks little, a hidden or locked one nothing', { timeout: 180_000 }, async () => {
+test('an open wallet asks little, a hidden or locked one nothing', async () => {
   const { page, context } = await visitHome({
     accounts: 20,
     holds: ({ evmAddress }) => [['monad', evmAddress, '250', 'USDC']],
@@ -28,7 +28,7 @@ test('an open wallet asks little, a hidden or locked one nothing', { timeout: 18
     asked.length = 0
     for (let second = 0; second < minutes * 60; second++) {
       await page.clock.runFor(1000)
-      await expect.poll(() => underWay.size, { interval: 5, timeout: 20_000 }).toBe(0)
+      await expect.poll(() => underWay.size, { interval: 5 }).toBe(0)
     }
     await page.clock.resume()
     return [...asked]

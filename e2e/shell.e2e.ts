@@ -175,7 +175,7 @@ test('a panel that pays stays until the payment is recorded, whoever wants it go
     await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
   }
   tellNonce()
-  await page.getByText('1 MON reached').waitFor({ timeout: 20_000 })
+  await page.getByText('1 MON reached').waitFor()
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
   await expect.poll(() => historyState(page)).toBe(null)
@@ -212,7 +212,7 @@ test('a page that is loaded again begins at the top of home, without the panel a
     look()
   })
   await reopen(page)
-  await page.locator('.z-shell').waitFor({ timeout: 20_000 })
+  await page.locator('.z-shell').waitFor()
   await expect.poll(() => historyState(page)).toBe(null)
   expect(await page.locator('.panel').count()).toBe(0)
   // No empty page stood between the lock and home.
@@ -256,12 +256,12 @@ test('both shells show the account that was chosen', async () => {
 async function wantEveryDial(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Power mode/ }).click()
-  await page.locator('.z-shell').waitFor({ timeout: 20_000 })
+  await page.locator('.z-shell').waitFor()
 }
 
 async function heldCoin(page: Page): Promise<Locator> {
   const coin = page.getByRole('button', { name: /^MON/ }).filter({ hasText: '25' })
-  await coin.waitFor({ timeout: 30_000 })
+  await coin.waitFor()
   return coin
 }
 

@@ -19,7 +19,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   await page.getByRole('button', { name: 'Close' }).click()
 
   await world.fund('monad', address, '25')
-  await expect.poll(() => total(page), { timeout: 25_000 }).toBe('$50.00')
+  await expect.poll(() => total(page)).toBe('$50.00')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
 
   await openHolding(page, 'Monad MON')
@@ -128,7 +128,7 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   await page.getByRole('button', { name: /^Save a backup/ }).click()
   await sheet.getByText('Two safety steps are left').waitFor()
   await sheet.getByLabel('Wallet password').fill(PASSWORD)
-  const download = page.waitForEvent('download', { timeout: 20_000 })
+  const download = page.waitForEvent('download')
   await sheet.getByRole('button', { name: 'Continue' }).click()
   await download
   await sheet.getByText('One safety step is left').waitFor()

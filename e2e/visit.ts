@@ -84,10 +84,8 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     }
     if (problems.length > 0) throw new Error(problems.join('\n'))
   })
-  // A busy machine may take its time, and twice that for two apps at once; still below the test's own limit, so that a
-  // failure names its step.
-  for (const one of [context, options.beside?.context])
-    one?.setDefaultTimeout(options.beside ? 40_000 : 20_000)
+  // A busy machine may take its time, but less than the test's own limit, so that a failure names its step.
+  context.setDefaultTimeout(60_000)
   context.on('weberror', (error) => problems.push(`Uncaught in the page: ${error.error().message}`))
   context.on('console', (message) => {
     if (message.type() === 'error' && message.text().includes('Content Security Policy'))

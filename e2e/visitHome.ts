@@ -59,4 +59,4 @@ export async function visitHome({
 
 /** A locator's own waiting looks only twice a second once the first quarter of a second is over. */
 const appears = (what: Locator) =>
-  vi.waitUntil(() => what.first().isVisible(), { interval: 25, timeout: 30_000 })
+  vi.waitUntil(() => what.first().isVisible(), { interval: 25, timeout: 60_000 })

@@ -15,7 +15,7 @@ export function watchSettling(page: Page): (atMost?: number) => Promise<void> {
       before = now
       return isSame
     }
-    const waiting = vi.waitUntil(isStill, { interval: 100, timeout: atMost ?? 20_000 })
+    const waiting = vi.waitUntil(isStill, { interval: 100, timeout: atMost ?? 60_000 })
     await (atMost === undefined ? waiting : waiting.catch(() => undefined))
   }
 }

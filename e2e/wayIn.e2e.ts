@@ -99,7 +99,7 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
 
   world.fault('monad', { silent: true, times: Infinity })
   await button(page, 'Sign in with a passkey').click()
-  await page.getByText('Monad doesn’t answer').waitFor({ timeout: 30_000 })
+  await page.getByText('Monad doesn’t answer').waitFor()
   await button(page, 'Open this wallet').click()
   await page.getByText('Monad didn’t answer').waitFor()
   await home(page)

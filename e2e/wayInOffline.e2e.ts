@@ -18,7 +18,7 @@ const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.contr
 
 test('after the first visit a wallet is made and opened without any network, and so are passwords', async () => {
   const { page, context, world } = await visit({ keepsFiles: true })
-  await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
+  await expect.poll(() => isKept(page)).toBe(true)
   await context.setOffline(true)
   // The service worker doesn't go offline with its page.
   world.close()
@@ -44,7 +44,7 @@ test('a new version waits until the wallet is closed, and leaves a downloaded mo
   cpSync(process.env['APP_FOLDER'] ?? 'dist/local', appFolder, { recursive: true })
 
   const { page, world } = await visit({ appFolder, keepsFiles: true, with: ['models'] })
-  await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
+  await expect.poll(() => isKept(page)).toBe(true)
   await walkToNewWallet(page)
   await loadModel(page)
   await page.getByRole('button', { name: 'Close', exact: true }).click()
@@ -56,7 +56,7 @@ test('a new version waits until the wallet is closed, and leaves a downloaded mo
 
   edit(join(appFolder, 'index.html'), '<title>ZELVAR', '<title>ZELVAR, newer')
   edit(join(appFolder, 'sw.js'), /id:`\w+`/, 'id:`newer`')
-  await expect.poll(() => updateTo(page, 'newer'), { timeout: 60_000, interval: 1_000 }).toBe(true)
+  await expect.poll(() => updateTo(page, 'newer'), { interval: 1_000 }).toBe(true)
   expect(await page.title()).toBe('ZELVAR')
   await home(page)
 
@@ -74,7 +74,7 @@ async function loadModel(page: Page): Promise<void> {
   await page.getByRole('radio', { name: /^DUSKEL/ }).check()
   await page.getByRole('button', { name: 'Start DUSKEL' }).click()
   // A real model is compiled, on one thread.
-  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor({ timeout: 60_000 })
+  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor()
 }
 
 /** One step towards a version. True once it has all its files, and answers instead of the one before. */

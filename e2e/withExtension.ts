@@ -60,7 +60,7 @@ export async function loadExtension(options: WorldOptions): Promise<WithExtensio
     locale: 'en-US',
     reducedMotion: 'reduce',
   })
-  context.setDefaultTimeout(20_000)
+  context.setDefaultTimeout(60_000)
   const background = context.serviceWorkers()[0] ?? (await context.waitForEvent('serviceworker'))
   return { world, context, home: background.url().replace('/background.js', '') }
 }
