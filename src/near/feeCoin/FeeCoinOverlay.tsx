@@ -18,12 +18,12 @@ export function FeeCoinOverlay({
   const { need } = useFeeCoinRequest()
   // It is for the account that asked, and gone once the wallet is locked.
   useEffect(() => endFeeCoin, [account.id])
-  if (!need || !portfolio) return null
+  if (!need) return null
   return (
     <FeeCoinSheet
       key={need.network}
       account={account}
-      rows={portfolio.rows}
+      rows={portfolio?.rows ?? []}
       need={need}
       onClose={endFeeCoin}
     />
