@@ -16,7 +16,6 @@ import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { intentsScreenT, useIntentsScreenT } from '#intents/screens/texts.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { earlierOrder } from '#swap/review/earlierOrder.tsx'
@@ -24,7 +23,7 @@ import { IntentWarning } from '#swap/review/IntentWarning.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
 import { quoteFailure } from './quoteFailure.ts'
-import { mostOf, type Source } from './readIntentsForm.ts'
+import type { Source } from './readIntentsForm.ts'
 import { nearIntentsT, useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
@@ -38,7 +37,7 @@ export function SwapForm({ panel, source }: FormProps) {
   const screenT = useIntentsScreenT()
   const { fields, form, change } = panel
   const { destination } = form
-  const { symbol, decimals, chainName: chain } = source.token
+  const { symbol, chainName: chain } = source.token
   const earlier =
     destination && panel.orders.find((order) => isUnderway(order, { origin: source.token, destination }))
   return (
@@ -46,7 +45,7 @@ export function SwapForm({ panel, source }: FormProps) {
       <div className="z-group" inert={panel.isCreating}>
         <AmountField
           label={t('ni.youSend')}
-          value={fields.amount}
+          value={form.amount}
           onChange={(amount) => change({ amount })}
           coin={
             <TokenSelect
@@ -58,7 +57,7 @@ export function SwapForm({ panel, source }: FormProps) {
             />
           }
           balance={formatAmount(source.balance, 8)}
-          onMax={() => change({ amount: amountText(mostOf(source), decimals) })}
+          onMax={() => change({ amount: 'max' })}
           note={source.via === 'holding' && source.holding.waits}
           error={amountFault(form, source)}
         />
@@ -162,7 +161,7 @@ function SwapButton({ panel, source }: FormProps) {
   const words =
     destination && form.amountRaw > 0n
       ? t(fields.route === 'confidential' ? 'ni.swapCtaConfidential' : 'ni.swapCta', {
-          amount: formatAmount(Number(fields.amount), 8),
+          amount: formatAmount(Number(form.amount), 8),
           from: source.token.symbol,
           to: destination.symbol,
           chain: destination.chainName,

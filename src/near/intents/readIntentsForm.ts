@@ -6,7 +6,7 @@ import { heldCoinOf, type IntentSource } from '#intents/core/buildSources.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -18,6 +18,7 @@ export type Source = IntentSource<PortfolioRow, ExternalHolding>
 export interface IntentsFields {
   readonly sourceKey?: string | undefined
   readonly destinationId?: string
+  /** 'max' follows the balance, which another payment may have changed without being read yet. */
   readonly amount: string
   readonly delivery: 'mine' | 'external'
   readonly accountId?: string
@@ -42,7 +43,9 @@ export function readIntentsForm(fields: IntentsFields, context: FormContext) {
   const destination = destinationOf(destinations, fields, context)
   const delivery = deliveryOf(destination, fields, context)
   const refundTo = source ? addressOf(context.account, source.token.kind) : ''
-  const parsed = source ? parseAmount(fields.amount, source.token.decimals) : 'empty'
+  const amount =
+    source && fields.amount === 'max' ? amountText(mostOf(source), source.token.decimals) : fields.amount
+  const parsed = source ? parseAmount(amount, source.token.decimals) : 'empty'
   const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
   const trade: IntentTrade | undefined =
     source && destination && amountRaw > 0n && refundTo && delivery.isRecipient
@@ -61,6 +64,8 @@ export function readIntentsForm(fields: IntentsFields, context: FormContext) {
     destination,
     ...delivery,
     refundTo,
+    /** What the field shows. */
+    amount,
     amountRaw,
     trade,
     isTooFine: parsed === 'tooFine',
@@ -71,7 +76,7 @@ export function readIntentsForm(fields: IntentsFields, context: FormContext) {
 }
 
 /** All of it but the network fee, which the deposit needs on top. */
-export const mostOf = (source: Source): bigint => spendableAfterReserve(heldCoinOf(source))
+const mostOf = (source: Source): bigint => spendableAfterReserve(heldCoinOf(source))
 
 function sourceOf({ sourceKey }: IntentsFields, { sources, initial }: FormContext): Source | undefined {
   const named = sources.filter(({ token }) => hasSymbol(token, initial?.from))

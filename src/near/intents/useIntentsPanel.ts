@@ -59,14 +59,17 @@ export function useIntentsPanel(
 
   const tokens = catalogue.data ?? []
   const sources = buildSources(tokens, portfolio?.rows ?? [], holdings.data ?? [])
-  // A proposed amount is for the proposed coins, and no others.
-  const isStray =
-    !written.sourceKey &&
-    ((initial?.from && !sources.some(({ token }) => hasSymbol(token, initial.from))) ||
-      (initial?.to && !tokens.some((token) => isMeant(token, initial))))
+  // An amount is for the coins that it was written or proposed for, and no others.
+  const isStray = written.sourceKey
+    ? !sources.some(({ key }) => key === written.sourceKey)
+    : (initial?.from && !sources.some(({ token }) => hasSymbol(token, initial.from))) ||
+      (initial?.to && !tokens.some((token) => isMeant(token, initial)))
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade, destination } = form
+  // Once everything is read, no price that moves swaps the coin before somebody's eyes.
+  const isRead = !holdings.isLoading && portfolio && !portfolio.pendingChains
+  if (source && isRead && !isStray && !written.sourceKey) setFields({ ...written, sourceKey: source.key })
   const { notesOn, party } = usePayee(account)
   const { priceOf, coinPriceOf } = useHomePrices(account)
   const paid = destination &&
