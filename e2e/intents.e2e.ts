@@ -47,7 +47,6 @@ test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a relo
   await world.mining('base', false)
   world.fault('base', FAULTS.sentThenDropped)
   await confirmReview(page, 'Swap 250.123456 USDC for BTC on Bitcoin')
-  // The order's page has the way back also for the moment before it pays.
   await page.getByText('Deposit sent, not confirmed').waitFor()
   await passTime(page, 'Back to swaps')
   await page.reload()
