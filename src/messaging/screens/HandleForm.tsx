@@ -14,6 +14,7 @@ import { announceMailActivity } from '#messaging/mailActivity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 
 import { useMailT } from './texts.ts'
+import { TryAgain } from './TryAgain.tsx'
 import { useMailAction } from './useMailAction.ts'
 import { useMailRead } from './useMailRead.ts'
 
@@ -28,7 +29,7 @@ export function HandleForm({ mailer, onDone }: { mailer: Mailer; onDone?: () => 
     const name = await payable?.()
     return name && { turnOn: name.turnOn, mon: amountText(await name.cost(mailer), 18, 4) }
   }, [payable, mailer])
-  const { value: payment, error } = useMailRead(read)
+  const { value: payment, error, again } = useMailRead(read)
   const isReading = payable !== undefined && !payment && !error
   const [isPaid, setPaid] = useState(true)
   const submit = () =>
@@ -58,10 +59,12 @@ export function HandleForm({ mailer, onDone }: { mailer: Mailer; onDone?: () => 
         onChange={(text) => setTyped(text.toLowerCase())}
         onEnter={handle && !isReading ? submit : undefined}
       />
-      {payment && (
+      {payment ? (
         <Check checked={isPaid} onChange={setPaid}>
           {t('msg.onb.paid', { mon: payment.mon })}
         </Check>
+      ) : (
+        Boolean(error) && <TryAgain text={t('msg.onb.paidUnread')} onClick={again} />
       )}
       <BigButton
         variant={handle ? 'primary' : 'ghost'}

@@ -106,6 +106,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.handleLead': 'Friends find you by it. It is public: 3 to 24 letters, digits or underscores.',
     'msg.onb.handlePlaceholder': 'yourname',
     'msg.onb.paid': 'Friends can pay me by it, too. That costs up to {mon} MON more.',
+    'msg.onb.paidUnread':
+      'What it costs to get paid by it couldn’t be read. You can turn that on later, under “Your identity”.',
     'msg.onb.unpaid':
       '@{handle} is yours, but can’t be paid yet. You can turn that on under “Your identity”.',
     'msg.set.paid': 'Get paid as {name}',
@@ -213,6 +215,7 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.handleLead': '朋友靠它找到你。它是公开的：3 到 24 个字母、数字或下划线。',
     'msg.onb.handlePlaceholder': 'yourname',
     'msg.onb.paid': '朋友也能用它给我转账，最多再花 {mon} MON。',
+    'msg.onb.paidUnread': '无法读取用它收款的费用。之后可以在“你的身份”里开启。',
     'msg.onb.unpaid': '@{handle} 已归你使用，但还不能收款。可以在“你的身份”里开启。',
     'msg.set.paid': '用 {name} 收款',
     'msg.onb.claim': '使用这个用户名',
@@ -323,6 +326,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
       '友だちはこの名前で見つけてくれます。公開される名前で、英字、数字、アンダースコアの3〜24文字です。',
     'msg.onb.handlePlaceholder': 'yourname',
     'msg.onb.paid': 'この名前で送金も受け取ります。さらに最大{mon} MONかかります。',
+    'msg.onb.paidUnread':
+      'この名前での受け取りにかかる費用を確認できませんでした。あとで「自分のID」でオンにできます。',
     'msg.onb.unpaid': '@{handle}は使えますが、送金はまだ受け取れません。「自分のID」でオンにできます。',
     'msg.set.paid': '{name}で受け取る',
     'msg.onb.claim': 'このユーザー名にする',
@@ -432,6 +437,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.onb.handleLead': '친구가 이 이름으로 나를 찾아요. 공개되며 영문, 숫자, 밑줄로 3~24자예요.',
     'msg.onb.handlePlaceholder': 'yourname',
     'msg.onb.paid': '이 아이디로 돈도 받을래요. 최대 {mon} MON이 더 들어요.',
+    'msg.onb.paidUnread':
+      '이 아이디로 돈을 받는 데 드는 비용을 확인하지 못했어요. 나중에 ‘내 정보’에서 켤 수 있어요.',
     'msg.onb.unpaid': '@{handle} 아이디는 쓸 수 있지만 돈은 아직 받을 수 없어요. ‘내 정보’에서 켤 수 있어요.',
     'msg.set.paid': '{name} 아이디로 돈 받기',
     'msg.onb.claim': '이 아이디 쓰기',
