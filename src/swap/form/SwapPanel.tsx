@@ -8,6 +8,7 @@ import { transactionPage } from '#chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { Done } from '#lib/outcome.ts'
+import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { coinPriceOf, usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
@@ -15,7 +16,7 @@ import { type QuotedTrade, goodUntilMs, paySum } from '#swap/review/quotedTrade.
 import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
-import { intentsPrice, isIntentsPair } from './intentsCoins.ts'
+import { intentsCoinOn, intentsPrice, isIntentsPair } from './intentsCoins.ts'
 import { quoteSwap, requoteSwap } from './quoteSwap.ts'
 import { SwapFields } from './SwapFields.tsx'
 import { swapT, useSwapT } from './texts.ts'
@@ -79,7 +80,7 @@ export function SwapPanel({
       form={{
         title: t('title'),
         button: t('form.btn.getRoute'),
-        missing: missingIn(form),
+        missing: missingIn(form, portfolio),
         children: <SwapFields form={form} accountId={account.id} onNearToken={setNearTokenId} />,
       }}
       review={(trade) => ({
@@ -98,10 +99,16 @@ export function SwapPanel({
   )
 }
 
-function missingIn({ amountRaw, balance, isSame, isOver, leavesNoFee, from }: SwapForm): string | undefined {
+function missingIn(form: SwapForm, portfolio: Portfolio | undefined): string | undefined {
+  const { amountRaw, balance, isSame, isOver, leavesNoFee, from, to } = form
   if (amountRaw === 0n)
     return balance?.raw === 0n ? swapT('form.btn.noBalance', from) : swapT('form.btn.enter')
   if (isSame) return swapT('form.btn.pickTwo')
   if (isOver) return swapT('form.btn.notEnough', from)
+  // What pays NEAR Intents is a holding, except on networks with a payer of their own.
+  if (!balance && isIntentsPair(from, to) && !intentsCoinOn(from.chainId)) {
+    const isReading = howKnown(portfolio, [from.chainId]) === 'reading'
+    return isReading ? swapT('form.btn.reading') : swapT('form.btn.unread', from)
+  }
   return leavesNoFee ? intentsScreenT('leaveFee', from) : undefined
 }

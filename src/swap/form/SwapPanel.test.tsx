@@ -1,0 +1,46 @@
+import 'fake-indexeddb/auto'
+
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { NEAR } from './intentsCoins.ts'
+import { SwapPanel } from './SwapPanel.tsx'
+
+const [MON, USDC] = ['MON', 'USDC'].map((symbol) =>
+  tokensForChain('monad').find((token) => token.symbol === symbol),
+)
+const portfolioOf = (...rows: object[]) => ({ rows, chainErrors: [] }) as unknown as Portfolio
+const dollars = { chainId: 'monad', token: USDC, ui: 250, usd: 250, raw: 250_000_000n }
+const coins = { chainId: 'monad', token: MON, ui: 50, usd: 2, raw: 50n * 10n ** 18n }
+
+test('an amount typed before the balances are read stays in its coin, and NEAR Intents waits for them', () => {
+  const queries = new QueryClient()
+  const panel = (portfolio?: Portfolio) => (
+    <QueryClientProvider client={queries}>
+      <SwapPanel
+        account={{ id: 'a', evmAddress: '0x1' } as WalletAccount}
+        portfolio={portfolio}
+        initialToToken={NEAR.token}
+        onClose={() => undefined}
+      />
+    </QueryClientProvider>
+  )
+  const { rerender } = render(panel())
+  const shown = (portfolio?: Portfolio) => {
+    rerender(panel(portfolio))
+    expect(screen.getByRole('button', { name: /^Pay with/ }).textContent).toContain('MON')
+    const quote = screen.getByRole<HTMLButtonElement>('button', { name: 'Get a quote' })
+    return [quote.disabled, quote.closest('form')?.textContent]
+  }
+  fireEvent.change(screen.getByLabelText('You pay'), { target: { value: '25' } })
+  expect(shown()).toEqual([true, expect.stringContaining('Reading your balances…')])
+  const silent = { ...portfolioOf(), chainErrors: [{ chainId: 'monad', error: 'HTTP 502' }] } as Portfolio
+  expect(shown(silent)).toEqual([true, expect.stringContaining('Your MON balance can’t be read right now.')])
+  expect(shown(portfolioOf(dollars))).toEqual([true, expect.stringContaining('There isn’t enough MON.')])
+  expect(shown(portfolioOf(dollars, coins))).toEqual([false, expect.not.stringContaining('balance')])
+})
