@@ -13,15 +13,17 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
+import { useTokenT } from '#portfolio/token/texts.ts'
 import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
 import { isSameToken } from '#swap/form/swapPair.ts'
+import { swapT } from '#swap/form/texts.ts'
 import { goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { TradeOpening } from '#swap/review/TradeOpening.tsx'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { buyOnCurve, curveOfferPage } from './curveOffer.tsx'
 import { ExitBox, useExitVerdict } from './ExitBox.tsx'
-import { affordable, heldRows, proposedPayment, rowKey } from './payment.ts'
+import { affordable, heldRows, isFirstRead, proposedPayment, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
 import { type BuyPlan, quoteBuy, type RoutedBuy } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
@@ -56,21 +58,28 @@ export function PayStep({
   onClose,
 }: PayStepProps) {
   const t = useBuyT()
+  const tokenT = useTokenT()
   const common = useCommonT()
   const route = useRouteTrade(account, portfolio)
   const rows = heldRows(portfolio).filter((row) => !isSameToken(row.token, token))
   // The default follows the portfolio only until the person has touched the form.
   const [typed, setTyped] = useState<Payment>()
-  const proposed = {
+  const proposed = proposedPayment(rows, {
     symbol: initialPay,
     chainId: initialChainId,
-    amount: normalizeAmountText(initialAmount),
-  }
-  const payment = typed ?? proposedPayment(rows, proposed)
+    amount: typed?.amount ?? normalizeAmountText(initialAmount),
+  })
+  const isReading = isFirstRead(portfolio)
+  // An amount that was typed before there was a coin gets one when all holdings are known, and keeps it.
+  if (typed && !typed.key && proposed.key && !isReading) setTyped(proposed)
+  const payment = typed ?? proposed
   const [slippageBps, setSlippageBps] = useState(150)
   const row = rows.find((one) => rowKey(one) === payment.key)
   const amountRaw = row && affordable(row, payment.amount)
-  const missing = t(row ? 'buy.pay.missingAmount' : rows[0] ? 'buy.pay.missingCoin' : 'buy.pay.noFunds')
+  // A silent network may have something.
+  const none = portfolio?.chainErrors[0] ? tokenT('list.noneFound') : t('buy.pay.noFunds')
+  const without = isReading ? swapT('form.btn.reading') : rows[0] ? undefined : none
+  const missing = row ? t('buy.pay.missingAmount') : (without ?? t('buy.pay.missingCoin'))
 
   const flow = usePaymentFlow<BuyPlan, unknown>({
     pays: route.pays,
@@ -123,7 +132,7 @@ export function PayStep({
         children: (
           <>
             <TokenLine token={token} />
-            <PaymentFields rows={rows} payment={payment} onChange={setTyped} />
+            <PaymentFields rows={rows} payment={payment} placeholder={without} onChange={setTyped} />
             <SlippageChoice bps={slippageBps} choicesBps={SLIPPAGES_BPS} onChange={setSlippageBps} />
           </>
         ),

@@ -18,10 +18,12 @@ export interface Payment {
 interface PaymentFieldsProps {
   rows: readonly PortfolioRow[]
   payment: Payment
+  /** In place of a coin, where none can be chosen yet. */
+  placeholder?: string | undefined
   onChange: (payment: Payment) => void
 }
 
-export function PaymentFields({ rows, payment: { key, amount }, onChange }: PaymentFieldsProps) {
+export function PaymentFields({ rows, payment: { key, amount }, placeholder, onChange }: PaymentFieldsProps) {
   const t = useBuyT()
   const row = rows.find((one) => rowKey(one) === key)
   const type = (text: string) => onChange({ key, amount: text })
@@ -31,7 +33,7 @@ export function PaymentFields({ rows, payment: { key, amount }, onChange }: Paym
         label={t('buy.pay.with')}
         value={row && optionOf(row)}
         options={rows.map(optionOf)}
-        placeholder={rows.length === 0 ? t('buy.pay.noFunds') : undefined}
+        placeholder={placeholder}
         onChange={(option) => onChange({ key: option.key, amount })}
       />
       <AmountField

@@ -10,6 +10,13 @@ import { isTestnetRow } from '#portfolio/token/tokenItems.ts'
 export const heldRows = (portfolio: Portfolio | undefined): PortfolioRow[] =>
   portfolio?.rows.filter((row) => row.raw > 0n && !isTestnetRow(row)) ?? []
 
+/** A network that is asked for the first time may have the largest holding. */
+export function isFirstRead(portfolio: Portfolio | undefined): boolean {
+  if (!portfolio) return true
+  const { rows, pendingChains = [] } = portfolio
+  return pendingChains.some((id) => !rows.some(({ chainId }) => chainId === id))
+}
+
 export const rowKey = ({ chainId, token }: PortfolioRow): string => balanceKey(chainId, token.address)
 
 export const mostValuable = (rows: readonly PortfolioRow[]): PortfolioRow | undefined =>
