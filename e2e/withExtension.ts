@@ -71,8 +71,9 @@ export async function pretendExtension(options: WorldOptions): Promise<WithExten
   const records: Records = { sites: {}, pending: [] }
   const session = new Map<string, unknown>()
   const pages: Page[] = []
-  const deliver = (page: Page | undefined, message: object) =>
+  const deliver = (page: Page | undefined, message: object) => {
     page?.evaluate(`chrome.deliver?.(${JSON.stringify(message)})`).catch(() => undefined)
+  }
   const desk = createDesk({
     read: async (name) => structuredClone(records[name]),
     write: async (name, value) => (records[name] = value),
@@ -91,9 +92,10 @@ export async function pretendExtension(options: WorldOptions): Promise<WithExten
       return pages[id]?.isClosed() === false
     },
     closeWindow: async (id) => pages[id]?.close(),
-    tell: async ({ tabId }, message) => deliver(pages[tabId], { message }),
-    emit: (message, origin) =>
-      Promise.all(context.pages().map(async (page) => deliver(page, { message, origin }))),
+    tell: ({ tabId }, message) => deliver(pages[tabId], { message }),
+    emit: async (message, origin) => {
+      for (const page of context.pages()) deliver(page, { message, origin })
+    },
   })
   await context.exposeBinding('toBackground', ({ page, frame }, message: Record<string, unknown>) => {
     const { origin } = new URL(frame.url())

@@ -39,11 +39,12 @@ const desk = createDesk({
       () => false,
     ),
   closeWindow: (id) => chrome.windows.remove(id).catch(ignore),
-  tell: ({ tabId, documentId }, message) =>
-    chrome.tabs.sendMessage(tabId, { message }, { documentId }).catch(ignore),
+  // No message is awaited: a frozen tab takes it only when it wakes, and every other request would wait, too.
+  tell: ({ tabId, documentId }, message) => {
+    chrome.tabs.sendMessage(tabId, { message }, { documentId }).catch(ignore)
+  },
   emit: async (message, origin) => {
     const tabs = await chrome.tabs.query(origin ? { url: `${origin}/*` } : {})
-    // Not awaited: a frozen tab takes its messages only when it wakes.
     for (const { id } of tabs) chrome.tabs.sendMessage(id, { message, origin }).catch(ignore)
   },
 })

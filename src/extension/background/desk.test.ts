@@ -26,7 +26,7 @@ function browser(more: Partial<Platform> = {}) {
       openWindow: async (path) => windows.push(path.split('=')[1] ?? '') - 1,
       raiseWindow: async (id) => raised.push(id) > 0 && !closed.includes(id),
       closeWindow: async (id) => closed.push(id),
-      tell: async (_, message) => told.push(message),
+      tell: (_, message) => void told.push(message),
       emit: async () => undefined,
       ...more,
     })

@@ -59,7 +59,7 @@ export interface Platform {
   raiseWindow: (windowId: number) => Promise<boolean>
   closeWindow: (windowId: number) => Promise<unknown>
   /** Reaches only the document that asked, and does not fail when that is gone. */
-  tell: (caller: Caller, message: ToSite) => Promise<unknown>
+  tell: (caller: Caller, message: ToSite) => void
   /** Reaches every tab of the origin; without one, every tab. */
   emit: (event: ProviderEvent, origin?: string) => Promise<unknown>
 }
@@ -98,7 +98,7 @@ export function createDesk(platform: Platform) {
     const reply = await (text.length > MAX_CALL_CHARS
       ? refusal(-32602, 'That request is too large.')
       : route(caller, call).catch(() => refusal(-32603, 'Request failed')))
-    if (reply) await tell(caller, { id: call.id, ...reply })
+    if (reply) tell(caller, { id: call.id, ...reply })
   }
 
   /** Nothing when the person is asked. A slow node holds up nobody else. */
@@ -177,7 +177,7 @@ export function createDesk(platform: Platform) {
 
   /** The sites hear it first: a failed write must not turn a result into a rejection. */
   async function settle(settled: readonly Pending[], replyTo: (asked: Pending) => Reply) {
-    for (const asked of settled) await tell(asked.caller, { id: asked.callId, ...replyTo(asked) })
+    for (const asked of settled) tell(asked.caller, { id: asked.callId, ...replyTo(asked) })
     const ids = new Set(settled.map(({ id }) => id))
     const left = (await read('pending')).filter(({ id }) => !ids.has(id))
     await write('pending', left)
