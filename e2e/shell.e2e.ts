@@ -29,9 +29,11 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
       ],
     })
     const panel = page.locator('.panel')
+    // Its content would take the place of what a finger pulls.
+    const here = page.locator('.panel:not(.z-coming)')
     for (const [way, leave] of Object.entries(WAYS)) {
       await openFeature(page, 'Settings')
-      await panel.getByRole('button', { name: 'Close', exact: true }).waitFor()
+      await here.getByRole('button', { name: 'Close', exact: true }).waitFor()
       await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'settings' })
       await leave(page)
       await expect.poll(() => panel.count(), { message: `settings, ${way}` }).toBe(0)
@@ -50,7 +52,7 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     for (const [name, button] of Object.entries(opens)) {
       for (const [way, leave] of Object.entries(WAYS)) {
         await button.click()
-        await panel.getByRole('button', { name: 'Close', exact: true }).waitFor()
+        await here.getByRole('button', { name: 'Close', exact: true }).waitFor()
         await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: name })
         await leave(page)
         const how = { message: `${name}, ${way}` }
@@ -159,6 +161,7 @@ test('a panel that pays stays until the payment is recorded, whoever wants it go
   await page.getByLabel('To', { exact: true }).fill(MIRA)
   await page.getByLabel('Amount in MON').fill('1')
   await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByRole('button', { name: 'Send 1 MON' }).waitFor()
   // Without its nonce the payment is neither signed nor recorded.
   let tellNonce = () => {}
   const held = new Promise<void>((resolve) => (tellNonce = resolve))
