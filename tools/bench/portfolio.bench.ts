@@ -49,6 +49,8 @@ function nodeSays({ method, params }: Call): unknown {
   if (method === 'getTokenAccountsByOwner') return { value: [] }
   if (method === 'getAccountInfo') return { value: null }
   if (method === 'eth_getCode') return '0x'
+  if (method === 'eth_getBlockByNumber')
+    return { number: '0x1', timestamp: toHex(Math.floor(Date.now() / 1000)) }
   if (method === 'eth_getBalance' || params[0].data.startsWith('0x70a08231')) return ONE
   const { args } = decodeFunctionData({ abi: multicall3Abi, data: params[0].data })
   const calls = (Array.isArray(args?.[0]) ? args[0] : []) as readonly { callData: Hex }[]
