@@ -8,6 +8,15 @@ export interface Contact {
   kind: ContactKind
   note?: string | undefined
   createdAt: number
+  /** What the person has said is theirs, too. */
+  tied?: readonly Tie[] | undefined
+}
+
+/** Somebody who writes under a public name and is this contact. */
+export interface Tie {
+  /** Their messages belong to it. No money goes there. */
+  readonly address: string
+  readonly name: string
 }
 
 /** For lists of contacts: 0x71C765…d8976F. */
