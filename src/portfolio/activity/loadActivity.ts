@@ -122,7 +122,8 @@ export async function withOwnRecords(
     explorer: rows.filter(({ source }) => source === 'explorer'),
     arrivals,
   })
-  const names = new Map(paid.map(({ address, name }) => [address, outsideWords(name)]))
+  // Older records have no name.
+  const names = new Map(paid.flatMap(({ address, name }) => (name ? [[address, outsideWords(name)]] : [])))
   return merged.map((row) => ({ ...row, paidAs: names.get(row.counterparty ?? '') || undefined }))
 }
 
