@@ -8,8 +8,6 @@ export type Amounts = ReadonlyMap<string, bigint>
 export interface Reach {
   /** Missing when nobody can tell. */
   readonly takes?: Amounts
-  /** Whose allowance all tokens in `takes` pass through; missing where the call itself moves them, or nobody can tell. */
-  readonly spender?: string | undefined
   readonly notes: readonly string[]
 }
 

@@ -6,7 +6,6 @@ import {
   DAY_MS,
   type SiteGrant,
   clampDailyCap,
-  drawOn,
   newSiteGrant,
   recordSpend,
   spentTodayUsd,
@@ -44,19 +43,6 @@ test('a spend counts for 24 hours, and not before its time', () => {
   const grant = { ...newSiteGrant(SITE, 0), spends }
   expect(spentTodayUsd(grant, now)).toBe(110)
   expect(recordSpend(grant, 0, now).spends).toEqual(spends.slice(1, 3))
-})
-
-test('what was allowed is drawn on once, and no more of an allowance that another has replaced', () => {
-  const allow = (grant: SiteGrant, usd: number) =>
-    recordSpend(grant, usd, 0, { id: 'coin', amount: String(usd) })
-  const { spends } = allow(allow(newSiteGrant(SITE, 0), 50), 60)
-  const draw = (from: typeof spends, amount: bigint, left: bigint) =>
-    drawOn(from, { id: 'coin', amount, left, usd: Number(amount) }, 0)
-  const [part, foreign] = [draw(spends, 20n, 60n), draw(spends, 20n, 61n)]
-  expect([part.usd, foreign.usd, draw(spends, 60n, 30n).usd]).toEqual([20, 0, 30])
-  const rest = draw(part.spends, 50n, 40n)
-  expect([rest.usd, draw(rest.spends, 30n, 30n).usd]).toEqual([40, 0])
-  expect(spentTodayUsd(rest, 0)).toBe(110)
 })
 
 test('a connected site gets the defaults by itself, unless the person revoked it', () => {

@@ -97,10 +97,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.couldTake': 'This could take up to {amount}.',
     'policy.r.overCap.spent':
       'With {spent} already spent in the last 24 hours, it goes over this site’s daily limit of {cap}.',
-    'policy.r.overCap.allowed':
-      'With {spent} already allowed in the last 24 hours, it goes over this site’s daily limit of {cap}.',
-    'policy.r.overCap.both':
-      'With {spent} already spent or allowed in the last 24 hours, it goes over this site’s daily limit of {cap}.',
     'policy.res.blocked': 'This site’s permissions block this.',
     'policy.res.confirmFirst': 'Confirm with your password or passkey first.',
     'policy.res.approvalsFirst': 'Turn on approvals for this site first.',
@@ -183,8 +179,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.allows': '这项授权允许动用 {amount}。',
     'policy.r.couldTake': '这笔最多可能转走 {amount}。',
     'policy.r.overCap.spent': '过去 24 小时已用 {spent}，加上这次会超过这个网站的每日限额 {cap}。',
-    'policy.r.overCap.allowed': '过去 24 小时已授权 {spent}，加上这次会超过这个网站的每日限额 {cap}。',
-    'policy.r.overCap.both': '过去 24 小时已用和已授权共 {spent}，加上这次会超过这个网站的每日限额 {cap}。',
     'policy.res.blocked': '这个网站的权限不允许这样做。',
     'policy.res.confirmFirst': '先用密码或通行密钥确认。',
     'policy.res.approvalsFirst': '先为这个网站打开授权。',
@@ -279,10 +273,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.couldTake': '最大で{amount}が出ていくおそれがあります。',
     'policy.r.overCap.spent':
       '過去24時間ですでに{spent}使っていて、これを足すとこのサイトの1日の上限{cap}を超えます。',
-    'policy.r.overCap.allowed':
-      '過去24時間ですでに{spent}の使用を許可していて、これを足すとこのサイトの1日の上限{cap}を超えます。',
-    'policy.r.overCap.both':
-      '過去24時間の使用と許可は合わせてすでに{spent}で、これを足すとこのサイトの1日の上限{cap}を超えます。',
     'policy.res.blocked': 'このサイトの権限では実行できません。',
     'policy.res.confirmFirst': '先にパスワードかパスキーで確定してください。',
     'policy.res.approvalsFirst': '先にこのサイトの使用許可をオンにしてください。',
@@ -376,10 +366,6 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.couldTake': '최대 {amount}까지 나갈 수 있어요.',
     'policy.r.overCap.spent':
       '지난 24시간 동안 이미 {spent}를 써서 이번까지 더하면 이 사이트의 하루 한도 {cap}를 넘어요.',
-    'policy.r.overCap.allowed':
-      '지난 24시간 동안 이미 {spent}를 쓰도록 허용해서 이번까지 더하면 이 사이트의 하루 한도 {cap}를 넘어요.',
-    'policy.r.overCap.both':
-      '지난 24시간 동안 쓰거나 허용한 금액이 이미 {spent}라서 이번까지 더하면 이 사이트의 하루 한도 {cap}를 넘어요.',
     'policy.res.blocked': '이 사이트의 권한으로는 할 수 없어요.',
     'policy.res.confirmFirst': '먼저 비밀번호나 패스키로 확인해 주세요.',
     'policy.res.approvalsFirst': '먼저 이 사이트의 사용 권한을 켜 주세요.',

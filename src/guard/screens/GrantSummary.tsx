@@ -36,9 +36,6 @@ export function GrantSummary({
           [t('guard.dailyCap')]: counts && used,
         }}
       />
-      {counts && decision.earlierUsd > 0 && (
-        <p className="z-note">{t('guard.countedBefore', { amount: formatCapUsd(decision.earlierUsd) })}</p>
-      )}
       {valuation?.notes.map((note, at) => (
         <p key={at} className="z-note">
           {note}

@@ -94,41 +94,8 @@ export function clampDailyCap(value: unknown): number {
 export interface Spend {
   readonly at: number
   readonly usd: number
-  /** Nothing has left for it yet that the wallet knows of. */
-  readonly allowed?: Allowance
 }
 export type Spends = readonly Spend[]
-
-/** What a site may take later. It counts on the day that it was allowed. */
-export interface Allowance {
-  /** From `allowanceId`. */
-  readonly id: string
-  /** In base units, as text. */
-  readonly amount: string
-}
-
-interface AllowanceKey {
-  /** Whoever connects in another way may only claim to be the same site. */
-  readonly grantKey: string
-  readonly network: string
-  readonly owner: string
-  /** The contract that keeps it: the token itself, or Permit2. */
-  readonly keeper: string | undefined
-  readonly token: string
-  readonly spender: string
-}
-
-export const allowanceId = ({ grantKey, network, owner, keeper, token, spender }: AllowanceKey): string =>
-  [grantKey, network, owner, keeper, token, spender].join('|').toLowerCase()
-
-/** What a call takes through one allowance. */
-export interface Draw {
-  readonly id: string
-  readonly amount: bigint
-  readonly usd: number
-  /** What the network says of the allowance. */
-  readonly left: bigint
-}
 
 const isAmount = (usd: number) => Number.isFinite(usd) && usd > 0
 export const spendsOfDay = (spends: Spends, now: number): Spends =>
@@ -138,36 +105,12 @@ export function spentTodayUsd({ spends }: Pick<SiteGrant, 'spends'>, now: number
   return spendsOfDay(spends, now).reduce((sum, { usd }) => (isAmount(usd) ? sum + usd : sum), 0)
 }
 
-export function recordSpend(grant: SiteGrant, usd: number, now: number, allowed?: Allowance): SiteGrant {
-  const spend = { at: now, usd, ...(allowed && { allowed }) }
-  // A new allowance takes the place of the earlier one, of which some may have been taken.
-  const before = spendsOfDay(grant.spends, now).map((one) =>
-    allowed && one.allowed?.id === allowed.id ? { ...one, allowed: { id: '', amount: '0' } } : one,
-  )
-  return { ...grant, spends: [...before, ...(isAmount(usd) ? [spend] : [])] }
+export function recordSpend(grant: SiteGrant, usd: number, now: number): SiteGrant {
+  return {
+    ...grant,
+    spends: [...spendsOfDay(grant.spends, now), ...(isAmount(usd) ? [{ at: now, usd }] : [])],
+  }
 }
-
-/**
- * How much of a call was counted when its allowance was given, and the spends without that part of the allowance. Once
- * the network shows less of it, the rest has been taken; more is an allowance that somebody else was given.
- */
-export function drawOn(spends: Spends, draw: Draw | undefined, now: number): { spends: Spends; usd: number } {
-  const today = spendsOfDay(spends, now)
-  const at = today.findLastIndex(({ allowed }) => draw && allowed?.id === draw.id)
-  const { allowed, ...spend } = today[at] ?? { at: now, usd: 0 }
-  const counted = BigInt(allowed?.amount ?? 0)
-  if (!draw || !allowed || draw.left === 0n || draw.left > counted) return { spends: today, usd: 0 }
-  const drawn = draw.amount < draw.left ? draw.amount : draw.left
-  const rest = draw.left - drawn
-  const restUsd = spend.usd * shareOf(rest, counted)
-  const parts = [
-    { ...spend, usd: spend.usd - restUsd },
-    ...(rest > 0n ? [{ ...spend, usd: restUsd, allowed: { ...allowed, amount: String(rest) } }] : []),
-  ]
-  return { spends: today.toSpliced(at, 1, ...parts), usd: draw.usd * shareOf(drawn, draw.amount) }
-}
-
-const shareOf = (part: bigint, whole: bigint) => Number(part) / Number(whole)
 
 export const isGrantExpired = (grant: SiteGrant, now: number): boolean => now >= grant.expiresAt
 
@@ -220,12 +163,4 @@ export function isSiteGrant(value: unknown): value is SiteGrant {
 
 export const isSpends = (value: unknown): value is Spends =>
   Array.isArray(value) &&
-  value.every(
-    (spend) =>
-      isRecord(spend) &&
-      [spend['at'], spend['usd']].every(Number.isFinite) &&
-      (spend['allowed'] === undefined || isAllowance(spend['allowed'])),
-  )
-
-const isAllowance = (value: unknown): value is Allowance =>
-  isRecord(value) && typeof value['id'] === 'string' && /^\d+$/.test(String(value['amount']))
+  value.every((spend) => isRecord(spend) && [spend['at'], spend['usd']].every(Number.isFinite))
