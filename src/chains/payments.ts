@@ -143,6 +143,8 @@ export interface Payment extends NewPayment {
   readonly payout?: 'arrived' | 'returned'
   /** Cleared away from the strip. */
   readonly dismissed?: boolean
+  /** Read from the network's history, as after a restore: nobody knows which request it was for. */
+  readonly isLearnt?: boolean
 }
 
 export interface PaymentEnd {
@@ -194,6 +196,16 @@ export const knownPayments = (): Promise<readonly Payment[]> =>
   withTimeout(readPayments(), 3000, []).catch(() => [])
 
 export const isOpenPayment = ({ end }: Payment): boolean => end === undefined
+
+/** What a restored wallet has learnt, told once for all. */
+export async function addLearnt(payments: readonly Payment[]): Promise<void> {
+  const known = new Set(await kvStore.keys(chainsKeys.payments))
+  const news = payments.filter(({ id }) => !known.has(keyOf(id)))
+  if (news.length === 0) return
+  const add = (one: Payment) =>
+    kvStore.update(keyOf(one.id), (stored) => stored ?? { ...one, isLearnt: true })
+  await announced(Promise.all(news.map(add)))
+}
 
 /** False where the same transaction is in the list already. */
 export async function addPayment(payment: Payment): Promise<boolean> {

@@ -1,29 +1,34 @@
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { type Earlier, earlierPayment } from '#chains/lookAtPayment.ts'
-import type { NewPayment, Payment } from '#chains/payments.ts'
+import { knownPayments, type NewPayment, type Payment } from '#chains/payments.ts'
 import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 
 import { unseenPayments } from './paidPrivately.ts'
 
 export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use' | 'gets'> &
-  Partial<Pick<NewPayment, 'accountId' | 'usd' | 'isFromVault'>>
+  Partial<Pick<NewPayment, 'accountId' | 'usd' | 'isFromVault' | 'request'>>
 
-/** The person's own equal payment whose end they haven't seen: this one would repeat it. */
+/**
+ * The person's own equal payment whose end they haven't seen: this one would repeat it. For a request also one of long ago
+ * that a restored wallet has learnt of.
+ */
 export async function repeatedPayment(
   next: Repeatable,
   sealer: AccountSealer = keyring,
   since = Infinity,
 ): Promise<Earlier | undefined> {
-  return earlierPayment(
-    await unseenPayments(next.payer, sealer, since),
-    (one) =>
-      // A post-quantum vault tells of its own before it signs.
-      !(one.isFromVault && next.isFromVault) &&
-      isSameSum(one, next) &&
-      isSameWay(one, next) &&
-      isSameCoin(one, next),
-  )
+  const isEqual = (one: Payment) =>
+    // A post-quantum vault tells of its own before it signs.
+    !(one.isFromVault && next.isFromVault) &&
+    isSameSum(one, next) &&
+    isSameWay(one, next) &&
+    isSameCoin(one, next)
+  const news = await earlierPayment(await unseenPayments(next.payer, sealer, since), isEqual)
+  if (news || !next.request) return news
+  // Once the person has answered, a newer one is known, and next month's rent isn't asked about.
+  const last = (await knownPayments()).find((one) => one.end?.is === 'done' && isEqual(one))
+  return last?.isLearnt && !last.seen ? { is: 'arrived', payment: last, hash: last.hash } : undefined
 }
 
 /** The same dollars are another number of coins as soon as the price moves, to within the coin's last decimal place. */

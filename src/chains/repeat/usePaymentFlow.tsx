@@ -10,7 +10,7 @@ import type { Earlier } from '#chains/lookAtPayment.ts'
 import { markSeen, markUnseen } from '#chains/payments.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import { formatClock } from '#lib/format/time.ts'
+import { formatClock, formatDay } from '#lib/format/time.ts'
 import { type OnProgress, isFailure, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -86,7 +86,7 @@ export function usePaymentFlow<Plan, Result>({
   const asks = (): PartyNote | undefined => {
     if (!question) return undefined
     const { earlier, next } = question
-    const { id, at, use, network, gets } = earlier.payment
+    const { id, at, use, network, gets, isLearnt } = earlier.payment
     const isSwap = use === 'swap'
     // A bridge has only left by then.
     const title = {
@@ -97,7 +97,10 @@ export function usePaymentFlow<Plan, Result>({
     const { hash } = earlier
     return {
       tone: 'wait',
-      title: t(title[earlier.is], { sum: sumOf(earlier.payment), time: formatClock(at) }),
+      title:
+        isLearnt && next.request && earlier.is === 'arrived'
+          ? t('seemsPaid', { day: formatDay(at) })
+          : t(title[earlier.is], { sum: sumOf(earlier.payment), time: formatClock(at) }),
       text: hash && (
         <Facts
           facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={transactionPage(network, hash)} /> }}

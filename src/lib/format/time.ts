@@ -14,7 +14,8 @@ export function formatAge(ms: number): string {
 export const pageLanguage = (): string | undefined => globalThis.document?.documentElement.lang || undefined
 
 const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
-const DAY_AND_TIME = { month: 'short', day: 'numeric', ...TIME } as const
+const DAY = { month: 'short', day: 'numeric' } as const
+const DAY_AND_TIME = { ...DAY, ...TIME } as const
 
 /** Making one takes longer than drawing the row that it is for, and a conversation has thousands. */
 const formats = new Map<string, Intl.DateTimeFormat>()
@@ -30,6 +31,12 @@ function written(ms: number, language: string | undefined, options: Intl.DateTim
 /** A moment in seconds since 1970, as the page's language writes it: Mar 5, 14:02. */
 export const formatUnixTime = (seconds: number): string =>
   written(seconds * 1000, pageLanguage(), DAY_AND_TIME)
+
+/** Mar 5, and with its year when that isn't this one. */
+export function formatDay(ms: number): string {
+  const isThisYear = new Date(ms).getFullYear() === new Date().getFullYear()
+  return written(ms, pageLanguage(), isThisYear ? DAY : { ...DAY, year: 'numeric' })
+}
 
 /** When something was last known: 14:02, and with its day when that isn't today. */
 export function formatClock(ms: number): string {

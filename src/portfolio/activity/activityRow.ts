@@ -36,6 +36,8 @@ export interface ActivityRow {
   title: string
   amountUi: number | null
   symbol: string
+  /** The contract of a coin that isn't the network's own, where an explorer names it. */
+  token?: string | undefined
   /** What moved with it, as the other coin of a pool. */
   also?: Pick<ActivityRow, 'amountUi' | 'symbol'> | undefined
   /** Who got it, or who paid; null where nobody says so. */
@@ -135,7 +137,7 @@ export function swapActivityRow(swap: SwapRecord): ActivityRow {
 const KINDS = { out: 'sent', in: 'received', self: 'other', tx: 'other' } as const
 
 export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
-  const { chainId, chainName, hash, timestamp, explorer, symbol, valueUi } = tx
+  const { chainId, chainName, hash, timestamp, explorer, symbol, token, valueUi } = tx
   return {
     ...UNTOLD,
     counterparty: tx.to || tx.from || null,
@@ -151,6 +153,7 @@ export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
     title: '',
     amountUi: valueUi !== null && valueUi > 0 ? valueUi : null,
     symbol,
+    token,
     source: 'explorer',
   }
 }

@@ -1,33 +1,38 @@
-import { addPayment } from '#chains/payments.ts'
+import { knownChain } from '#chains/knownChain.ts'
+import { addLearnt, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { ActivityRow } from './activityRow.ts'
 
-/** As long as a review asks about an equal payment. */
-const NEWS_MS = 24 * 3_600_000
-
-/** What the account paid and this device has no record of, as after a restore: a review that would repeat it asks first. */
+/**
+ * Whom the account paid and this device has no record of, as after a restore. It tells a first payment from another, and
+ * one that would be made again.
+ */
 export async function learnPayments(
-  { id: accountId }: Pick<WalletAccount, 'id'>,
+  { id: accountId, evmAddress }: Pick<WalletAccount, 'id' | 'evmAddress'>,
   rows: readonly ActivityRow[],
 ): Promise<void> {
-  for (const { source, kind, status, chainId, hash, timestamp, counterparty, amountUi, symbol } of rows) {
+  const learnt = rows.flatMap((row): Payment[] => {
+    const { source, kind, status, chainId, hash, timestamp, counterparty, amountUi, symbol, token } = row
     const isOpen = status === 'pending'
     const at = timestamp || Date.now()
-    const isNews = isOpen || (status === 'confirmed' && timestamp > Date.now() - NEWS_MS)
-    if (source !== 'explorer' || kind !== 'sent' || !counterparty || !isNews) continue
-    await addPayment({
-      id: `${chainId}:${hash}`,
-      at,
-      hash,
-      network: chainId,
-      accountId,
-      payer: accountId,
-      to: counterparty,
-      coin: { address: 'native', symbol },
-      amount: amountUi,
-      // It is no news on home.
-      ...(!isOpen && { end: { is: 'done', at }, dismissed: true }),
-    })
-  }
+    const hasLanded = status === 'confirmed' && timestamp > 0
+    if (source !== 'explorer' || kind !== 'sent' || !counterparty || !(isOpen || hasLanded)) return []
+    return [
+      {
+        id: `${chainId}:${hash}`,
+        at,
+        hash,
+        network: chainId,
+        accountId,
+        payer: knownChain(chainId)?.kind === 'evm' ? evmAddress : accountId,
+        to: counterparty,
+        coin: { address: token ?? 'native', symbol },
+        amount: amountUi,
+        // It is no news on home.
+        ...(!isOpen && { end: { is: 'done', at }, dismissed: true }),
+      },
+    ]
+  })
+  await addLearnt(learnt)
 }

@@ -26,7 +26,7 @@ import { mergeActivity } from './mergeActivity.ts'
 import { newestFirst } from './newestFirst.ts'
 import { swapRecords } from './swapRecords.ts'
 
-/** The EVM networks and Solana together give no more than so many of the newest. */
+/** The EVM networks and Solana together give no more than so many of the newest, and whom the account has paid. */
 const NETWORK_ROWS = 40
 
 interface Source {
@@ -89,7 +89,10 @@ export async function loadActivity(
   return merged()
 }
 
-const newestOf = (rows: readonly ActivityRow[]) => rows.toSorted(newestFirst).slice(0, NETWORK_ROWS)
+const newestOf = (rows: readonly ActivityRow[]) =>
+  rows
+    .toSorted(newestFirst)
+    .filter(({ kind, counterparty }, at) => at < NETWORK_ROWS || (kind === 'sent' && counterparty))
 
 /** Throws when an explorer doesn't answer. */
 export async function getRecentActivity(

@@ -67,6 +67,14 @@ test.each([
   expect([other?.hash, more.length]).toEqual(['0x3', 0])
 })
 
+test('a payment whose fee ZELVAR pays is one row before its transaction is looked up, and next month’s is another', () => {
+  const own = sent(['9'], undefined, { isOperation: true, at: 60_000 })
+  const paid = { valueUi: 1.5, to: '0x2' }
+  const explorer = [seen('1', 62_000, paid), seen('2', 3e9, paid), seen('3', 62_000, { ...paid, to: '0x3' })]
+  const rows = mergeActivity({ swaps: [], ...own, explorer })
+  expect(rows.map(({ hash }) => hash)).toEqual(['0x2', '0x3', ''])
+})
+
 test('two coins that arrive in one transaction are two rows, however often they are merged', () => {
   const usdc = seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'USDC' })
   const explorer = [usdc, usdc, seen('1', 60, { direction: 'in', valueUi: 5, symbol: 'DAI' })]

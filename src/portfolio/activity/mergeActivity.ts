@@ -1,6 +1,6 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { isInAnotherRow, type Payment } from '#chains/payments.ts'
-
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { PrivateArrival } from '#portfolio/private/privateArrivals.ts'
 
@@ -57,7 +57,13 @@ export function mergeActivity({
   const isMoved = ({ counterparty }: ActivityRow) => oneTime.has(counterparty?.toLowerCase() ?? '')
   // Several coins can move in one transaction.
   const told = groupBy(
-    explorer.filter((row) => row.hash !== '' && !taken.has(row.hash) && !isMoved(row)),
+    explorer.filter(
+      (row) =>
+        row.hash !== '' &&
+        !taken.has(row.hash) &&
+        !isMoved(row) &&
+        !payments.some((payment) => isRelayedBy(row, payment)),
+    ),
     ({ chainId, hash }) => `${chainId}:${hash}`,
   )
   for (const [key, moves] of told) {
@@ -66,6 +72,19 @@ export function mergeActivity({
   }
   return rows.toSorted(newestFirst)
 }
+
+/** No operation is followed for longer. */
+const OPERATION_MS = 3_600_000
+
+/** Whether this is the transaction of an operation that the wallet hasn't looked up yet. */
+const isRelayedBy = (row: ActivityRow, { isOperation, end, at, network, to, amount }: Payment): boolean =>
+  isOperation === true &&
+  end?.hash === undefined &&
+  row.kind === 'sent' &&
+  row.chainId === network &&
+  row.amountUi === amount &&
+  normalizeRecipient(row.counterparty ?? '') === normalizeRecipient(to) &&
+  Math.abs(row.timestamp - at) < OPERATION_MS
 
 /** What came back is known to explorers, too, where no node could say how much it was. */
 function withToldAmount(row: ActivityRow, explorer: readonly ActivityRow[]): ActivityRow {

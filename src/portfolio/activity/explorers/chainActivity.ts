@@ -2,9 +2,13 @@ import { getAddress } from 'viem'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { confidentialRegistries, KNOWN_V3_WRAPPERS } from '#config/deployment/confidential.ts'
 import { explorers } from '#config/deployment/explorers.ts'
+import { fees } from '#config/deployment/fees.ts'
+import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { groupBy } from '#lib/groupBy.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import {
@@ -30,6 +34,9 @@ import { getSolanaActivity } from './solanaActivity.ts'
 
 /** Strangers' tokens among them are left out. */
 const TRANSFERS = 50
+
+/** So far back an account's own transactions tell a payment from a swap, when its history is read for the first time. */
+const OWN_AT_FIRST = 200
 
 /**
  * Monad's history comes from the list in which new coins are looked for. Networks wait for each other there, so the others
@@ -68,8 +75,9 @@ async function getListedActivity(
   { etherscanApiKey, isFirst = false }: Search = {},
 ) {
   const owner = { chainId: chain.chainId ?? 0, address, key: etherscanKey(etherscanApiKey) }
+  const size = isFirst ? OWN_AT_FIRST : ROWS_A_CHAIN
   const [told, moved] = await Promise.all([
-    newestTransactions(owner, ROWS_A_CHAIN, fetch),
+    newestTransactions(owner, size, fetch),
     newestTransfers(owner, 'history', isFirst, fetch),
   ])
   const sent = told.map(asRecord).map((item) => ({
@@ -88,6 +96,7 @@ async function getListedActivity(
     address,
     sent.filter((one) => !isEmpty(one)),
     moved.map(asRecord).map(listedTransfer),
+    told.length < size ? 0 : sent.at(-1)?.timestamp,
   )
 }
 
@@ -130,7 +139,7 @@ async function getBlockscoutActivity(
   const base = `${chain.explorer}/api/v2/addresses/${address}`
   const [answer, moved] = await Promise.all([
     fetchJson(`${base}/transactions`, { fetch }),
-    fetchJson(`${base}/token-transfers?type=ERC-20&filter=to`, { fetch }),
+    fetchJson(`${base}/token-transfers?type=ERC-20`, { fetch }),
   ])
   const sent = items(answer, 'items').map((item) => ({
     ...transaction(chain, address, item, {
@@ -141,7 +150,7 @@ async function getBlockscoutActivity(
     }),
     ...(item['result'] === 'pending' && { waiting: true as const }),
   }))
-  const received = items(moved, 'items').map((item) => {
+  const transfers = items(moved, 'items').map((item) => {
     const { address: plain, address_hash: hash, decimals } = asRecord(item['token'])
     return {
       hash: asText(item['transaction_hash']),
@@ -152,7 +161,7 @@ async function getBlockscoutActivity(
       amount: tokenAmount(asRecord(item['total'])['value'], decimals),
     }
   })
-  return withTokens(chain, address, sent, received)
+  return withTokens(chain, address, sent, transfers)
 }
 
 const items = (answer: unknown, field: string) => asList(asRecord(answer)[field]).map(asRecord)
@@ -173,40 +182,78 @@ function tokenAmount(value: unknown, decimals: unknown): number {
 }
 
 /**
- * A payment in tokens is a transaction between its sender and the token, so it isn't among those of whoever was paid.
- * Anybody can make a token and "pay" with it: only those that the wallet knows are told.
+ * A payment in tokens is a transaction between its sender and the token, so it isn't among those of whoever was paid, nor
+ * among the sender's where ZELVAR has paid the fee. Anybody can make a token and "pay" with it: only those that the wallet
+ * knows are told. `relayedSince`: from then on, what left in a transaction that isn't the account's own was such a payment.
  */
 function withTokens(
   chain: ChainDescriptor,
   address: string,
-  sent: readonly ExplorerTx[],
+  sent: readonly Transaction[],
   transfers: readonly TokenTransfer[],
+  relayedSince = Infinity,
 ): ExplorerTx[] {
   const { id, name, explorer } = chain
   const known = new Map(tokenLists(chain).known.map((token) => [token.address.toLowerCase(), token]))
-  const own = new Set(sent.map(({ hash }) => hash))
-  const received = transfers.flatMap(({ hash, timestamp, from, to, token, amount }): ExplorerTx[] => {
-    const symbol = known.get(asText(token).toLowerCase())?.symbol
-    // Empty transfers are made up to get an address into somebody's history.
-    if (!symbol || amount === 0 || own.has(hash) || asText(to).toLowerCase() !== address.toLowerCase())
-      return []
-    return [
-      {
-        chainId: id,
-        chainName: name,
-        hash,
-        timestamp,
-        explorer: `${explorer}/tx/${hash}`,
-        direction: 'in',
-        ...sender(from),
-        valueUi: amount,
-        symbol,
-        failed: false,
-      },
-    ]
-  })
-  return [...sent.slice(0, ROWS_A_CHAIN), ...received.slice(0, ROWS_A_CHAIN)]
+  const own = new Map(sent.map((one) => [one.hash, one.called]))
+  const isPaid = ({ hash, timestamp, token, to }: TokenTransfer, isAlone: boolean) => {
+    const called = own.get(hash)
+    // A swap calls something else, and brings another coin.
+    const isPlain = called === undefined ? timestamp >= relayedSince : called === asText(token).toLowerCase()
+    return isAlone && isPlain && isSomebody(to)
+  }
+  const moved = [...groupBy(transfers, ({ hash }) => hash).values()].flatMap((together) =>
+    together.flatMap((transfer): ExplorerTx[] => {
+      const { hash, timestamp, from, to, token, amount } = transfer
+      const coin = known.get(asText(token).toLowerCase())
+      const direction = directionOf(
+        asText(from).toLowerCase(),
+        asText(to).toLowerCase(),
+        address.toLowerCase(),
+      )
+      const isTold = direction === 'in' ? !own.has(hash) : isPaid(transfer, together.length === 1)
+      // Empty transfers are made up to get an address into somebody's history.
+      if (!coin || amount === 0 || !isTold || !['in', 'out'].includes(direction)) return []
+      return [
+        {
+          chainId: id,
+          chainName: name,
+          hash,
+          timestamp,
+          explorer: `${explorer}/tx/${hash}`,
+          direction,
+          ...(direction === 'in' ? sender(from) : { to: getAddress(asText(to)) }),
+          valueUi: amount,
+          symbol: coin.symbol,
+          token: coin.address,
+          failed: false,
+        },
+      ]
+    }),
+  )
+  const paid = moved.filter(({ direction }) => direction === 'out')
+  const received = moved.filter(({ direction }) => direction === 'in')
+  const others = sent.filter(({ hash }) => !paid.some((one) => one.hash === hash))
+  return [
+    // Whom the account has paid is asked for long afterwards.
+    ...others.filter(({ to }, at) => at < ROWS_A_CHAIN || to),
+    ...received.slice(0, ROWS_A_CHAIN),
+    ...paid,
+  ]
 }
+
+/** What goes to these is a fee, or stays the person's own. */
+const OWN_SERVICES = new Set(
+  [
+    fees.evm,
+    PAYLINK_ESCROW,
+    ...Object.values(confidentialRegistries),
+    ...KNOWN_V3_WRAPPERS.map(({ wrapper }) => wrapper),
+  ].map((address) => address.toLowerCase()),
+)
+
+const isSomebody = (to: unknown): boolean =>
+  isHexAddress(asText(to)) && BigInt(asText(to)) !== 0n && !OWN_SERVICES.has(asText(to).toLowerCase())
 
 /** As the wallet writes addresses. Coins that were just made, as by a bridge, come from nobody. */
 function sender(from: unknown): Pick<ExplorerTx, 'from'> {
@@ -222,16 +269,21 @@ function sendsNothing(input: unknown): boolean {
   return selector.length === 10 && !TRANSFERS_OF_TOKENS.includes(selector)
 }
 
+interface Transaction extends ExplorerTx {
+  /** In lower case. */
+  called: string
+}
+
 function transaction(
   { id, name, explorer, gasToken }: ChainDescriptor,
   address: string,
   item: Record<string, unknown>,
   { hash, from, to, failed }: { hash: string; from: unknown; to: unknown; failed: boolean },
-): ExplorerTx {
+): Transaction {
   const valueUi = wholeCoins(item['value'], gasToken.decimals)
   const seen = directionOf(asText(from).toLowerCase(), asText(to).toLowerCase(), address.toLowerCase())
-  const direction =
-    seen === 'out' && !valueUi && sendsNothing(item['input'] ?? item['raw_input']) ? 'tx' : seen
+  const input = item['input'] ?? item['raw_input']
+  const direction = seen === 'out' && !valueUi && sendsNothing(input) ? 'tx' : seen
   return {
     chainId: id,
     chainName: name,
@@ -241,6 +293,8 @@ function transaction(
     direction,
     // Empty payments are made up to get an address into somebody's history.
     ...(direction === 'in' && valueUi && sender(from)),
+    ...(direction === 'out' && valueUi && input === '0x' && isSomebody(to) && { to: getAddress(asText(to)) }),
+    called: asText(to).toLowerCase(),
     valueUi,
     symbol: gasToken.symbol,
     failed,

@@ -14,11 +14,13 @@ export interface ExplorerTx {
   direction: 'in' | 'out' | 'self' | 'tx'
   /** Whole coins; null when the source doesn't tell. */
   valueUi: number | null
-  /** Who got what the account sent, where its own signature says so: strangers can make a transfer of tokens look like one. */
+  /** Who got what the account sent, where that was a plain payment. Strangers can make up only empty ones. */
   to?: string
   /** Whose money came in. */
   from?: string
   symbol: string
+  /** Its contract. Absent for the network's own coin. */
+  token?: string
   failed: boolean
   /** Seen, and not in a block yet. */
   waiting?: true
