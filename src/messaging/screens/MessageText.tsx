@@ -1,6 +1,7 @@
 import { Button } from '#app/ui/Button.tsx'
 import { formatUsd } from '#lib/format/usd.ts'
 import { type PayLinkPayload, splitPayLinks } from '#send/pay/core/payLink.ts'
+import { usePaidRequest } from '#send/pay/usePaidRequest.ts'
 
 import { useMailT } from './texts.ts'
 
@@ -14,20 +15,35 @@ export function MessageText({
   mine: boolean
   onOpen: (link: PayLinkPayload) => void
 }) {
-  const nameOf = useLinkName()
   return splitPayLinks(text).map((part, at) =>
     typeof part === 'string' ? (
       part
     ) : (
-      <Button
-        key={at}
-        intent={mine ? 'ghost' : 'primary'}
-        icon={part.kind === 'claim' ? 'link' : 'request'}
-        onClick={() => onOpen(part)}
-      >
-        {nameOf(part)}
-      </Button>
+      <PayLinkButton key={at} link={part} mine={mine} onClick={() => onOpen(part)} />
     ),
+  )
+}
+
+function PayLinkButton({
+  link,
+  mine,
+  onClick,
+}: {
+  link: PayLinkPayload
+  mine: boolean
+  onClick: () => void
+}) {
+  const t = useMailT()
+  const name = useLinkName()(link)
+  const paid = usePaidRequest(link.kind === 'request' ? link : undefined)
+  return (
+    <Button
+      intent={mine || paid ? 'ghost' : 'primary'}
+      icon={paid?.end ? 'check' : link.kind === 'claim' ? 'link' : 'request'}
+      onClick={onClick}
+    >
+      {paid ? `${name} · ${t(paid.end ? 'msg.paid' : 'msg.onItsWay')}` : name}
+    </Button>
   )
 }
 

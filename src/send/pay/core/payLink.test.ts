@@ -70,6 +70,13 @@ test.each([
   expect(decodePayLink(fragmentOf({ ...REQUEST, payee }))).toEqual({ ...REQUEST, payee: shown })
 })
 
+test('a request says nothing on the wallet’s own page but known networks with addresses of theirs', () => {
+  const [evm, solana] = [AUSD.address, REQUEST.to['solana'] ?? '']
+  const to = { solana, 'Your new ZELVAR safe account': evm, monad: 'Call_ZELVAR_support', Base: evm }
+  const asked = decodePayLink(fragmentOf({ ...REQUEST, to, asset: 'your MON' }))
+  expect(asked).toEqual({ ...REQUEST, to: { solana, Base: evm } })
+})
+
 test('this week’s rent isn’t last week’s, and a link from before ids is still known as paid', () => {
   const ids = [REQUEST, { ...REQUEST, id: 'one' }, { ...REQUEST, id: 'two' }].map(requestId)
   expect(new Set(ids).size).toBe(3)

@@ -4,6 +4,10 @@ import { getAddress, keccak256 } from 'viem'
 
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 import { appOrigin } from '#config/deployment/profile.ts'
+import { SOLANA_ADDRESS } from '#core/chains/addressClass.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { namedChain } from '#core/chains/namedChain.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -37,7 +41,7 @@ export interface RequestPayload {
   /** In dollars. */
   readonly amount: string
   readonly memo?: string | undefined
-  /** The payee's address by chain id. */
+  /** The payee's address by chain id, on networks that the wallet knows. */
   readonly to: Readonly<Record<string, string>>
   readonly asset?: string | undefined
   readonly payee?: string | undefined
@@ -109,17 +113,25 @@ function requestIn(link: Record<string, unknown>): RequestPayload | null {
   const isPlace = ([chain, address]: [string, unknown]) =>
     matches(chain, /^[\w -]{1,32}$/) && matches(address, /^\w{1,128}$/)
   if (places.length === 0 || !places.every(isPlace)) return null
+  // Any other place could be a sentence, which the wallet's own page would say.
+  const known = places.filter(([chain, address]) => isAddressOn(namedChain(chain), address as string))
   return {
     v: 1,
     kind: 'request',
     amount,
     memo: shown(link['memo'], MEMO_LENGTH),
-    to: to as Record<string, string>,
-    asset: shown(link['asset'], 12),
+    to: Object.fromEntries(known) as Record<string, string>,
+    asset: ASSETS.find((one) => one === link['asset']),
     payee: shown(link['payee'], NAME_LENGTH),
     id: matches(id, /^[\w-]{1,40}$/) ? id : undefined,
   }
 }
+
+/** In which coins the wallet asks for dollars. */
+const ASSETS = ['aUSD', 'USDC']
+
+const isAddressOn = (chain: ChainDescriptor | undefined, address: string): boolean =>
+  chain !== undefined && (chain.kind === 'evm' ? isHexAddress(address) : SOLANA_ADDRESS.test(address))
 
 const matches = (value: unknown, form: RegExp): value is string =>
   typeof value === 'string' && form.test(value)

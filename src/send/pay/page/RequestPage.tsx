@@ -1,6 +1,7 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { namedChain } from '#core/chains/namedChain.ts'
 import type { RequestPayload } from '#send/pay/core/payLink.ts'
 import { LinkLead } from '#send/pay/links/LinkLead.tsx'
 
@@ -17,12 +18,12 @@ export function RequestPage({ payload, onOpen }: { payload: RequestPayload; onOp
         memo={memo}
       />
       <BigButton onClick={onOpen}>{t('payPage.payWith')}</BigButton>
-      <p className="z-text">{t('payPage.otherWallet', { asset })}</p>
+      {Object.keys(to).length > 0 && <p className="z-text">{t('payPage.otherWallet', { asset })}</p>}
       <Rows>
         {Object.entries(to).map(([chain, address]) => {
-          const name = chain.charAt(0).toUpperCase() + chain.slice(1)
+          const { id, name = '' } = namedChain(chain) ?? {}
           // aUSD is asked for on Monad only.
-          const label = asset === 'aUSD' && chain !== 'monad' ? `${name} · USDC` : name
+          const label = asset === 'aUSD' && id !== 'monad' ? `${name} · USDC` : name
           return <CopyRow key={chain} label={label} value={address} code />
         })}
       </Rows>

@@ -36,7 +36,7 @@ function renderTab(given: Partial<ComponentProps<typeof PayAnyoneTab>>) {
 
 test.each([
   ['a contact, by the address', MIRA, undefined, { payee: 'Mira' }, /^Mira asks you to pay/, false],
-  ['who wrote the message', STRANGER, '@ann', { payee: 'Mira' }, /^@ann asks you to pay/, false],
+  ['who wrote the message', STRANGER, '@ann', { payee: 'Mira' }, /^@ann sent you this request/, false],
   ['nobody, though the link says so', STRANGER, undefined, { payee: 'Mira' }, /themselves “Mira”/, true],
   ['nobody, though the note says so', STRANGER, undefined, { memo: 'Mira' }, /pay for “Mira”/, true],
   ['somebody with an honest note', STRANGER, undefined, { memo: 'Tea with Mira' }, /^Someone asks/, false],

@@ -1,15 +1,16 @@
 import { useMemo, useState } from 'react'
 
+import { PersonChoices } from '#app/contacts/PersonChoices.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
-import { knownPayments, type Payment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { formatClock } from '#lib/format/time.ts'
@@ -19,10 +20,10 @@ import { MEMO_LENGTH, requestId, type RequestPayload } from '#send/pay/core/payL
 import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#send/pay/core/payoutTargets.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
-import { usePendingRead } from '#send/pending/usePendingRead.ts'
-import { findSaved } from '#send/recipient/findSaved.ts'
+import { usePaidRequest } from '#send/pay/usePaidRequest.ts'
+import { useMeant } from '#send/recipient/useMeant.ts'
 import { type NamedPerson, shownName } from '#send/rules/judgeName.ts'
-import { nameNotes } from '#send/rules/nameNotes.ts'
+import { nameNotes } from '#send/rules/nameNotes.tsx'
 import { useRecipientT } from '#send/rules/texts.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
@@ -66,22 +67,20 @@ export function PayAnyoneTab({
   const [reviewed, setReviewed] = useState<DollarPayment>()
 
   const id = asked && requestId(asked)
-  const payments = usePendingRead(knownPayments)
-  const paid = id && payments?.find((one) => one.request === id && !hasFailed(one))
+  const paid = usePaidRequest(asked)
 
   const target = targets.find((one) => one.chainId === chainId) ?? targets[0]
+  const meant = useMeant(typed, people, target?.payee ? undefined : target?.kind)
   if (!target) return <Notice tone="bad">{t('pay.req.noTarget')}</Notice>
-  const meant = target.payee ? undefined : findSaved(typed, people, target.kind)
-  const contact = meant?.isOneOfSeveral ? undefined : meant
+  const { contact, friend, several } = meant
   const to = target.payee ?? contact?.address ?? typed
   const where = { chain: target.label, symbol: target.asset.symbol }
-  const refusal = meant?.isOneOfSeveral
-    ? sendT('form.several', { name: typed })
-    : refusalOf({ network: target.chainId, to, coin: target.asset.address })
-  // A link can say anything: only the address and the conversation tell who asks.
+  const refusal =
+    several.length > 0
+      ? sendT('form.several', { name: typed })
+      : refusalOf({ network: target.chainId, to, coin: target.asset.address })
+  // A link can say anything: only the address tells who asks. Whoever has sent it may have got it from somebody else.
   const saved = asked && nameOf({ network: target.chainId, to })
-  const person = asked && !saved ? sender : undefined
-  const known = saved ?? (sender && shownName(sender))
   const isOwn = to === account.evmAddress || to === account.solanaAddress
   // A note can be somebody's name, too.
   const names = new Set([asked?.payee, asked?.memo].filter((name) => name !== undefined))
@@ -100,7 +99,7 @@ export function PayAnyoneTab({
   }
   return (
     <>
-      {asked && <Notice icon="request">{isOwn ? t('pay.req.own') : bannerOf(asked, known)}</Notice>}
+      {asked && <Notice icon="request">{isOwn ? t('pay.req.own') : bannerOf(asked, saved, sender)}</Notice>}
       <PartyNotes notes={doubts} />
       {paid && (
         <Notice tone="wait">
@@ -125,12 +124,27 @@ export function PayAnyoneTab({
         note={
           contact && (
             <>
-              ✓ {contact.names[0]} → <AddressText address={contact.address} />
+              ✓ {contact.label} → <AddressText address={contact.address} />
             </>
           )
         }
-        error={(meant || to.length >= 4) && refusal}
+        error={(several.length > 0 || to.length >= 4) && !friend && refusal}
       />
+      {friend && (
+        <Button intent="ghost" onClick={() => meant.payPrivately(friend)}>
+          {sendT('form.payName', { name: friend.names[0] ?? typed })}
+        </Button>
+      )}
+      {several.length > 0 && (
+        <PersonChoices
+          people={several}
+          onChoose={(person) => {
+            const address = meant.contactOf(person)?.address
+            if (address) setTyped(address)
+            else meant.payPrivately(person)
+          }}
+        />
+      )}
       <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
       <GetDollars
         account={account}
@@ -147,7 +161,7 @@ export function PayAnyoneTab({
       <Footer note={missing || (isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where))}>
         <BigButton
           disabled={Boolean(missing) || raw > (balance ?? 0n)}
-          onClick={() => setReviewed({ account, target, to, raw, note, request: id, person })}
+          onClick={() => setReviewed({ account, target, to, raw, note, request: id })}
         >
           {common('act.review')}
         </BigButton>
@@ -164,10 +178,16 @@ export function PayAnyoneTab({
   )
 }
 
-const hasFailed = ({ end }: Payment) => end !== undefined && end.is !== 'done'
-
-function bannerOf({ payee, memo }: RequestPayload, name: string | undefined): string {
+function bannerOf(
+  { payee, memo }: RequestPayload,
+  name: string | undefined,
+  sender: NamedPerson | undefined,
+): string {
   if (name) return memo ? payT('pay.req.knownMemo', { name, memo }) : payT('pay.req.known', { name })
+  if (sender) {
+    const from = shownName(sender)
+    return memo ? payT('pay.req.sentMemo', { name: from, memo }) : payT('pay.req.sent', { name: from })
+  }
   if (payee)
     return memo ? payT('pay.req.bannerFromMemo', { payee, memo }) : payT('pay.req.bannerFrom', { payee })
   return memo ? payT('pay.req.bannerMemo', { memo }) : payT('pay.req.banner')

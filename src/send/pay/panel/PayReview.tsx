@@ -41,7 +41,7 @@ const RouteProgress = lazyScreen(() =>
 export function PayReview({ payment, ...exits }: { payment: DollarPayment } & ReviewExits) {
   const t = usePayT()
   const common = useCommonT()
-  const { account, target, to, raw, note, person } = payment
+  const { account, target, to, raw, note } = payment
   const { payer, question } = useMonadPayer(account)
   const { look, party } = usePayee(account)
   const { priceOf } = useHomePrices(account)
@@ -120,7 +120,6 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
                 network: target.chainId,
                 to,
                 coin: target.asset.address,
-                person,
                 // Whoever asks for the money has said where they can receive it.
                 ...(target.payee && { isFirstHere: false }),
               },
