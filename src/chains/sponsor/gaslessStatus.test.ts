@@ -1,7 +1,9 @@
 import { parseEther } from 'viem'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
-import { clearSponsorHealthCache, gaslessStatus } from './gaslessStatus.ts'
+import { pause } from '#lib/pause.ts'
+
+import { clearSponsorHealthCache, type GaslessStatus, gaslessStatus } from './gaslessStatus.ts'
 
 const mon = (amount: string) => String(parseEther(amount))
 const RICH = { ok: true, balanceWei: mon('50') }
@@ -17,24 +19,45 @@ test.each([
   [{ ...RICH, canSponsor: false }, 200, 'Sponsor is low on funds'],
   [{ ...RICH, ok: 'yes' }, 200, 'Sponsor is offline'],
   [RICH, 503, 'Sponsor is offline'],
-  [{ ...RICH, balanceWei: '1.5' }, 200, 'Sponsor unreachable'],
 ])('%j with status %s', async (health, status, reason) => {
   const answer = await gaslessStatus('monad', async () => Response.json(health, { status }))
-  expect(answer).toMatchObject(reason ? { available: false, reason } : { available: true })
+  expect(answer).toMatchObject(reason ? { pays: 'no', reason } : { pays: 'yes' })
+})
+
+const badGateway = async () => new Response('', { status: 502 })
+const unreadable = async () => Response.json({ ...RICH, balanceWei: '1.5' })
+const lost = () => Promise.reject(new TypeError('fetch failed'))
+const late = () => pause(2000).then(() => Response.json(RICH))
+const never = () => new Promise<Response>(() => undefined)
+
+test.each<[string, readonly (() => Promise<Response>)[], GaslessStatus['pays']]>([
+  ['one lost answer', [lost], 'yes'],
+  ['one that never comes', [never], 'yes'],
+  ['answers after two seconds', [late, late], 'yes'],
+  ['nobody behind the gateway', [badGateway, badGateway], 'unknown'],
+  ['no connection', [lost, lost], 'unknown'],
+  ['an amount that is none', [unreadable, unreadable], 'unknown'],
+])('%s: silence is no refusal', async (_, answers, pays) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const next = answers.values()
+  const asked = gaslessStatus('monad', () => next.next().value?.() ?? Promise.resolve(Response.json(RICH)))
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(await asked).toMatchObject({ pays })
 })
 
 test.each([
-  ['an answer holds for a minute', async () => Response.json(RICH), 60_000],
-  ['a lost request is made again soon', () => Promise.reject(new TypeError('fetch failed')), 10_000],
-])('%s, and no other network is asked about', async (_, answer, holdsMs) => {
+  ['an answer holds for a minute', async () => Response.json(RICH), 60_000, 1],
+  ['who is silent is asked again soon', lost, 2000, 2],
+])('%s, and no other network is asked about', async (_, answer, holdsMs, requests) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const fetch = vi.fn<typeof globalThis.fetch>(answer)
   for (const chain of ['base', 'monad', 'monad']) await gaslessStatus(chain, fetch)
   vi.advanceTimersByTime(holdsMs - 1)
   await gaslessStatus('monad', fetch)
-  expect(fetch).toHaveBeenCalledTimes(1)
+  expect(fetch).toHaveBeenCalledTimes(requests)
   vi.advanceTimersByTime(1)
   await gaslessStatus('monad', fetch)
-  expect(fetch).toHaveBeenCalledTimes(2)
+  expect(fetch).toHaveBeenCalledTimes(2 * requests)
 })

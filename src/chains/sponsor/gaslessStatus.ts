@@ -3,6 +3,7 @@ import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import { MONAD_ACCOUNT_RESERVE } from '#core/chains/gasReserve.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
+import { askHedged } from '#lib/endpoints.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
@@ -11,20 +12,17 @@ import { SPONSOR_PATH } from './sponsorPost.ts'
 export const GASLESS_CHAIN = 'monad'
 
 const SPONSOR_HEALTH_TTL_MS = 60_000
-/** One lost request isn't the sponsor's word: it only spares the next questions of the same review. */
-const SILENCE_TTL_MS = 10_000
+/** Only spares the next questions of the same review. */
+const SILENCE_TTL_MS = 2000
 /** A review waits for this answer. */
 const HEALTH_TIMEOUT_MS = 5000
 const LEAST_SPENDABLE_WEI = 15n * 10n ** 16n
 
+/** Whether the sponsor can pay. "unknown": nobody said, and it is asked again soon. */
 export type GaslessStatus =
-  | { readonly available: true }
-  | {
-      readonly available: false
-      readonly reason: string
-      /** Why there was no answer: the sponsor may be able to pay. */
-      readonly silence?: unknown
-    }
+  | { readonly pays: 'yes' }
+  | { readonly pays: 'no'; readonly reason: string }
+  | { readonly pays: 'unknown'; readonly silence: unknown }
 
 let cached: { atMs: number; forMs: number; status: Promise<GaslessStatus> } | undefined
 
@@ -33,13 +31,13 @@ export async function gaslessStatus(
   chainId: string,
   fetch: Fetch = serviceFetch.backend,
 ): Promise<GaslessStatus> {
-  if (chainId !== GASLESS_CHAIN) return unavailable('Gasless is Monad-only for now')
-  if (!smartAccounts.gaslessDelegator) return unavailable('Sponsor is offline')
+  if (chainId !== GASLESS_CHAIN) return refuses('Gasless is Monad-only for now')
+  if (!smartAccounts.gaslessDelegator) return refuses('Sponsor is offline')
   if (cached && Math.abs(Date.now() - cached.atMs) < cached.forMs) return cached.status
   const asked = { atMs: Date.now(), forMs: SPONSOR_HEALTH_TTL_MS, status: readStatus(fetch) }
   cached = asked
   const status = await asked.status
-  if ('silence' in status) asked.forMs = SILENCE_TTL_MS
+  if (status.pays === 'unknown') Object.assign(asked, { atMs: Date.now(), forMs: SILENCE_TTL_MS })
   return status
 }
 
@@ -48,15 +46,22 @@ export function clearSponsorHealthCache(): void {
 }
 
 async function readStatus(fetch: Fetch): Promise<GaslessStatus> {
+  const url = `${GATEWAY_BASE}${SPONSOR_PATH}/health`
   try {
-    const url = `${GATEWAY_BASE}${SPONSOR_PATH}/health`
-    return statusOf(asRecord(await fetchJson(url, { fetch, timeoutMs: HEALTH_TIMEOUT_MS })))
-  } catch (error) {
-    return error instanceof HttpError
-      ? unavailable('Sponsor is offline')
-      : { available: false, reason: 'Sponsor unreachable', silence: error }
+    // A lost request is made again at once, and beside a slow one.
+    const health = await askHedged(
+      [url, url],
+      (one, signal) => fetchJson(one, { fetch, signal, timeoutMs: HEALTH_TIMEOUT_MS }),
+      { isFinal: isRefusal },
+    )
+    return statusOf(asRecord(health))
+  } catch (silence) {
+    return isRefusal(silence) ? refuses('Sponsor is offline') : { pays: 'unknown', silence }
   }
 }
+
+/** Whoever stands between may only say that they heard nothing. */
+const isRefusal = (error: unknown) => error instanceof HttpError && ![408, 502, 504].includes(error.status)
 
 function statusOf(health: Record<string, unknown>): GaslessStatus {
   const wei = (field: string) => {
@@ -66,11 +71,11 @@ function statusOf(health: Record<string, unknown>): GaslessStatus {
   }
   const [spent, cap] = [wei('spentTodayWei'), wei('dailyCapWei')]
   const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - MONAD_ACCOUNT_RESERVE
-  if (health['ok'] !== true) return unavailable('Sponsor is offline')
-  if (cap > 0n && spent >= cap) return unavailable("Today's sponsorship budget is used up")
+  if (health['ok'] !== true) return refuses('Sponsor is offline')
+  if (cap > 0n && spent >= cap) return refuses("Today's sponsorship budget is used up")
   if (health['canSponsor'] === false || spendable < LEAST_SPENDABLE_WEI)
-    return unavailable('Sponsor is low on funds')
-  return { available: true }
+    return refuses('Sponsor is low on funds')
+  return { pays: 'yes' }
 }
 
-const unavailable = (reason: string): GaslessStatus => ({ available: false, reason })
+const refuses = (reason: string): GaslessStatus => ({ pays: 'no', reason })

@@ -22,8 +22,8 @@ export function useInsights(
     queryFn: async () => {
       const status = await gaslessStatus(GASLESS_CHAIN)
       // What it said last still holds.
-      if ('silence' in status) throw status.silence
-      return status.available
+      if (status.pays === 'unknown') throw status.silence
+      return status.pays === 'yes'
     },
     enabled: strandedInsights(portfolio?.rows ?? []).some(isAboutSponsored),
     refetchInterval: pollUnlessModal(60_000),

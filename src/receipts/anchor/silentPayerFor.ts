@@ -17,7 +17,10 @@ export async function silentPayerFor(address: string): Promise<AnchorPayer | nul
   try {
     const chain = activeChain('monad')
     const isSetUp = (await readDelegation(chain, address)) === 'gasless'
-    if (isSetUp && (await gaslessStatus(chain.id)).available) return 'sponsored'
+    const sponsor = isSetUp ? (await gaslessStatus(chain.id)).pays : 'no'
+    if (sponsor === 'yes') return 'sponsored'
+    // A later pass asks again.
+    if (sponsor === 'unknown') return null
     const balance = await getBalance(evmClient(chain), { address: address as Hex })
     return balance > ENOUGH_WEI ? 'self' : null
   } catch {

@@ -23,9 +23,9 @@ export const passkeyAccountVersion = async (
   client = monadPublicClient(),
 ): Promise<PasskeyVersion | 0> => passkeyVersionOfCode(await readCode(address, client))
 
-/** False also when Monad doesn't answer. */
-export const isPasskeyAccount = (address: string): Promise<boolean> =>
-  readCode(address).then(isPasskeyDelegated, () => false)
+/** Throws when the code can't be read: that is not "no". */
+export const isPasskeyAccount = async (address: string): Promise<boolean> =>
+  isPasskeyDelegated(await readCode(address))
 
 /** Whether the contract is deployed. Throws when that can't be read. */
 export const passkeyAccountAvailable = async (): Promise<boolean> =>

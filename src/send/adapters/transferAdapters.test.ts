@@ -27,9 +27,12 @@ beforeAll(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   world = await createWorld()
   origin = (await world.listen()).origin
+  // Here the sponsor says that it is offline.
+  vi.stubGlobal('fetch', world.fetch)
 })
 afterAll(() => {
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
   world.close()
 })
 

@@ -1,21 +1,45 @@
 // An account can change its contract between a payment and its retry, so each way also asks what the others left open.
 
+import { Unanswered } from '#app/i18n/Unanswered.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { keepPayment, type NewPayment } from '#chains/payments.ts'
 import { assertNoPendingGasless, openOperation } from '#chains/sponsor/assertNoPendingGasless.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
+import type { Answer } from '#lib/answer.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
-import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
+import { pollUntil } from '#lib/poll.ts'
+import { readCode } from '#security/smartAccount/accountReads.ts'
 import type { PasskeyRequest } from '#security/smartAccount/execute/executePasskeyCalls.ts'
 import { assertNoOpenBatch } from '#security/smartAccount/execute/openBatch.ts'
+import { isPasskeyDelegated } from '#security/smartAccount/passkeyDelegation.ts'
 
-/** Whether ZELVAR can pay an account's fees on Monad now. Then a passkey account signs with its passkey. */
-export async function relayFor(address: string): Promise<{ paysFee: boolean; passkey: boolean }> {
-  const [passkey, sponsor] = await Promise.all([isPasskeyAccount(address), gaslessStatus(GASLESS_CHAIN)])
-  return { paysFee: sponsor.available, passkey }
+import { feeT as t } from './texts.ts'
+
+export interface FeeRelay {
+  /** Whether ZELVAR can pay an account's fees on Monad now. */
+  readonly paysFee: Answer
+  /** A passkey account then signs with its passkey. */
+  readonly passkey: boolean
+  /** Its first payment sets the account up for it. */
+  readonly firstTime: boolean
 }
+
+/** Throws where Monad doesn't answer. */
+export async function relayFor(address: string): Promise<FeeRelay> {
+  const [code, sponsor] = await Promise.all([readCode(address), gaslessStatus(GASLESS_CHAIN)])
+  return { paysFee: sponsor.pays, passkey: isPasskeyDelegated(code), firstTime: code === undefined }
+}
+
+const A_DAY_MS = 24 * 3_600_000
+
+/** For who can't pay the fee alone, while nobody says whether ZELVAR does. */
+export const payerSilent = (): Unanswered =>
+  new Unanswered(t('gas.silent'), (signal) => {
+    const hasSaid = async () => (await gaslessStatus(GASLESS_CHAIN)).pays !== 'unknown' || undefined
+    return pollUntil(hasSaid, { everyMs: 2000, timeoutMs: A_DAY_MS, signal })
+  })
 
 /** `executePasskeyCalls`, whose P-256 code only a passkey account downloads. Never throws. */
 export function sendWithPasskey(request: PasskeyRequest, paid?: NewPayment): Promise<Outcome> {

@@ -23,6 +23,6 @@ async function readNote(address: Hex, value: bigint): Promise<string | undefined
     balanceOrNull(chain, address),
     dips(chain, address, [{ value }]),
   ])
-  if (!sponsor.available || paysSelf || delegation !== 'none' || !coins) return undefined
+  if (sponsor.pays !== 'yes' || paysSelf || delegation !== 'none' || !coins) return undefined
   return joinSentences(feeT('gasless.summary.sponsored'), feeT('gasless.summary.first'))
 }

@@ -17,6 +17,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.tooLittle': 'You have too little MON',
     'gas.refusedOpen':
       'An earlier try that the network refused could still go through, so this was not sent. Try again in a moment, or add a little MON: paying the fee yourself replaces that try.',
+    'gas.silent': 'ZELVAR’s service that pays fees doesn’t answer.',
+    'gas.silentSelf': 'ZELVAR’s service that pays fees doesn’t answer, so you pay this one in MON.',
     'gas.sponsoredNote': 'Only you can sign for your money.',
     'gasless.summary.self': 'The fee comes from your MON.',
     'gasless.summary.first':
@@ -39,6 +41,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.tooLittle': 'MON 余额不够',
     'gas.refusedOpen':
       '之前被网络拒绝的那次操作仍可能完成，所以这次没有发出。稍后再试，或充值少量 MON：自己支付网络费就能取代那次操作。',
+    'gas.silent': 'ZELVAR 的代付服务没有响应。',
+    'gas.silentSelf': 'ZELVAR 的代付服务没有响应，这次的网络费从你的 MON 扣除。',
     'gas.sponsoredNote': '只有你能为自己的资金签名。',
     'gasless.summary.self': '网络费从你的 MON 中扣除。',
     'gasless.summary.first':
@@ -61,6 +65,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.tooLittle': 'MONが足りません',
     'gas.refusedOpen':
       'ネットワークに拒否された前回の送信がまだ完了する可能性があるため、今回は送っていません。少し待ってから試すか、MONを少し追加してください。手数料を自分で払うと、前回の送信が置き換わります。',
+    'gas.silent': '手数料を負担するZELVARのサービスが応答していません。',
+    'gas.silentSelf': '手数料を負担するZELVARのサービスが応答していないため、今回はMONで支払います。',
     'gas.sponsoredNote': '資産を動かす署名は、本人だけができます。',
     'gasless.summary.self': '手数料はMONの残高から支払います。',
     'gasless.summary.first':
@@ -83,6 +89,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.tooLittle': 'MON이 부족해요',
     'gas.refusedOpen':
       '네트워크가 거절한 이전 시도가 아직 처리될 수 있어서 보내지 않았어요. 잠시 후 다시 시도하거나 MON을 조금 채워 주세요. 수수료를 직접 내면 이전 시도를 대체해요.',
+    'gas.silent': '수수료를 부담하는 ZELVAR 서비스가 응답하지 않아요.',
+    'gas.silentSelf': '수수료를 부담하는 ZELVAR 서비스가 응답하지 않아서 이번에는 MON으로 내요.',
     'gas.sponsoredNote': '돈을 옮기는 서명은 본인만 할 수 있어요.',
     'gasless.summary.self': '수수료는 MON 잔액에서 나가요.',
     'gasless.summary.first':

@@ -37,10 +37,9 @@ test('a passkey account pays with its passkey, and not with its own key while th
 
   meddle(async () => new Response('', { status: 504 }))
   expect(await pay()).toMatchObject({ is: 'unsure' })
-  // Taken for a plain account, it must still not pay a second way.
+  // No node says what it runs: that doesn't make it a plain account.
   const mend = world().fault('monad', { on: 'eth_getCode', status: 503, times: Infinity })
-  const again = await pay().finally(mend)
-  expect(again).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  expect(await pay().finally(mend)).toMatchObject({ is: 'unsent' })
   expect(await arrived()).toBe(7n)
 })
 

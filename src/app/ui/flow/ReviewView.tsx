@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountLead, type AmountLeadProps } from '#app/ui/AmountLead.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
@@ -79,7 +80,10 @@ export function ReviewView({
   }
   const { first, others } = sortNotes(notes)
   const missing = notes.find((one) => one.missing)?.missing ?? page.missing
-  const wait = isWorking && flow.canLeave ? t('mayLeave') : slow && t(isWorking ? 'slowWork' : 'slowQuote')
+  const silence = now.at === 'requoting' && now.silence?.why
+  const wait =
+    (silence && joinSentences(silence, t('goesOn'))) ||
+    (isWorking && flow.canLeave ? t('mayLeave') : slow && t(isWorking ? 'slowWork' : 'slowQuote'))
   const note = old ? countdown : (missing ?? countdown)
   const words = {
     requoting: common('common.checking'),

@@ -64,6 +64,13 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
     return () => question.current?.abort()
   }, [quote, latest])
 
+  const answered = 'silence' in now ? now.silence?.answered : undefined
+  useEffect(() => {
+    const life = new AbortController()
+    void answered?.(life.signal).then(quote, () => undefined)
+    return () => life.abort()
+  }, [answered, quote])
+
   useFeeCoinArrival(() => {
     if (lackedCoin(latest.current)) ask()
   })

@@ -40,7 +40,9 @@ export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[])
   const { account, keyring, intent, mostFee, onProgress } = sender
   const address = account.evmAddress as Hex
   return payOnce(intent, async (): Promise<MonadOutcome> => {
-    if (await isPasskeyAccount(address)) {
+    const isPasskey = await isPasskeyAccount(address).catch(unsent)
+    if (typeof isPasskey === 'object') return isPasskey
+    if (isPasskey) {
       const job = runJob(
         steps.map((step) => passkeyStep(account, step)),
         { onProgress },

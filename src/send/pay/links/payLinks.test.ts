@@ -125,7 +125,8 @@ test('a claim that is unsure, and fails because the relay’s was delivered firs
     return sign(...asked)
   }
   const keyring = { ...taker.payer.keyring, signEvmTransaction }
-  const claimed = await claimPayLink({ ...taker.payer, keyring, timeoutMs: 1 }, secret)
+  const payer = { ...taker.payer, keyring, timeoutMs: 1, confirmSelfPay: async () => true }
+  const claimed = await claimPayLink(payer, secret)
   answerAgain()
   const later = claimed.is === 'unsure' && (await vi.waitUntil(claimed.checkStatus, { timeout: 20_000 }))
   expect(later).toMatchObject({ is: 'done', via: 'sponsor' })

@@ -1,0 +1,26 @@
+import { UserError } from '#lib/UserError.ts'
+
+import { MOST_CAUSES } from './errorTexts.ts'
+
+/**
+ * Somebody who had to be asked is silent, so nothing was decided and nothing was signed. A flow that is told so while it
+ * plans goes on by itself once `answered` resolves.
+ */
+export class Unanswered extends UserError<'unanswered'> {
+  readonly answered: (signal: AbortSignal) => Promise<unknown>
+
+  constructor(sentence: string, answered: Unanswered['answered'], cause?: unknown) {
+    super(sentence, { code: 'unanswered', cause })
+    this.answered = answered
+  }
+}
+
+/** The silence behind an error, also where another sentence was put around it. */
+export function silenceIn(error: unknown): Unanswered | undefined {
+  let cause = error
+  for (let depth = 0; cause instanceof Error && depth < MOST_CAUSES; depth++) {
+    if (cause instanceof Unanswered) return cause
+    cause = cause.cause
+  }
+  return undefined
+}
