@@ -16,7 +16,7 @@ import { agentExplorerLink, documentLink } from '#receipts/identity/agentLinks.t
 import { disabledTools, receiptTime, rulesText, toolCallText } from '#receipts/receiptFacts.ts'
 
 import { CheckLine } from './CheckLine.tsx'
-import { lookUpAgent, lookUpAnchor, lookUpTransaction } from './lookUps.ts'
+import { type FoundTransaction, lookUpAgent, lookUpAnchor, lookUpTransaction } from './lookUps.ts'
 import { useVerifyT } from './texts.ts'
 import { useLookUp } from './useLookUp.ts'
 import { verifyReceiptSignature } from './verifyReceiptSignature.ts'
@@ -28,7 +28,9 @@ export function ReceiptCheck({ receipt }: { receipt: AgentReceipt }) {
   const t = useVerifyT()
   const signature = useMemo(() => verifyReceiptSignature(receipt), [receipt])
   const isAnchored = receipt.anchor !== undefined
-  const transaction = useLookUp(receipt.execution && (() => lookUpTransaction(receipt)))
+  const transaction = useLookUp(
+    receipt.execution && (() => lookUpTransaction(receipt, signature.ok ? signature.address : undefined)),
+  )
   const anchor = useLookUp(isAnchored ? () => lookUpAnchor(receipt) : undefined)
   const identity = useLookUp(isAnchored ? () => lookUpAgent(receipt) : undefined)
 
@@ -54,10 +56,8 @@ export function ReceiptCheck({ receipt }: { receipt: AgentReceipt }) {
           <CheckLine is="plain">{transaction.problem}</CheckLine>
         ) : !transaction.found ? (
           <CheckLine is="open">{t('verify.lookingUp')}</CheckLine>
-        ) : transaction.found.isThere ? (
-          <CheckLine is="good">{t('verify.txFound', { chain: transaction.found.chainName })}</CheckLine>
         ) : (
-          <CheckLine is="bad">{t('verify.txMissing', { chain: transaction.found.chainName })}</CheckLine>
+          <TransactionLine found={transaction.found} />
         )}
         {isAnchored ? (
           <>
@@ -149,6 +149,20 @@ export function ReceiptCheck({ receipt }: { receipt: AgentReceipt }) {
       </Pane>
       <p className="z-note">{t('verify.proves')}</p>
     </>
+  )
+}
+
+/** That a transaction is there says nothing of what it did. */
+function TransactionLine({ found }: { found: FoundTransaction }) {
+  const t = useVerifyT()
+  const { chainName: chain, isThere, hadEffect, isProposed } = found
+  if (!isThere) return <CheckLine is="bad">{t('verify.txMissing', { chain })}</CheckLine>
+  if (!hadEffect) return <CheckLine is="bad">{t('verify.txFailed', { chain })}</CheckLine>
+  if (isProposed === 'unknown') return <CheckLine is="plain">{t('verify.txFound', { chain })}</CheckLine>
+  return isProposed === 'yes' ? (
+    <CheckLine is="good">{t('verify.txPays', { chain })}</CheckLine>
+  ) : (
+    <CheckLine is="bad">{t('verify.txOther', { chain })}</CheckLine>
   )
 }
 

@@ -5,18 +5,20 @@ import { getTransaction } from 'viem/actions'
 
 import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { readReceipt } from '#chains/evm/readReceipt.ts'
+import { type Mined, readReceipt } from '#chains/evm/readReceipt.ts'
 import { readSignature } from '#chains/solana/solanaSignature.ts'
 import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 import { isSecureUrl } from '#core/chains/secureUrl.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
+import type { Answer } from '#lib/answer.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
-import { isHex } from '#lib/encoding/hex.ts'
+import { type Hex, isHex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type AnchorCheck, verifyAnchorFeedback } from '#receipts/anchor/verifyAnchorFeedback.ts'
 import type { AgentReceipt } from '#receipts/core/receipt.ts'
 import { type AgentRegistration, readAgentIdentity } from '#receipts/identity/readAgentIdentity.ts'
 
+import { isPaymentOf } from './isPaymentOf.ts'
 import { verifyT as t } from './texts.ts'
 
 const SOLANA_SIGNATURE = /^[1-9A-HJ-NP-Za-km-z]{64,90}$/
@@ -24,20 +26,40 @@ const SOLANA_SIGNATURE = /^[1-9A-HJ-NP-Za-km-z]{64,90}$/
 export interface FoundTransaction {
   readonly chainName: string
   readonly isThere: boolean
+  readonly hadEffect: boolean
+  /** Whether it is the payment that the receipt proposes. */
+  readonly isProposed: Answer
   /** Only of one that is there. */
   readonly link?: string | undefined
 }
 
-/** Whether the network knows the transaction that the receipt names. */
-export async function lookUpTransaction({ execution }: AgentReceipt): Promise<FoundTransaction> {
-  const { chainId, hash } = asRecord(execution)
+/** Whether the network knows the transaction that the receipt names, and it is what the signer says. */
+export async function lookUpTransaction(
+  receipt: AgentReceipt,
+  signer: string | undefined,
+): Promise<FoundTransaction> {
+  const { chainId, hash } = asRecord(receipt.execution)
   const chain = chainById(asText(chainId))
   if (!chain) throw new UserError(t('verify.err.unknownChain', { chain: asText(chainId) || '—' }))
   if (chain.rpcs.length === 0) throw new UserError(t('verify.err.noRpc'))
   const isThere = await isOnChain(chain, asText(hash))
   const link = transactionPage(chain.id, asText(hash))
-  return { chainName: chain.name, isThere, link: isThere && isSecureUrl(link) ? link : undefined }
+  const mined = isThere && isHex(hash, 32) ? await readMined(chain, hash) : undefined
+  return {
+    chainName: chain.name,
+    isThere,
+    hadEffect: mined?.hadEffect !== false,
+    isProposed: mined && signer ? await isPaymentOf(receipt, signer, chain, mined) : 'unknown',
+    link: isThere && isSecureUrl(link) ? link : undefined,
+  }
 }
+
+/** Nothing while it waits for a block. */
+const readMined = (chain: ChainDescriptor, hash: Hex): Promise<Mined | undefined> =>
+  readReceipt(chain, hash).catch((error: unknown) => {
+    if (isCausedBy(error, TransactionReceiptNotFoundError)) return undefined
+    throw error
+  })
 
 async function isOnChain(chain: ChainDescriptor, hash: string): Promise<boolean> {
   if (chain.kind === 'solana') {

@@ -57,6 +57,7 @@ export function ClaimCard({
           <Notice icon="clock">{status ?? standing}</Notice>
         )}
       </div>
+      {claimable && !hash && !isOwn && <p className="z-note">{t('pay.claim.revocable')}</p>}
       {hash && (
         <BigLink variant="ghost" href={transactionPage('monad', hash)}>
           {t('pay.viewTx')}

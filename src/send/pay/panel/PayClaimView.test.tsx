@@ -50,4 +50,5 @@ test('a link from a conversation came from whoever one writes with', async () =>
     </QueryClientProvider>,
   )
   expect(screen.getByRole('heading').textContent).toBe('@ana sent you money')
+  expect(screen.getByText(/^Until it’s claimed, whoever sent it can take it back/)).toBeTruthy()
 })

@@ -1,0 +1,53 @@
+import { erc20Abi, parseEventLogs } from 'viem'
+import { getBlock, getTransaction } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { Mined } from '#chains/evm/readReceipt.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { Answer } from '#lib/answer.ts'
+import { asText } from '#lib/asValue.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { AgentReceipt } from '#receipts/core/receipt.ts'
+
+/** Clocks differ. */
+const SLACK_MS = 3_600_000
+
+/**
+ * Whether a transaction is the payment that a receipt proposes, made by its signer and not before. Unknown for what isn't a
+ * payment of a known coin to an address: a name may have led anywhere.
+ */
+export async function isPaymentOf(
+  { action: { tool, args }, proposedAt }: AgentReceipt,
+  signer: string,
+  chain: ChainDescriptor,
+  { receipt }: Mined,
+): Promise<Answer> {
+  const [to, symbol] = [asText(args['to']), tool === 'pay' ? 'AUSD' : asText(args['token']).toUpperCase()]
+  const coin =
+    symbol === chain.gasToken.symbol.toUpperCase()
+      ? { address: 'native', decimals: chain.gasToken.decimals }
+      : tokensForChain(chain.id).find((one) => one.symbol.toUpperCase() === symbol)
+  const amount = coin && parseAmount(asText(args['amount']), coin.decimals)
+  const isPlain =
+    tool === 'send' || (tool === 'pay' && ['', 'monad'].includes(asText(args['chain']).toLowerCase()))
+  if (!isPlain || !isHexAddress(to) || !coin || typeof amount !== 'bigint') return 'unknown'
+
+  const client = evmClient(chain)
+  const { timestamp } = await getBlock(client, { blockNumber: receipt.blockNumber })
+  if (Number(timestamp) * 1000 < proposedAt - SLACK_MS) return 'no'
+  const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+  if (coin.address === 'native') {
+    const sent = await getTransaction(client, { hash: receipt.transactionHash })
+    // Where a contract pays on, nothing says what it has sent.
+    if (sent.input !== '0x') return 'unknown'
+    return isSame(sent.from, signer) && isSame(sent.to ?? '', to) && sent.value === amount ? 'yes' : 'no'
+  }
+  const moved = parseEventLogs({ abi: erc20Abi, eventName: 'Transfer', logs: receipt.logs })
+  const isPaid = moved.some(
+    ({ address, args: { from, to: payee, value } }) =>
+      isSame(address, coin.address) && isSame(from, signer) && isSame(payee, to) && value === amount,
+  )
+  return isPaid ? 'yes' : 'no'
+}
