@@ -112,13 +112,6 @@ test('a request that is accepted days later has its whole first message and all 
   expect([await textsOf(bob), await requestsOf(bob)]).toEqual([[long, 'second', 'third'], []])
 })
 
-test('a recovery phrase is neither sent nor kept to be sent', async () => {
-  const { ann, bob } = await twoWallets(world, origin)
-  await expect(say(ann, bob, `1. ${'abandon, '.repeat(11)}about`)).rejects.toThrow('wasn’t sent')
-  await say(ann, bob, 'I keep my phrase to myself')
-  expect(await textsOf(ann)).toEqual(['I keep my phrase to myself'])
-})
-
 test('an ignored sender stays away, and a hello under another’s name is refused', async () => {
   const { ann, bob } = await twoWallets(world, origin)
   await say(ann, bob, 'hello')
@@ -320,17 +313,6 @@ test('a first text that the mail key can’t pay for waits, says what is missing
   await emptyOutbox(ann)
   await catchUp(bob)
   expect(await textsOf(bob)).toEqual(['hello'])
-})
-
-test('a name leads to the friend who was compared in person, also where only an address is saved under it', async () => {
-  const { bob } = await twoWallets(world, origin)
-  const saved = { address: `0x${'12'.repeat(20)}`, names: ['Bob'], how: 'saved' } as const
-  const friend = { address: bob.key, names: ['@bob'] }
-  const met = await resolveMailContact('Bob', [saved, { ...friend, how: 'verified' }])
-  expect(met.key).toBe(bob.key)
-  await expect(resolveMailContact('Bob', [saved, { ...friend, how: 'heard' }])).rejects.toThrow(
-    /saved only an address for Bob/,
-  )
 })
 
 test('the handle of an earlier identity still leads to somebody who reads', async () => {

@@ -1,3 +1,5 @@
+import { peopleChanged } from '#chains/people/paidNames.ts'
+
 const CHANNEL = 'zelvar-mail-activity'
 
 const listeners = new Set<() => void>()
@@ -27,5 +29,6 @@ export function announceMailActivity(): void {
 }
 
 function tellListeners(): void {
+  peopleChanged()
   for (const listener of listeners) listener()
 }

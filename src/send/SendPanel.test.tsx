@@ -136,7 +136,9 @@ test('a typed name means a contact with an address of this network', () => {
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'mira' } })
   expect(screen.queryByText('Saved as Mira')).not.toBeNull()
   fireEvent.change(screen.getByLabelText('To'), { target: { value: 'tom' } })
-  expect(screen.queryByText(/^Several of your contacts are called tom/)).not.toBeNull()
+  expect(screen.queryByText('You know several people called tom. Choose one.')).not.toBeNull()
+  fireEvent.click(screen.getByRole('button', { name: /^Tom · 0x73/ }))
+  expect(screen.getByLabelText<HTMLInputElement>('To').value).toMatch(/^0x73/)
   fireEvent.change(screen.getByLabelText('To'), { target: { value: `${MIRA}.eth` } })
   expect(screen.queryByText(/an address with an ending/)).not.toBeNull()
 })
@@ -310,8 +312,12 @@ test.each([
         priceNative: String(price),
         liquidity: { usd: 9000, quote: 4500 },
       }
-      const attributes = { token_prices: { [address]: price }, total_reserve_in_usd: { [address]: 9000 } }
-      return Response.json(market === 'dexscreener' ? [pair] : { data: { attributes } })
+      const idOf = (token: { address: string }) => ({ data: { id: `base_${token.address}` } })
+      const pool = {
+        attributes: { address, base_token_price_usd: price, quote_token_price_usd: 1, reserve_in_usd: 9000 },
+        relationships: { base_token: idOf(pair.baseToken), quote_token: idOf(pair.quoteToken) },
+      }
+      return Response.json(market === 'dexscreener' ? [pair] : { data: [], included: [pool] })
     })
     const plan = vi.spyOn(evmAdapter, 'plan').mockImplementation(async (payment) => ({
       ...payment,

@@ -1,4 +1,4 @@
-import { findContact } from '#app/contacts/findContact.ts'
+import { savedPeople, nameOf, peopleOf } from '#app/contacts/people.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import type { LeavingNote } from '#app/session/LeavingNote.ts'
@@ -58,7 +58,7 @@ const ANSWER_MS = 4000
 export async function goesWithWallet(accounts: readonly WalletAccount[]): Promise<LeavingNote[]> {
   const [open, links] = await Promise.all([readOpenPayments(), readPayLinks()])
   const hasLinks = links.some((link) => ['pending', 'open'].includes(String(asRecord(link)['status'])))
-  const named = { payments: open.map(nameOf).join(', ') }
+  const named = { payments: open.map(titleOf).join(', ') }
   const texts = [
     ...(open.length > 0 ? [accounts.length > 0 ? t('payments', named) : t('payment')] : []),
     ...(hasLinks ? [t('links')] : []),
@@ -82,11 +82,12 @@ async function readPayLinks(): Promise<unknown[]> {
   return (await kvStore.all(sendKeys.payLinks)).flat()
 }
 
-function nameOf(payment: Payment): string {
+function titleOf(payment: Payment): string {
   const { amount, coin } = payment
   const to = payeeOf(payment)
   const { contacts } = useAddressBookStore.getState()
-  const name = paymentTitle(payment) || (to && (findContact(contacts, to)?.label ?? shortAddress(to)))
+  const name =
+    paymentTitle(payment) || (to && (nameOf(to, peopleOf(savedPeople(contacts))) ?? shortAddress(to)))
   const sum = amount === null ? coin.symbol : `${formatAmount(amount, 8)} ${coin.symbol}`
   return name ? `${sum} (${name})` : sum
 }

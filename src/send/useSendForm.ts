@@ -14,7 +14,7 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import { useAmountUnits } from './amount/useAmountUnits.ts'
 import { payLinkIn } from './pay/core/payLink.ts'
-import { findSaved } from './recipient/findSaved.ts'
+import { useMeant } from './recipient/useMeant.ts'
 import { parsePaymentRequest } from './request/parsePaymentRequest.ts'
 import type { Payment } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
@@ -56,9 +56,8 @@ export function useSendForm({
 
   const name = useNameResolution(to, chain.kind)
   const { nameOf, notesOn, isOwnVault, people } = usePayee(account)
-  const meant = findSaved(to, people, chain.kind)
-  const saved = meant?.isOneOfSeveral ? undefined : meant
-  const recipient = name.address ?? saved?.address ?? to
+  const meant = useMeant(to, people, chain.kind)
+  const recipient = name.address ?? meant.contact?.address ?? to
   const person = name.address ? { name: to.toLowerCase(), owner: name.address } : undefined
   const payee = { network: chain.id, to: recipient, coin: token.address, person }
   const isAddress = !name.resolving && TRANSFER_ADAPTERS[chain.kind].isAddress(recipient)
@@ -133,8 +132,7 @@ export function useSendForm({
     writeTo,
     name,
     /** Whose name stands in the field without its address. */
-    saved,
-    isOneOfSeveral: meant?.isOneOfSeveral,
+    meant,
     person,
     recipient,
     isRecipient,

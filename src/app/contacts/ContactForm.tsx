@@ -5,12 +5,16 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Field } from '#app/ui/Field.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 
-import type { Contact, ContactKind } from './contact.ts'
+import { type Contact, type ContactKind, shortContactAddress } from './contact.ts'
 import {
   CONTACT_KINDS,
   contactKindLine,
@@ -37,6 +41,7 @@ export function ContactForm({
   const [label, setLabel] = useState(initial?.label ?? '')
   const [address, setAddress] = useState(initial?.address ?? '')
   const [note, setNote] = useState(initial?.note ?? '')
+  const [tied, setTied] = useState(initial?.tied ?? [])
   const [picked, pick] = useState<ContactKind>()
   const [failed, setFailed] = useState(false)
   const detected = picked ? undefined : contactKindOf(address)
@@ -45,7 +50,13 @@ export function ContactForm({
   const missing = label.trim() === '' ? t('book.missingName') : address === '' && t('book.missingAddress')
 
   const save = () => {
-    const contact = { label: label.trim(), address: address.trim(), kind, note: note.trim() || undefined }
+    const contact = {
+      label: label.trim(),
+      address: address.trim(),
+      kind,
+      note: note.trim() || undefined,
+      ...(initial?.tied && { tied }),
+    }
     try {
       if (initial) update(initial.id, contact)
       else add(contact)
@@ -99,6 +110,24 @@ export function ContactForm({
         onChange={setNote}
         placeholder={t('book.notePlaceholder')}
       />
+      {tied.length > 0 && (
+        <Section title={t('book.tied')}>
+          <Rows>
+            {tied.map((tie) => (
+              <Row
+                key={tie.address}
+                name={tie.name}
+                note={<span className="z-mono">{shortContactAddress(tie.address)}</span>}
+                value={
+                  <LinkButton onClick={() => setTied(tied.filter((one) => one !== tie))}>
+                    {t('book.untie')}
+                  </LinkButton>
+                }
+              />
+            ))}
+          </Rows>
+        </Section>
+      )}
       {failed && <Notice tone="bad">{t('book.notStored')}</Notice>}
       <Footer note={missing || '\u00a0'}>
         <BigButton type="submit" disabled={Boolean(missing) || !valid}>

@@ -6,7 +6,7 @@ import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { withoutAccents } from '#lib/format/lookalike.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
-import type { Contact } from './contact.ts'
+import type { Contact, Tie } from './contact.ts'
 
 export type Acquaintance =
   | 'own'
@@ -48,25 +48,34 @@ export interface Person {
   readonly since: number
 }
 
-export function contactsAsKnown(contacts: readonly Contact[]): Known[] {
+export function savedPeople(contacts: readonly Contact[]): Known[] {
   const called = groupBy(contacts, ({ label }) => asWritten(label))
-  return contacts.map((contact) => {
-    const { label, createdAt, tied = [] } = contact
-    const namesakes = called.get(asWritten(label)) ?? []
+  return [...called.values()].flatMap((namesakes) => {
     // One friend has one address on each network. Two with the same name on the same network are two people.
     const isOne = new Set(namesakes.map(({ kind }) => kind)).size === namesakes.length
-    return {
-      addresses: [
-        ...(isOne ? namesakes : [contact]).map(({ address }) => address),
-        ...tied.map(({ address }) => address),
-      ],
-      names: [label, ...tied.map(({ name }) => name)],
-      since: createdAt,
-      how: 'saved',
-      contact,
-    }
+    const shared = namesakes.map(({ address }) => address)
+    return namesakes.flatMap((contact) => [
+      contactAsKnown(contact, isOne ? shared : [contact.address]),
+      ...(contact.tied ?? []).map((tie) => tieAsKnown(contact, tie)),
+    ])
   })
 }
+
+const contactAsKnown = (contact: Contact, addresses: readonly string[]): Known => ({
+  addresses,
+  names: [contact.label],
+  since: contact.createdAt,
+  how: 'saved',
+  contact,
+})
+
+const tieAsKnown = ({ address, createdAt }: Contact, tie: Tie): Known => ({
+  addresses: [address, tie.address],
+  names: [tie.name],
+  since: createdAt,
+  how: 'saved',
+  ...(/^[@#]/.test(tie.name) && { mail: tie.address }),
+})
 
 /** Whatever tells of the same address tells of the same person. */
 export function peopleOf(known: readonly Known[]): readonly Person[] {
@@ -116,6 +125,12 @@ export function whoIs(address: string, people: readonly Person[]): Person | unde
 export const nameOf = (address: string, people: readonly Person[]): string | undefined =>
   whoIs(address, people)?.names[0]
 
+/** The same on every screen. */
+export const faceOf = ({ names, contacts, mail, addresses }: Person): { name: string; seed: string } => ({
+  name: names[0] ?? '',
+  seed: contacts[0]?.address ?? mail[0] ?? addresses[0] ?? '',
+})
+
 /**
  * Everybody who can be meant by a typed name; of several, the person chooses. Whom they have saved or compared in person
  * comes before whom they have written to or paid, and that one before whoever wrote to them.
@@ -151,47 +166,3 @@ export function plainName(name: string): string {
 export const isPublicName = (typed: string): boolean => /^\s*[@＠]\S/.test(typed)
 
 const asWritten = (name: string) => name.normalize('NFKC').trim().toLowerCase().replace(/^@/, '')
-
-export interface KnownPerson {
-  /** What stays behind the names: a contact's address, or the one that somebody's messages and private payments belong to. */
-  readonly address: string
-  readonly names: readonly string[]
-  /** In milliseconds. The own names have none. */
-  readonly since?: number | undefined
-  readonly how: Acquaintance
-}
-
-export const savedPeople = (
-  contacts: readonly Pick<Contact, 'label' | 'address' | 'createdAt'>[],
-): KnownPerson[] =>
-  contacts.map(({ label, address, createdAt }) => ({
-    address,
-    names: [label],
-    since: createdAt,
-    how: 'saved',
-  }))
-
-/**
- * Whom somebody means who types a name without "@": a saved contact before anybody else, then whoever is called just so,
- * then whoever was known first.
- */
-export function findPerson(typed: string, people: readonly KnownPerson[]): KnownPerson | undefined {
-  const wanted = plainName(typed)
-  if (wanted === '' || isPublicName(typed)) return undefined
-  const isCalledSo = (name: string) => asWritten(name) === asWritten(typed)
-  const distance = ({ how, names }: KnownPerson) =>
-    (how === 'saved' ? 0 : 2) + (names.some(isCalledSo) ? 0 : 1)
-  return people
-    .filter(({ names }) => names.some((name) => plainName(name) === wanted))
-    .toSorted((a, b) => distance(a) - distance(b) || (a.since ?? 0) - (b.since ?? 0))[0]
-}
-
-/** Whether another contact is called the same, so that the name doesn't tell whom to pay. */
-export const isOneOfSeveral = (person: KnownPerson, people: readonly KnownPerson[]): boolean =>
-  people.some(
-    ({ how, names, address }) =>
-      how === 'saved' &&
-      person.how === 'saved' &&
-      address.toLowerCase() !== person.address.toLowerCase() &&
-      asWritten(names[0] ?? '') === asWritten(person.names[0] ?? ''),
-  )

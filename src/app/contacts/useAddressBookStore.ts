@@ -5,17 +5,19 @@ import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
-import { type Contact, CONTACT_KIND_IDS } from './contact.ts'
+import { type Contact, CONTACT_KIND_IDS, type Tie } from './contact.ts'
 
 export type NewContact = Omit<Contact, 'id' | 'createdAt'>
 
 interface AddressBook {
   /** Newest first. */
   contacts: readonly Contact[]
-  /** The three changes throw when the browser doesn't store them; the list is then as before. */
+  /** The changes throw when the browser doesn't store them; the list is then as before. */
   add: (contact: NewContact) => void
   update: (id: string, changed: Partial<NewContact>) => void
   remove: (id: string) => void
+  /** Says that somebody who goes by a name is this contact. No money goes elsewhere for it. */
+  tie: (id: string, tie: Tie) => void
 }
 
 export const useAddressBookStore = create<AddressBook>()((set) => {
@@ -32,6 +34,13 @@ export const useAddressBookStore = create<AddressBook>()((set) => {
     update: (id, changed) =>
       change((contacts) => contacts.map((one) => (one.id === id ? { ...one, ...changed } : one))),
     remove: (id) => change((contacts) => contacts.filter((one) => one.id !== id)),
+    tie: (id, { address, name }) => {
+      const own = { address: address.toLowerCase(), name }
+      const others = ({ tied = [] }: Contact) => tied.filter((one) => one.address !== own.address)
+      change((contacts) =>
+        contacts.map((one) => (one.id === id ? { ...one, tied: [own, ...others(one)] } : one)),
+      )
+    },
   }
 })
 

@@ -2,7 +2,6 @@
 
 import { getAddress } from 'viem'
 
-import { findPerson, type KnownPerson } from '#app/contacts/people.ts'
 import { findMailUpgrade, findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
 import {
   type MailRecord,
@@ -22,32 +21,20 @@ import { parseMailTarget } from '#messaging/core/mailTarget.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
 import { t } from '#messaging/texts.ts'
 
-/** Takes a contact card, a mail address, an @handle, a #id, or what one of `people` is called. The contact is not saved. */
-export async function resolveMailContact(
-  text: string,
-  people: readonly KnownPerson[] = [],
-): Promise<MailContact> {
+/** Takes a contact card, a mail address, an @handle or a #id. The contact is not saved. */
+export async function resolveMailContact(text: string): Promise<MailContact> {
   const card = parseMailUri(text.trim())
   if (card) return contactFromCard(card)
   const target = parseMailTarget(text)
   if (target.kind === 'invalid') throw new UserError(t(target.reason))
   if (target.kind === 'address') return contactFromAddress(getAddress(target.address), 'address')
-  if (target.kind === 'person') return contactFromPerson(target.name, people)
+  if (target.kind === 'person') throw new UserError(t('nobodyCalled', { name: target.name }))
   const [name, holder] =
     target.kind === 'handle'
       ? [`@${target.handle}`, await agreedOnMonad((client) => resolveHandle(target.handle, client))]
       : [`#${target.id}`, await agreedOnMonad((client) => ownerOfId(target.id, client))]
   if (!holder) throw new UserError(t('noHolder', { name }))
   return contactFromAddress(holder, target.kind)
-}
-
-async function contactFromPerson(name: string, people: readonly KnownPerson[]): Promise<MailContact> {
-  // Who was compared in person is who they are called, also where only an address is saved under the name.
-  const verified = people.filter(({ how }) => how === 'verified')
-  const person = findPerson(name, verified) ?? findPerson(name, people)
-  if (!person) throw new UserError(t('nobodyCalled', { name }))
-  if (person.how === 'saved') throw new UserError(t('onlyAddress', { name: person.names[0] ?? name }))
-  return contactFromAddress(getAddress(person.address), 'address')
 }
 
 async function contactFromAddress(mailAddress: Hex, source: MailContact['source']): Promise<MailContact> {

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 
-import type { KnownPerson } from '#app/contacts/people.ts'
-import { readPeople } from '#app/contacts/readPeople.ts'
+import { nameOf, whomMeans } from '#app/contacts/people.ts'
+import { PersonChoices } from '#app/contacts/PersonChoices.tsx'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -14,20 +14,23 @@ import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
 import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
 import { VERIFIED_KEYS_CHANGED, saveContactAs } from '#messaging/contacts/savedContacts.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
+import { t as mailT } from '#messaging/texts.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
 import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
-import { nameNotes } from '#send/rules/nameNotes.ts'
+import { nameNotes } from '#send/rules/nameNotes.tsx'
 import { useRecipientT } from '#send/rules/texts.ts'
 
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { NewKeysSheet } from './NewKeysSheet.tsx'
+import { PublicNameOffer } from './PublicNameOffer.tsx'
 import { useMailT } from './texts.ts'
 import { useDraft } from './useDraft.ts'
 import { tellRefusal, useMailAction } from './useMailAction.ts'
@@ -47,18 +50,24 @@ export function MailCompose({
   const { draft: typed, write: setTyped } = useDraft(mailer, 'to')
   const { draft: text, write: setText, hand } = useDraft(mailer, 'first')
   const [isScanning, setScanning] = useState(false)
-  const { found, resolve } = useRecipient(mailer)
+  const { people } = usePeople()
+  const { found, resolve } = useRecipient()
   const { busy, run } = useMailAction()
   // An answer for an earlier text of the field would address the message to somebody else.
-  const {
-    contact,
-    people = [],
-    fault,
-    isLooking,
-  } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
-  const name = contact ? mailContactLabel(contact) : ''
+  const { contact, fault, isLooking } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
+  const meant = whomMeans(typed, people)
+  const friends = meant.filter(({ mail }) => mail.length > 0)
+  /** Whom nobody can write to yet. */
+  const saved = friends.length === 0 ? meant[0] : undefined
+  const lookUp = () => {
+    if (!saved && friends.length < 2) resolve(typed, friends[0]?.mail[0])
+  }
+  const name = contact ? (nameOf(contact.key, people) ?? mailContactLabel(contact)) : ''
   const notes = contact
-    ? nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people)
+    ? nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people).filter(
+        // A card comes from its owner, and not by way of a name.
+        ({ code }) => contact.source !== 'qr' || code !== 'newName',
+      )
     : []
   const warnings = notes.filter(({ tone }) => tone === 'bad')
   const [question, setQuestion] = useState<LongTextCost | 'newKeys'>()
@@ -88,12 +97,25 @@ export function MailCompose({
         verbatim
         value={typed}
         onChange={setTyped}
-        onEnter={() => resolve(typed)}
-        onLeave={() => resolve(typed)}
+        onEnter={lookUp}
+        onLeave={lookUp}
         note={isLooking && t('msg.compose.looking')}
-        error={fault}
+        error={saved ? mailT('onlyAddress', { name: saved.names[0] ?? typed }) : fault}
         after={<IconButton icon="scan" label={t('msg.compose.scan')} onClick={() => setScanning(true)} />}
       />
+      {!contact && friends.length > 1 && (
+        <PersonChoices people={friends} onChoose={({ mail }) => resolve(typed, mail[0])} />
+      )}
+      {saved && (
+        <PublicNameOffer
+          contact={saved}
+          people={people}
+          onChoose={(publicName) => {
+            setTyped(publicName)
+            resolve(publicName)
+          }}
+        />
+      )}
       {contact && (
         <>
           <Party
@@ -104,7 +126,7 @@ export function MailCompose({
           />
           <PartyNotes notes={warnings} />
           <p className="z-note">
-            {joinSentences(warnings.length === 0 && notes[0]?.text, recipientT('recipient.mail'))}
+            {joinSentences(warnings.length === 0 && notes[0]?.said, recipientT('recipient.mail'))}
           </p>
           <TextArea
             label={t('msg.compose.firstPlaceholder')}
@@ -121,7 +143,11 @@ export function MailCompose({
             {t(busy ? 'msg.compose.sending' : 'msg.compose.start')}
           </BigButton>
         ) : (
-          <BigButton busy={isLooking === true} disabled={typed.trim() === ''} onClick={() => resolve(typed)}>
+          <BigButton
+            busy={isLooking === true}
+            disabled={typed.trim() === '' || saved !== undefined || friends.length > 1}
+            onClick={lookUp}
+          >
             {common('act.next')}
           </BigButton>
         )}
@@ -161,28 +187,27 @@ interface Found {
   text: string
   isLooking?: boolean
   contact?: MailContact
-  people?: readonly KnownPerson[]
   fault?: string
 }
 
 /** The latest look-up. The same text is looked up again only after a failure. */
-function useRecipient({ keyring, accountId }: Mailer): {
+function useRecipient(): {
   found: Found | undefined
-  resolve: (typed: string) => void
+  /** `address`: of the one who is known to be meant. */
+  resolve: (typed: string, address?: string) => void
 } {
   const [found, setFound] = useState<Found>()
   const asked = useRef<string>(undefined)
-  const resolve = (typed: string) => {
+  const resolve = (typed: string, address = typed) => {
     const text = typed.trim()
     if (text === '' || (found?.text === text && !found.fault)) return
     asked.current = text
     setFound({ text, isLooking: true })
     const answer = (result: Partial<Found>) => asked.current === text && setFound({ text, ...result })
-    const find = async () => {
-      const people = await readPeople(keyring, [accountId])
-      return { contact: await resolveMailContact(text, people), people }
-    }
-    find().then(answer, (error: unknown) => answer({ fault: humanizeError(error) }))
+    resolveMailContact(address).then(
+      (contact) => answer({ contact }),
+      (error: unknown) => answer({ fault: humanizeError(error) }),
+    )
   }
   return { found, resolve }
 }

@@ -2,6 +2,7 @@ import './mail.css'
 
 import { useCallback, useEffect, useState } from 'react'
 
+import { nameOf, type Person } from '#app/contacts/people.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
@@ -11,9 +12,9 @@ import { LongList } from '#app/ui/LongList.tsx'
 import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { holdMailLoopFast } from '#messaging/mailLoop.ts'
@@ -22,6 +23,7 @@ import { listMailThreads } from '#messaging/mailThreads.ts'
 import type { MailView } from '#messaging/panelArgs.ts'
 import { requestFrom } from '#messaging/receiving/mailRequests.ts'
 
+import { FriendFace } from './FriendFace.tsx'
 import { MailRequestCard } from './MailRequestCard.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
 import { MessagePreview } from './MessageText.tsx'
@@ -45,6 +47,7 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
     if (isBeside && initial.is === 'thread') setChosen(initial)
     else panels.open('mail', { initial })
   }
+  const { people } = usePeople()
   const read = useCallback(() => readLists(mailer), [mailer])
   const { value: lists, error, again } = useMailRead(read, { live: true })
   useEffect(holdMailLoopFast, [])
@@ -63,7 +66,12 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
         {/* strangers decide how many there are */}
         <LongList items={lists?.requests ?? []} className="z-group">
           {({ request, name }) => (
-            <MailRequestCard key={request.sessionId} mailer={mailer} request={request} name={name} />
+            <MailRequestCard
+              key={request.sessionId}
+              mailer={mailer}
+              request={request}
+              name={name && (nameOf(request.senderMailAddress, people) ?? name)}
+            />
           )}
         </LongList>
         {lists?.threads.length === 0 && <p className="z-text">{t('msg.empty')}</p>}
@@ -73,7 +81,8 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
               <ThreadRow
                 key={thread.sessionId}
                 thread={thread}
-                name={name}
+                name={nameOf(thread.contactKey, people) ?? name}
+                people={people}
                 current={thread.contactKey === shown?.contactKey}
                 open={open}
               />
@@ -106,11 +115,13 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
 function ThreadRow({
   thread,
   name,
+  people,
   current,
   open,
 }: {
   thread: MailThread
   name: string
+  people: readonly Person[]
   current: boolean
   open: (view: MailView) => void
 }) {
@@ -118,7 +129,7 @@ function ThreadRow({
   const { sessionId, contactKey, epoch, preview, unread, lastMessageAt } = thread
   return (
     <Row
-      mark={<Avatar address={contactKey} size={40} />}
+      mark={<FriendFace address={contactKey} people={people} />}
       name={
         <>
           {name}
@@ -145,7 +156,7 @@ async function readLists(mailer: Mailer) {
     stores.loadMailRequests(accountId),
     stores.loadMailContacts(accountId),
   ])
-  const nameOf = (key: string) =>
+  const labelOf = (key: string) =>
     contacts.find((one) => one.key === key)?.displayName ?? `${key.slice(0, 8)}…`
   const named = requests.map(async (request) => ({
     request,
@@ -153,6 +164,6 @@ async function readLists(mailer: Mailer) {
   }))
   return {
     requests: await Promise.all(named),
-    threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })),
+    threads: threads.map((thread) => ({ thread, name: labelOf(thread.contactKey) })),
   }
 }

@@ -1,7 +1,6 @@
 import { createElement, useCallback, useState } from 'react'
 
-import { readPeople } from '#app/contacts/readPeople.ts'
-import { joinSentences } from '#app/i18n/joinSentences.ts'
+import { nameOf } from '#app/contacts/people.ts'
 import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -12,13 +11,13 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { Bubble } from '#app/ui/talk/Bubble.tsx'
 import { Conversation } from '#app/ui/talk/Conversation.tsx'
 import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel, takenMailName } from '#core/mail/mailLists.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
 import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
@@ -28,9 +27,10 @@ import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
 import type { PayLinkPayload } from '#send/pay/core/payLink.ts'
-import { nameNotes } from '#send/rules/nameNotes.ts'
+import { nameNotes } from '#send/rules/nameNotes.tsx'
 import { useRecipientT } from '#send/rules/texts.ts'
 
+import { FriendFace } from './FriendFace.tsx'
 import { LongTextSheet } from './LongTextSheet.tsx'
 import { MessageText } from './MessageText.tsx'
 import { PayPanelAbove } from './PayPanelAbove.tsx'
@@ -59,14 +59,16 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const account = useWalletStore(({ accounts }) => accounts.find(({ id }) => id === mailer.accountId))
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
-  const { messages = [], contact, people = [], discardable } = value ?? {}
+  const { messages = [], contact, discardable } = value ?? {}
+  const { people } = usePeople()
   const { draft, write, hand } = useDraft(mailer, contactKey)
   const [isVerifying, setVerifying] = useState(false)
   const [paid, setPaid] = useState<MailContact>()
   const [payPanel, setPayPanel] = useState<ArgsOf<'pay'>>()
   const sending = useMailAction()
   const retrying = useMailAction()
-  const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
+  const name =
+    nameOf(contactKey, people) ?? (contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`)
   const [long, setLong] = useState<{ text: string; cost: LongTextCost }>()
   const send = async (text: string) => {
     setLong(undefined)
@@ -90,7 +92,12 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   )
   return (
     <>
-      <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack}>
+      <PanelBar
+        title={name}
+        mark={<FriendFace address={contactKey} people={people} />}
+        note={verify}
+        onBack={onBack}
+      >
         {contact && payment && (
           <IconButton icon="send" label={t('msg.pay')} onClick={() => setPaid(contact)} />
         )}
@@ -98,12 +105,9 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       {/* Whoever was let in may have taken a name that reads like a friend's. */}
       {contact && (
         <PartyNotes
-          notes={nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people)
-            .filter(({ tone }) => tone === 'bad')
-            .map(({ code, tone, text }) => ({
-              tone,
-              text: joinSentences(text, code === 'namesake' && t('msg.theirs', { verify: t('msg.verify') })),
-            }))}
+          notes={nameNotes(recipientT, { name: takenMailName(contact), owner: contact.key }, people, {
+            namesake: t('msg.theirs', { verify: t('msg.verify') }),
+          }).filter(({ tone }) => tone === 'bad')}
         />
       )}
       <TalkPage>
@@ -139,6 +143,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
           onChange={write}
           send={t('msg.send')}
           busy={sending.busy}
+          earlier={messages.flatMap(({ direction, body }) => (direction === 'out' ? [body] : []))}
           onSend={(text) => sending.run(() => check(text))}
         />
       </TalkPage>
@@ -216,13 +221,12 @@ function MailBubble({
 }
 
 async function readThread(mailer: Mailer, sessionId: string, contactKey: string) {
-  const [messages, contact, people, discardable] = await Promise.all([
+  const [messages, contact, discardable] = await Promise.all([
     threadMessages(mailer, sessionId),
     mailer.stores.findMailContact(mailer.accountId, contactKey),
-    readPeople(mailer.keyring, [mailer.accountId]),
     discardableText(mailer, contactKey),
   ])
   // If it fails, the count stays and the next read tries again.
   markThreadRead(mailer, sessionId).catch(() => undefined)
-  return { messages, contact, people, discardable }
+  return { messages, contact, discardable }
 }

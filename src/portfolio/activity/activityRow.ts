@@ -42,8 +42,6 @@ export interface ActivityRow {
   also?: Pick<ActivityRow, 'amountUi' | 'symbol'> | undefined
   /** Who got it, or who paid; null where nobody says so. */
   counterparty: string | null
-  /** The name that was paid, where the address was made for this payment alone. */
-  paidAs?: string | undefined
   feeUi: number | null
   feeSymbol: string | null
   /** What it was worth when it happened. */

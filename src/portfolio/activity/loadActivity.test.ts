@@ -2,7 +2,6 @@ import 'fake-indexeddb/auto'
 
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-import { type PaidByName, paidByName } from '#app/contacts/readPeople.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -230,18 +229,4 @@ test('a call that sends nothing isn’t called sent, and what may have sent toke
     'tokens sent',
     'untold sent',
   ])
-})
-
-test('a private payment that was kept without a name takes nobody’s history away', async () => {
-  const asIs = async (_account: string, _label: string, data: string) => data as Hex
-  const sealer = { mailSealStore: asIs, mailOpenStore: asIs }
-  const paid: Partial<PaidByName>[] = [
-    { payee: '0xb0b', address: '0x01' },
-    { payee: '0xb0b', address: '0x02', name: '@bob', at: 1 },
-  ]
-  await paidByName(sealer, account.id).change(() => paid as PaidByName[])
-  const told = paid.map(({ address }, at) => ({ source: 'explorer', hash: `${at}`, counterparty: address }))
-  const rows = await withOwnRecords(account, told as unknown as ActivityRow[], sealer)
-  const names = Object.fromEntries(rows.map(({ counterparty, paidAs }) => [counterparty, paidAs]))
-  expect(names).toStrictEqual({ '0x01': undefined, '0x02': '@bob' })
 })

@@ -1,4 +1,3 @@
-import { paidByName } from '#app/contacts/readPeople.ts'
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -6,7 +5,6 @@ import { sentRecords } from '#chains/evm/sentLedger.ts'
 import { isPaidBy, readPayments } from '#chains/payments.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { outsideWords } from '#lib/format/speaksAsUs.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Search } from '#portfolio/balances/discoverEvmTokens.ts'
@@ -109,25 +107,19 @@ export async function withOwnRecords(
   rows: readonly ActivityRow[],
   sealer: AccountSealer = keyring,
 ): Promise<ActivityRow[]> {
-  const [swaps, payments, sent, arrivals, paid] = await Promise.all([
+  const [swaps, payments, sent, arrivals] = await Promise.all([
     swapRecords(),
     readPayments().catch(() => []),
     sentRecords(),
     readPrivateArrivals(sealer, account.id).catch(() => []),
-    paidByName(sealer, account.id)
-      .read()
-      .catch(() => []),
   ])
-  const merged = mergeActivity({
+  return mergeActivity({
     swaps,
     payments: payments.filter((payment) => isPaidBy(payment, account) && payment.end?.is !== 'unsent'),
     sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),
     arrivals,
   })
-  // Older records have no name.
-  const names = new Map(paid.flatMap(({ address, name }) => (name ? [[address, outsideWords(name)]] : [])))
-  return merged.map((row) => ({ ...row, paidAs: names.get(row.counterparty ?? '') || undefined }))
 }
 
 /** The networks on which only this device's own payments are known. `silent`: whose explorers don't answer. */

@@ -12,15 +12,21 @@ const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const OWN = '0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed'
 
 test.each([
-  ['a saved contact, whatever name was paid', MIRA.toLowerCase(), '@mira', 'Mira'],
-  ['another account of this wallet', OWN.toLowerCase(), undefined, 'Savings'],
-  ['whoever was paid by name', '0x01', '@ben', '@ben'],
-  ['nobody who is known', '0x02', undefined, undefined],
-])('on the other side is %s', (_, counterparty, paidAs, name) => {
+  ['a saved contact', MIRA.toLowerCase(), 'Mira'],
+  ['another account of this wallet', OWN.toLowerCase(), 'Savings'],
+  ['nobody who is known', '0x02', undefined],
+])('on the other side is %s', (_, counterparty, name) => {
   const contact = { id: 'c', label: 'Mira', kind: 'evm', address: MIRA, createdAt: 1 } as const
   useAddressBookStore.setState({ contacts: [contact] })
-  const account = { id: 'a', kind: 'hd', name: 'Savings', walletName: '', evmAddress: OWN }
-  useWalletStore.setState({ accounts: [account as WalletAccount] })
+  const account = {
+    id: 'a',
+    kind: 'hd',
+    name: 'Savings',
+    walletName: '',
+    evmAddress: OWN,
+    cosmosAddresses: {},
+  }
+  useWalletStore.setState({ accounts: [account as unknown as WalletAccount] })
   const { result } = renderHook(useNameOf)
-  expect(result.current({ counterparty, paidAs } as ActivityRow)).toBe(name)
+  expect(result.current({ counterparty } as ActivityRow)).toBe(name)
 })

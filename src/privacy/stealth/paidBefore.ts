@@ -1,9 +1,9 @@
 // Each private payment has an address of its own: only whom it was for tells of an earlier one, and that rests sealed.
 
-import { paidByName } from '#app/contacts/readPeople.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
-import { boundedWrite, knownPayments, payerOn } from '#chains/payments.ts'
+import { knownPayments, payerOn } from '#chains/payments.ts'
+import { notePaidName, paidNames } from '#chains/people/paidNames.ts'
 import { isSameCoin, type Repeatable } from '#chains/repeat/repeatedPayment.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -13,13 +13,9 @@ import type { StealthPlan } from './planStealthSend.ts'
 import type { StealthRecipient } from './resolveStealth.ts'
 import { paidOut } from './sendStealth.ts'
 
-const KEEP = 100
-
 interface Payer extends Pick<AccountPayer, 'account'> {
   readonly keyring: Pick<KeyringCalls, 'mailSealStore' | 'mailOpenStore'>
 }
-
-const paidBy = ({ account, keyring }: Payer) => paidByName(keyring, account.id)
 
 /** Whom a payment is for, as `usePayee` judges it. */
 export const personOf = ({ owner, label }: StealthRecipient): NamedPerson => ({
@@ -28,17 +24,13 @@ export const personOf = ({ owner, label }: StealthRecipient): NamedPerson => ({
 })
 const payeeOf = (recipient: StealthRecipient) => personOf(recipient).owner.toLowerCase()
 
-/** Before anything is sent. A payment doesn't wait long for it: without it only a question is missing before the next. */
+/** Before anything is sent. */
 export const noteStealthPaid = (
-  payer: Payer,
+  { account, keyring }: Payer,
   recipient: StealthRecipient,
   { stealthAddress: address }: StealthPlan,
-): Promise<unknown> =>
-  boundedWrite(
-    paidBy(payer).change((paid) =>
-      [{ payee: payeeOf(recipient), address, name: recipient.label, at: Date.now() }, ...paid].slice(0, KEEP),
-    ),
-  )
+): Promise<void> =>
+  notePaidName(keyring, account.id, { payee: payeeOf(recipient), address, name: recipient.label })
 
 /** The payment as the list has it: at the address of an equal one to the same person whose end nobody has seen, if any. */
 export async function asPaidBefore(
@@ -47,7 +39,7 @@ export async function asPaidBefore(
   plan: StealthPlan,
 ): Promise<Repeatable> {
   const next = { ...payerOn(monadChain(), payer.account), ...paidOut(plan) }
-  const paid = (await withTimeout(paidBy(payer).read(), 3000)) ?? []
+  const paid = (await withTimeout(paidNames(payer.keyring, payer.account.id).read(), 3000)) ?? []
   const addresses = paid.filter(({ payee }) => payee === payeeOf(recipient)).map(({ address }) => address)
   const earlier = (await knownPayments()).find(
     ({ to, coin, amount, seen, end }) =>

@@ -2,13 +2,15 @@ import 'fake-indexeddb/auto'
 
 import { afterAll, expect, test, vi } from 'vitest'
 
+import type { Contact } from '#app/contacts/contact.ts'
+import { peopleOf, savedPeople } from '#app/contacts/people.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { mailContactCard } from '#messaging/identity/mailContactCard.ts'
 import { createWorld } from '#world/world.ts'
 
-import { resolveStealth } from './resolveStealth.ts'
+import { resolvePerson, resolveStealth } from './resolveStealth.ts'
 import { privatePeople } from './testing/privatePeople.ts'
 
 const world = await createWorld({ with: ['stealth'] })
@@ -47,17 +49,18 @@ test('one of two nodes can’t name the keys of somebody who has none', async ()
   await expect(resolveStealth('@b00')).rejects.toMatchObject({ code: 'nodes-disagree' })
 })
 
-test('without “@” a name means somebody known, and never whoever took it', async () => {
+test('who is known is paid at their saved address or, where that can’t be paid privately, by their messages', async () => {
   vi.stubGlobal('fetch', world.fetch)
-  const saved = { address: `0x${'7'.repeat(40)}`, names: ['Bob'], how: 'saved' } as const
-  const friend = { address: bob.mailAddress, names: ['@bob'], how: 'written' } as const
+  const address = `0x${'7'.repeat(40)}`
+  const contact = { id: 'c', label: 'Bob', kind: 'evm', address, createdAt: 1 } as const
+  const paid = async (known: Partial<Contact>) => {
+    const [bobs] = peopleOf(savedPeople([{ ...contact, ...known }]))
+    return bobs && resolvePerson(bobs)
+  }
+  expect(await paid({})).toBeNull()
+  const tied = [{ address: bob.mailAddress, name: '@bob' }]
+  expect(await paid({ tied })).toMatchObject({ owner: bob.mailAddress, label: 'Bob' })
   await expect(resolveStealth('bob')).rejects.toThrow('Nobody you know is called bob')
-  expect(await resolveStealth('bob', [friend, saved])).toBeNull()
-  expect(await resolveStealth('Bob', [friend])).toMatchObject({ owner: bob.mailAddress, label: '@bob' })
-  const namesake = { ...saved, address: `0x${'8'.repeat(40)}` }
-  await expect(resolveStealth('Bob', [saved, namesake])).rejects.toThrow('Several of your contacts')
-  // The same friend on another network.
-  expect(await resolveStealth('Bob', [{ ...saved, address: 'bob.near' }, saved])).toBeNull()
 })
 
 test('a contact card is enough to pay its owner, who isn’t called by the name that it gives', async () => {

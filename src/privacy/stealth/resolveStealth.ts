@@ -1,6 +1,6 @@
 import { getAddress } from 'viem'
 
-import { findPerson, isOneOfSeveral, type KnownPerson } from '#app/contacts/people.ts'
+import type { Person } from '#app/contacts/people.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -16,7 +16,6 @@ import { UserError } from '#lib/UserError.ts'
 import { parseMailUri } from '#messaging/core/mailCard.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
 import { t as mailT } from '#messaging/texts.ts'
-import { sendT } from '#send/texts.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
 import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta, metaBytes } from './publishedMeta.ts'
@@ -33,20 +32,14 @@ export interface StealthRecipient extends PublishedMeta {
   readonly chainLabel?: string
 }
 
-/**
- * Null for somebody who hasn't published a meta-address; throws when that can't be found out. Without "@", a name is that of
- * one of `people`.
- */
-export async function resolveStealth(
-  typed: string,
-  people: readonly KnownPerson[] = [],
-): Promise<StealthRecipient | null> {
+/** Null for somebody who hasn't published a meta-address; throws when that can't be found out. */
+export async function resolveStealth(typed: string): Promise<StealthRecipient | null> {
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
   const card = parseMailUri(text)
   if (card) return resolveMailAddress(card.mailAddress, shortAddress(card.mailAddress))
   const target = parseMailTarget(text)
-  if (target.kind === 'person') return resolvePerson(target.name, people)
+  if (target.kind === 'person') throw new UserError(mailT('nobodyCalled', { name: target.name }))
   return agreedPayee((chain) => resolveTarget(target, text, chain))
 }
 
@@ -54,23 +47,15 @@ export async function resolveStealth(
 export const resolveMailAddress = (owner: Hex, label: string): Promise<StealthRecipient | null> =>
   agreedPayee((chain) => resolveOwner(owner, label, chain))
 
-async function resolvePerson(name: string, people: readonly KnownPerson[]): Promise<StealthRecipient | null> {
+/** Somebody whom the wallet knows, at the address that is saved if that can be paid privately. */
+export async function resolvePerson({ names, contacts, mail }: Person): Promise<StealthRecipient | null> {
+  const [label = ''] = names
   // A friend may be saved with addresses on several networks.
-  const payable = people.filter(({ address }) => isHexAddress(address))
-  const person = findPerson(name, payable) ?? findPerson(name, people)
-  if (!person) throw new UserError(mailT('nobodyCalled', { name }))
-  if (isOneOfSeveral(person, payable)) throw new UserError(sendT('form.several', { name }))
-  const {
-    address,
-    names: [label = name],
-    how,
-  } = person
-  if (!isHexAddress(address)) return null
-  // A contact has a wallet's address.
-  if (how !== 'saved') return resolveMailAddress(getAddress(address), label)
-  return agreedPayee((chain) =>
-    resolveTarget({ kind: 'address', address: getAddress(address) }, label, chain),
-  )
+  const address = contacts.map((contact) => contact.address).find(isHexAddress)
+  const target = address && ({ kind: 'address', address: getAddress(address) } as const)
+  const found = target && (await agreedPayee((chain) => resolveTarget(target, label, chain)))
+  const [owner] = mail
+  return found ?? (owner ? resolveMailAddress(getAddress(owner), label) : null)
 }
 
 /** A lying node could name its own keys and be paid instead, unnoticed, so several nodes have to agree. */

@@ -5,6 +5,7 @@ import { erc20Abi, formatEther, parseEther, parseUnits } from 'viem'
 import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { nameOf, peopleOf } from '#app/contacts/people.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -12,6 +13,7 @@ import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
+import { readMet } from '#chains/people/readPeople.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -188,8 +190,8 @@ test('an equal payment to the same person is known, though each has an address o
     (await asPaidBefore(ann, payee, plan)).to === first.plan.stealthAddress
   expect(await Promise.all(asked.map(isRepeated))).toEqual([true, false, false])
   // The address would tell nobody who it was.
-  const [row] = await withOwnRecords(ann.account, [], ann.keyring)
-  expect([row?.counterparty, row?.paidAs]).toEqual([first.plan.stealthAddress, '@bob'])
+  const people = peopleOf(await readMet(ann.keyring, [ann.accountId]))
+  expect(nameOf(first.plan.stealthAddress, people)).toBe('@bob')
 })
 
 test.each([

@@ -23,14 +23,13 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 import { PayingAccount } from '#send/PayingAccount.tsx'
 import { readCoinRequest } from '#send/request/readCoinRequest.ts'
 import { usePaymentFlow } from '#chains/repeat/usePaymentFlow.tsx'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { recordRecent } from '#send/recipient/recents.ts'
 import type { PaidCoin } from '#send/rules/homeHoldings.ts'
-import { ownAddressOn } from '#send/rules/ownAddressesOf.ts'
+import { ownAddressOn } from '#app/contacts/ownAddresses.ts'
 import { useHomePrices } from '#send/rules/useHomePrices.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
@@ -141,7 +140,6 @@ export function ChainSendPanel<Prepared>({
     plan: async () => {
       setNeedsNoMemo(false)
       const memo = adapter.memo ? fields.memo : ''
-      await holdPhraseBack(memo)
       const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
       await look(payee(fields.to))
       return prepared

@@ -1,5 +1,4 @@
-import { findContact } from '#app/contacts/findContact.ts'
-import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { nameOf } from '#app/contacts/people.ts'
 import { agoText } from '#app/i18n/agoText.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'
@@ -12,6 +11,7 @@ import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import type { PaymentLook } from '#chains/lookAtPayment.ts'
 import { dismissPayment, payeeOf, type Payment } from '#chains/payments.ts'
+import { usePeople } from '#chains/people/usePeople.ts'
 import { paymentTitle } from '#chains/paymentTitle.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -60,10 +60,10 @@ export function PendingPayment({
   onReplace: (kind: ReplacementKind) => void
 }) {
   const t = usePendingT()
-  const contacts = useAddressBookStore((book) => book.contacts)
+  const { people } = usePeople()
   const { coin, amount, hash: first } = payment
   const to = payeeOf(payment)
-  const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
+  const recipient = nameOf(to, people) ?? shortAddress(to)
   const title =
     paymentTitle(payment) || t(payment.unlisted ? 'pending.step' : 'pending.sendTitle', { recipient })
   const ended = isEnded(look)

@@ -1,5 +1,4 @@
-import { type Acquaintance, type KnownPerson, plainName } from '#app/contacts/people.ts'
-import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import { type Acquaintance, type Person, plainName, whoIs } from '#app/contacts/people.ts'
 import { normalizeForLookalike } from '#lib/format/lookalike.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { outsideWords, speaksAsUs } from '#lib/format/speaksAsUs.ts'
@@ -15,41 +14,50 @@ export interface NamedPerson {
 /** As whom a screen shows them. */
 export const shownName = ({ name, owner }: NamedPerson): string => outsideWords(name) || shortAddress(owner)
 
-export type NameCode = 'asWallet' | 'lookalikeName' | 'namesake' | 'newName'
+export type NameCode = 'asWallet' | 'lookalikeName' | 'namesake' | 'newName' | 'newPerson'
 
 export interface NameNote {
   readonly code: NameCode
-  /** With whom they may be mixed up. */
+  /** With whom they may be mixed up, as that one is called. */
   readonly known?: string
+  /** Everybody who is called so. */
+  readonly whose?: readonly Person[]
 }
+
+/** A number and a shortened address are nobody's choice. */
+const isName = (name: string) => !/^(?:#\d+$|0x|st:)/i.test(name)
 
 /** What there is to say before somebody is paid, or written to, who goes by a name. */
 export function judgeName(
   { name, owner }: NamedPerson,
-  people: readonly KnownPerson[],
+  people: readonly Person[],
   to: 'pay' | 'write' = 'pay',
 ): readonly NameNote[] {
-  const them = normalizeRecipient(owner)
-  const isThem = ({ address }: KnownPerson) => normalizeRecipient(address) === them
-  const records = people.filter(isThem)
-  const is = (...ways: Acquaintance[]) => records.some(({ how }) => ways.includes(how))
+  const them = whoIs(owner, people)
+  const is = (...ways: Acquaintance[]) => ways.some((way) => them?.how.has(way))
   if (is('own')) return []
   const isMet = is('saved', 'verified', 'paid') || (to === 'write' && is('written'))
+  const isNew = !isMet && !is('written')
+  if (!isName(name)) return isNew && to === 'pay' ? [{ code: 'newPerson' }] : []
 
   // Whoever was known first is the one that others imitate.
-  const since = Math.min(...records.map((one) => one.since ?? Infinity))
-  const earlier = people.filter((one) => !isThem(one) && (one.since ?? Infinity) < since)
-  const taken = earlier.flatMap(({ names }) => names)
+  const earlier = people.filter((one) => one !== them && one.since < (them?.since ?? Infinity))
   const [called, reads] = [plainName(name), asItReads(name)]
-  const namesake = taken.find((one) => plainName(one) === called)
-  const lookalike = namesake ? undefined : taken.find((one) => passesFor(reads, asItReads(one)))
+  const namesake = whoseNameIs((known) => plainName(known) === called, earlier)
+  const lookalike = namesake ? undefined : whoseNameIs((known) => passesFor(reads, asItReads(known)), earlier)
   return [
     ...(speaksAsUs(name) && !is('saved') ? [{ code: 'asWallet' } as const] : []),
-    ...(namesake && !isMet ? [{ code: 'namesake', known: namesake } as const] : []),
-    ...(lookalike && !is('saved', 'verified') ? [{ code: 'lookalikeName', known: lookalike } as const] : []),
+    ...(namesake && !isMet ? [{ code: 'namesake', ...namesake } as const] : []),
+    ...(lookalike && !is('saved', 'verified') ? [{ code: 'lookalikeName', ...lookalike } as const] : []),
     // Of somebody else's name it is said already that anybody can take it.
-    ...(isMet || is('written') || namesake ? [] : [{ code: 'newName' } as const]),
+    ...(isNew && !namesake ? [{ code: 'newName' } as const] : []),
   ]
+}
+
+function whoseNameIs(isIt: (name: string) => boolean, people: readonly Person[]) {
+  const whose = people.filter(({ names }) => names.some(isIt))
+  const known = whose[0]?.names.find(isIt)
+  return known === undefined ? undefined : { known, whose }
 }
 
 const asItReads = (name: string) => normalizeForLookalike(plainName(name))

@@ -27,6 +27,10 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
       'You know {known} by another address, and anybody could have taken the name {name}. Ask {known} whether it’s theirs.',
     'recipient.newName':
       'You haven’t paid {name} before. Anybody can take a name: make sure that it’s theirs.',
+    'recipient.newPerson': 'You haven’t paid {name} before.',
+    'recipient.asked': 'I asked {known} in another way.',
+    'recipient.isTheirs': 'It is {known}’s',
+    'recipient.tied': '{name} is {known}. You can undo this in the contact.',
     'recipient.publicName': '{name} is a public name that you haven’t saved. Anybody could have taken it.',
     'recipient.exchange': 'If an exchange gave it to you, check that it takes deposits on {network}.',
     'recipient.alike':
@@ -71,6 +75,10 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
     'recipient.namesake':
       '你认识的 {known} 用的是另一个地址，而 {name} 这个名字谁都可能注册。先向 {known} 确认是不是本人的。',
     'recipient.newName': '第一次向 {name} 转账。名字谁都可以注册，先确认是对方本人的。',
+    'recipient.newPerson': '第一次向 {name} 转账。',
+    'recipient.asked': '我已通过其他方式问过 {known}。',
+    'recipient.isTheirs': '是 {known} 本人的',
+    'recipient.tied': '{name} 就是 {known}。可以在联系人里撤销。',
     'recipient.publicName': '{name} 是公开的用户名，你没有保存过。谁都可能注册它。',
     'recipient.exchange': '如果是交易所给你的地址，先确认它支持从 {network} 充值。',
     'recipient.alike': 'Sui、Aptos 和 Starknet 的地址是一个样子。先确认它用于 {network}。',
@@ -116,6 +124,10 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
     'recipient.namesake':
       '知っている{known}とはアドレスが違います。{name}という名前は誰でも取れます。{known}本人のものか確かめてください。',
     'recipient.newName': '{name}に送るのははじめてです。名前は誰でも取れます。本人のものか確かめてください。',
+    'recipient.newPerson': '{name}に送るのははじめてです。',
+    'recipient.asked': '別の方法で{known}に確かめました。',
+    'recipient.isTheirs': '{known}本人のもの',
+    'recipient.tied': '{name}は{known}です。連絡先で取り消せます。',
     'recipient.publicName': '{name}は公開のユーザー名で、保存されていません。誰でも取れる名前です。',
     'recipient.exchange': '取引所のアドレスなら、{network}での入金に対応しているか確かめてください。',
     'recipient.alike': 'Sui・Aptos・Starknetのアドレスは同じ形です。{network}用か確かめてください。',
@@ -164,6 +176,10 @@ export const { t: recipientT, useT: useRecipientT } = defineDictionary({
     'recipient.namesake':
       '알고 있는 {known}의 주소와 달라요. {name} 같은 이름은 누구나 만들 수 있으니 {known}에게 본인 것인지 물어보세요.',
     'recipient.newName': '{name}에게는 처음 보내요. 이름은 누구나 만들 수 있으니 본인 것인지 확인해 주세요.',
+    'recipient.newPerson': '{name}에게는 처음 보내요.',
+    'recipient.asked': '다른 방법으로 {known}에게 물어봤어요.',
+    'recipient.isTheirs': '{known} 본인 것',
+    'recipient.tied': '{name}: {known} 본인이에요. 연락처에서 되돌릴 수 있어요.',
     'recipient.publicName':
       '{name} 이름은 공개 아이디이고 저장돼 있지 않아요. 누구나 만들 수 있는 이름이에요.',
     'recipient.exchange': '거래소에서 받은 주소라면 {network} 입금을 지원하는지 확인해 주세요.',

@@ -7,13 +7,13 @@ import { useRun } from '#app/ui/useRun.ts'
 import { useStepsT } from './texts.ts'
 import type { SendRecipient } from './threeStepSend.ts'
 
-/** Looks a typed name up when asked. An answer counts only while that name still stands in the field. */
+/** Looks a typed name up when asked, or `who` is known to be meant by it. An answer counts only while that name still stands in the field. */
 export function useHandleLookUp(
   text: string,
   resolveHandle: (name: string) => Promise<SendRecipient | null>,
   /** Answers with what speaks against them. */
   onChoose: (who: SendRecipient) => string | undefined,
-): { busy: boolean; fault: string | undefined; lookUp: () => void } {
+): { busy: boolean; fault: string | undefined; lookUp: (who?: string) => void } {
   const t = useStepsT()
   const { busy, run } = useRun()
   const [refused, setRefused] = useState<{ handle: string; why: string }>()
@@ -21,10 +21,10 @@ export function useHandleLookUp(
     const why = asked === text && onChoose(who)
     if (why) setRefused({ handle: asked, why })
   })
-  const lookUp = async (handle: string) => {
+  const lookUp = async (handle: string, found = handle) => {
     setRefused(undefined)
     try {
-      const who = await resolveHandle(handle)
+      const who = await resolveHandle(found)
       if (who) choose(handle, who)
       else setRefused({ handle, why: t('send.notShared', { name: handle }) })
     } catch (error) {
@@ -34,6 +34,6 @@ export function useHandleLookUp(
   return {
     busy,
     fault: refused?.handle === text ? refused.why : undefined,
-    lookUp: () => void run(() => lookUp(text)),
+    lookUp: (who) => void run(() => lookUp(text, who)),
   }
 }

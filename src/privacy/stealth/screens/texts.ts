@@ -71,6 +71,8 @@ export const { useT: useStealthT } = defineDictionary({
     'st.lookingUp': 'Looking up {name}…',
     'st.noName': 'That’s no name, #id or address. A name has 3 to 24 letters, digits or underscores.',
     'st.notSetUp': '{name} hasn’t turned on private receiving.',
+    'st.onlyAddress':
+      'You’ve saved only an address for {name}. To pay privately, ask {name} for an @name or a contact card.',
     'st.resolveFailed': 'That name couldn’t be looked up.',
     'st.send.title': 'Pay {name} privately',
     'st.send.intro':
@@ -165,6 +167,7 @@ export const { useT: useStealthT } = defineDictionary({
     'st.lookingUp': '正在查找 {name}…',
     'st.noName': '这不是名字、#编号或地址。名字由 3 到 24 个字母、数字或下划线组成。',
     'st.notSetUp': '{name} 还没有开启私密收款。',
+    'st.onlyAddress': '{name} 只保存了地址。要私密付款，向 {name} 索取以 @ 开头的用户名或名片。',
     'st.resolveFailed': '无法查到这个名字。',
     'st.send.title': '私密付款给 {name}',
     'st.send.intro': '资金会进入只有 {name} 能打开的新地址。网络费由你用 MON 支付。',
@@ -262,6 +265,8 @@ export const { useT: useStealthT } = defineDictionary({
     'st.lookingUp': '{name}を検索中…',
     'st.noName': '名前、#番号、アドレスのどれでもありません。名前は英数字とアンダースコアで3〜24文字です。',
     'st.notSetUp': '{name}は非公開の受け取りをオンにしていません。',
+    'st.onlyAddress':
+      '{name}はアドレスだけが保存されています。非公開で支払うには、@で始まる名前か連絡先カードを聞いてください。',
     'st.resolveFailed': 'その名前を調べられませんでした。',
     'st.send.title': '{name}に非公開で支払う',
     'st.send.intro': '{name}だけが開ける新しいアドレスに届きます。ネットワーク手数料はMONで負担します。',
@@ -362,6 +367,8 @@ export const { useT: useStealthT } = defineDictionary({
     'st.lookingUp': '{name} 찾는 중…',
     'st.noName': '이름, #번호, 주소가 아니에요. 이름은 영문자, 숫자, 밑줄로 3~24자예요.',
     'st.notSetUp': '{name}의 비공개 받기가 꺼져 있어요.',
+    'st.onlyAddress':
+      '{name} 연락처에는 주소만 저장돼 있어요. 비공개로 보내려면 @로 시작하는 이름이나 연락처 카드를 받아 주세요.',
     'st.resolveFailed': '그 이름을 찾아보지 못했어요.',
     'st.send.title': '{name}에게 비공개로 보내기',
     'st.send.intro': '{name}만 열 수 있는 새 주소로 가요. 네트워크 수수료는 내 MON으로 내요.',

@@ -58,7 +58,7 @@ test('nobody is asked for the money that they have asked for themselves', async 
 
 test.each([
   ['a saved friend', 'mira', /✓ Mira → 0x71C7/, true],
-  ['one of two friends', 'tom', /Several of your contacts are called tom/, false],
+  ['one of two friends', 'tom', /several people called tom.*Tom · 0x/, false],
   ['nobody', 'zoe2', /That isn’t an address/, false],
 ])('whom the agent proposes to pay is %s', (_, to, said, isReady) => {
   const contacts = Object.entries({ [MIRA]: 'Mira', [STRANGER]: 'Tom', [`0x${'3'.repeat(40)}`]: 'Tom' })

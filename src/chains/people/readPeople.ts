@@ -1,0 +1,74 @@
+import type { Known } from '#app/contacts/people.ts'
+import { type AccountRecords, createAccountStores } from '#app/storage/accountStores.ts'
+import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
+import { knownPayments, type Payment, payeeOf } from '#chains/payments.ts'
+import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { outsideWords } from '#lib/format/speaksAsUs.ts'
+
+import { type PaidName, paidNames } from './paidNames.ts'
+
+/** What this needs of the messenger's contacts. */
+interface Friend {
+  readonly key: string
+  readonly displayName: string
+  readonly handle: string | null
+  readonly id: number | null
+  readonly source: 'qr' | 'address' | 'handle' | 'id'
+  readonly verifiedInPerson: boolean
+  readonly addedAt: number
+  readonly blockedAt?: unknown
+}
+
+interface FriendRecords extends AccountRecords {
+  contact: Friend
+}
+
+/** Those who get messages, and those who were paid under a name. What can't be read is left out. */
+export async function readMet(sealer: AccountSealer, accounts: readonly string[]): Promise<readonly Known[]> {
+  const stores = createAccountStores<FriendRecords>(sealer)
+  const payments = await knownPayments()
+  const arrived = new Set(payments.filter(hasArrived).map(payeeOf))
+  const lists = accounts.flatMap((id): Promise<readonly Known[]>[] => [
+    stores
+      .loadMailContacts(id)
+      .then((friends) => friends.filter(({ blockedAt }) => !blockedAt).map(friendAsKnown)),
+    paidNames(sealer, id)
+      .read()
+      .then((paid) => paid.filter(({ name }) => name).map((one) => paidAsKnown(one, arrived))),
+  ])
+  const met = await Promise.all(lists.map((list) => list.catch(() => [])))
+  return [...met.flat(), ...payments.filter(isToNamedAccount).map(namedAsKnown)]
+}
+
+const hasArrived = ({ end }: Payment) => end?.is === 'done'
+
+function paidAsKnown({ payee, address, name, at }: PaidName, arrived: ReadonlySet<string>): Known {
+  const isOpen = address.toLowerCase() === payee
+  return {
+    addresses: [payee, address],
+    names: [outsideWords(name)].filter(Boolean),
+    ...(!isOpen && { mail: payee }),
+    ...(arrived.has(address) ? { how: 'paid', since: at } : { how: 'tried' }),
+  }
+}
+
+/** On NEAR the name is the address. */
+const isToNamedAccount = ({ network, to, use }: Payment) => network === 'near' && !use && to.endsWith('.near')
+const namedAsKnown = ({ to, at, end }: Payment): Known => ({
+  addresses: [to],
+  names: [to],
+  ...(end?.is === 'done' ? { how: 'paid', since: at } : { how: 'tried' }),
+})
+
+function friendAsKnown(friend: Friend): Known {
+  const { key, displayName, handle, source, verifiedInPerson, addedAt } = friend
+  const label = mailContactLabel({ handle, id: friend.id, mailAddress: key })
+  return {
+    addresses: [key],
+    mail: key,
+    names: [...new Set([label, displayName])],
+    since: addedAt,
+    // The address alone is what a message brings along.
+    how: verifiedInPerson ? 'verified' : source === 'address' ? 'heard' : 'written',
+  }
+}

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+
+import type { Person } from '#app/contacts/people.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
+import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
+
+import { judgeName, type NameCode, type NamedPerson, type NameNote } from './judgeName.ts'
+import { weightOf } from './recipientRules.ts'
+import { TieAnswer } from './TieAnswer.tsx'
+import type { useRecipientT } from './texts.ts'
+
+interface WrittenNote extends PartyNote {
+  readonly code: NameCode
+  readonly said: string
+}
+
+/** Where somebody is written to, and no payment is reviewed. */
+export function nameNotes(
+  t: ReturnType<typeof useRecipientT>,
+  person: NamedPerson,
+  people: readonly Person[],
+  /** What else the screen can say to a code. */
+  more?: Partial<Record<NameCode, string>>,
+): readonly WrittenNote[] {
+  return judgeName(person, people, 'write').map((note) => {
+    const { code, known = '' } = note
+    const said = t(`recipient.${code === 'newName' ? 'publicName' : code}`, { name: person.name, known })
+    const text = withAnswer(joinSentences(said, more?.[code]), person, note)
+    return { code, tone: weightOf(code) === 'bad' ? 'bad' : 'info', said, text }
+  })
+}
+
+/** A question that the person can answer once for all has its answer beside it. */
+export function withAnswer(said: string, person: NamedPerson, { code, whose = [] }: NameNote): ReactNode {
+  // One contact for each person: a friend has several where they are on several networks.
+  const contacts = whose.flatMap((one) => one.contacts.slice(0, 1))
+  if (code !== 'namesake' || contacts.length === 0) return said
+  return (
+    <>
+      {said}
+      <TieAnswer person={person} contacts={contacts} />
+    </>
+  )
+}
