@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { unlock, walkToNewWallet } from './newWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
-import { POWER } from './visitHome.ts'
+import { POWER, visitHome } from './visitHome.ts'
 import { reopen, withSettings } from './withSettings.ts'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
@@ -104,3 +104,13 @@ function edit(file: string, from: string | RegExp, to: string): void {
   expect(edited).not.toBe(text)
   writeFileSync(file, edited)
 }
+
+test('a screen that was never opened waits for a connection, and then opens by itself', async () => {
+  const { page, context } = await visitHome({ settings: POWER })
+  await context.setOffline(true)
+  await page.getByRole('button', { name: /^Passwords/ }).click()
+  await page.getByRole('dialog', { name: 'No connection' }).waitFor()
+  await context.setOffline(false)
+  await page.getByRole('button', { name: 'Create a vault' }).waitFor()
+  expect(await page.getByText('has been updated').count()).toBe(0)
+})

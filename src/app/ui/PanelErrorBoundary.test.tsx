@@ -15,6 +15,7 @@ function Screen() {
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefined))
 afterEach(() => {
   cleanup()
+  vi.useRealTimers()
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
   useLocaleStore.setState({ locale: 'en' })
@@ -35,14 +36,29 @@ test('a broken screen says so, and “Back” tries it again', () => {
   expect(screen.getByText('the screen')).toBeTruthy()
 })
 
-test('a screen whose code is gone means a newer version', () => {
+test('missing code means a newer version only where the host answers', async () => {
+  vi.useFakeTimers()
+  const host = vi.fn<() => Promise<Response>>().mockResolvedValue(new Response())
+  vi.stubGlobal('fetch', host)
   fault = new TypeError('Failed to fetch dynamically imported module: /send.js')
-  render(
-    <PanelErrorBoundary label="Send" inline>
-      <Screen />
-    </PanelErrorBoundary>,
-  )
+  const draw = () =>
+    render(
+      <PanelErrorBoundary label="Send" inline>
+        <Screen />
+      </PanelErrorBoundary>,
+    )
+  draw()
+  await act(() => vi.advanceTimersByTimeAsync(0))
   expect(screen.getByRole('heading').textContent).toBe('ZELVAR has been updated')
+  cleanup()
+
+  host.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  draw()
+  await act(() => vi.advanceTimersByTimeAsync(0))
+  expect(screen.getByText('Send opens once there is a connection.')).toBeTruthy()
+  fault = undefined
+  await act(() => vi.advanceTimersByTimeAsync(3000))
+  expect(screen.getByText('the screen')).toBeTruthy()
 })
 
 test('a reload drops the app’s own files, not what others keep beside them', async () => {
@@ -51,6 +67,7 @@ test('a reload drops the app’s own files, not what others keep beside them', a
     keys: async () => [`${CACHE_PREFIX}old`, 'models'],
     delete: async (name: string) => dropped.push(name),
   })
+  vi.stubGlobal('fetch', async () => new Response())
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => undefined)
   fault = new TypeError('Failed to fetch dynamically imported module: /send.js')
   render(
@@ -58,7 +75,7 @@ test('a reload drops the app’s own files, not what others keep beside them', a
       <Screen />
     </PanelErrorBoundary>,
   )
-  fireEvent.click(screen.getByRole('button', { name: 'Reload' }))
+  fireEvent.click(await screen.findByRole('button', { name: 'Reload' }))
   await vi.waitFor(() => expect(reload).toHaveBeenCalled())
   expect(dropped).toEqual([`${CACHE_PREFIX}old`])
 })

@@ -23,6 +23,10 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.staleBody': 'Reload to go on with the newest version. Your wallet stays as it is.',
     'chunk.failedBody': '{label} ran into a problem. Your wallet and your money are as they were.',
     'chunk.reload': 'Reload',
+    'chunk.away': 'No connection',
+    'chunk.opensLater':
+      'This opens by itself once there is a connection. Your wallet and your money are as they were.',
+    'chunk.sectionLater': '{label} opens once there is a connection.',
   },
   zh: {
     'ui.unsaved': '这项更改无法保存。',
@@ -46,6 +50,9 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.staleBody': '重新加载，用最新版本继续。钱包不受影响。',
     'chunk.failedBody': '{label}出了故障。钱包和资金没有变动。',
     'chunk.reload': '重新加载',
+    'chunk.away': '没有网络连接',
+    'chunk.opensLater': '连上网络后会自动打开。钱包和资金没有变动。',
+    'chunk.sectionLater': '{label}会在连上网络后打开。',
   },
   ja: {
     'ui.unsaved': 'この変更は保存できませんでした。',
@@ -69,6 +76,9 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.staleBody': '再読み込みすると、最新版で続けられます。ウォレットはそのままです。',
     'chunk.failedBody': '{label}で不具合が起きました。ウォレットと資産はそのままです。',
     'chunk.reload': '再読み込み',
+    'chunk.away': '接続がありません',
+    'chunk.opensLater': 'つながると自動で開きます。ウォレットと資産はそのままです。',
+    'chunk.sectionLater': '{label}はつながると開きます。',
   },
   ko: {
     'ui.unsaved': '변경 내용을 저장하지 못했어요.',
@@ -92,5 +102,8 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.staleBody': '새로고침하면 최신 버전으로 이어서 할 수 있어요. 지갑은 그대로 있어요.',
     'chunk.failedBody': '{label}에 문제가 생겼어요. 지갑과 돈은 그대로 있어요.',
     'chunk.reload': '새로고침',
+    'chunk.away': '인터넷에 연결되지 않았어요',
+    'chunk.opensLater': '연결되면 저절로 열려요. 지갑과 돈은 그대로 있어요.',
+    'chunk.sectionLater': '{label}: 연결되면 열려요.',
   },
 })

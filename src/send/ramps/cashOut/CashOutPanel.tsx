@@ -46,7 +46,7 @@ function CashOut({ account, onClose }: PanelProps<'cashout'>) {
         <PeerText text={t('cashOut.intro')} />
       </p>
       {client.isError && (
-        <Notice tone="bad" again={loadAgain}>
+        <Notice tone="bad" again={() => void loadAgain()}>
           {t('cashOut.loadErr', { error: humanizeError(client.error) })}
         </Notice>
       )}
