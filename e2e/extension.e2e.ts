@@ -162,7 +162,6 @@ test.for([
     async (window) => {
       await window.getByLabel('Wallet password').fill(PASSWORD)
       await look(window, 'extension-near')
-      await press('Confirm')(window)
       await press('Approve')(window)
     },
   )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { DAY_MS, newSiteGrant, recordSpend } from '#guard/permissions/core/siteGrant.ts'
+import { DAY_MS, newSiteGrant } from '#guard/permissions/core/siteGrant.ts'
 
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -10,18 +10,14 @@ const KEY = 'zelvar-site-perms'
 test('a person lowers a site’s limit and revokes another, and hears when the device can’t save it', async () => {
   const now = Date.now()
   const grants = [
-    recordSpend(
-      newSiteGrant(
-        {
-          key: 'app|https://kuru.io',
-          transport: 'app',
-          origin: 'https://kuru.io',
-          level: 'trade',
-          chains: ['monad'],
-        },
-        now,
-      ),
-      45,
+    newSiteGrant(
+      {
+        key: 'app|https://kuru.io',
+        transport: 'app',
+        origin: 'https://kuru.io',
+        level: 'trade',
+        chains: ['monad'],
+      },
       now,
     ),
     newSiteGrant(
@@ -29,7 +25,10 @@ test('a person lowers a site’s limit and revokes another, and hears when the d
       now - 31 * DAY_MS,
     ),
   ]
-  const record = JSON.stringify({ grants: Object.fromEntries(grants.map((grant) => [grant.key, grant])) })
+  const record = JSON.stringify({
+    grants: Object.fromEntries(grants.map((grant) => [grant.key, grant])),
+    spends: [{ site: 'https://kuru.io', at: now, usd: 45 }],
+  })
   const { page } = await visitHome({
     settings: POWER,
     before: (home) =>

@@ -29,20 +29,27 @@ export function connectChoiceOf(requestId: string): ConnectChoice {
   return getState().connectChoices[requestId] ?? defaultGrantChoice()
 }
 
-export function requestFingerprint({ input: { grantKey, method, params } }: Fingerprinted): string {
+function requestFingerprint({ input: { grantKey, method, params } }: Fingerprinted): string {
   return `${grantKey}|${method}|${jsonText(params)}`
 }
 
-function store(requestId: string, resolution: RequestResolution): void {
-  setState(({ resolutions }) => ({ resolutions: { ...resolutions, [requestId]: resolution } }))
+/** Adds to the answers so far. */
+export function answerRequest(
+  requestId: string,
+  answer: Partial<Omit<RequestResolution, 'reauthed' | 'at' | 'fingerprint'>>,
+): void {
+  setState(({ resolutions }) => {
+    const earlier = resolutions[requestId] ?? { reauthed: false, at: Date.now() }
+    return { resolutions: { ...resolutions, [requestId]: { ...earlier, ...answer } } }
+  })
 }
 
-export function resolveRequest(requestId: string, resolution: Omit<RequestResolution, 'at'>): void {
-  store(requestId, { ...resolution, at: Date.now() })
-}
-
-export function acknowledgeReputation(requestId: string, repAck: boolean): void {
-  store(requestId, { reauthed: false, at: Date.now(), ...getState().resolutions[requestId], repAck })
+/** The password or a passkey was right. */
+export function confirmRequest(requestId: string, check: Fingerprinted): void {
+  const confirmed = { reauthed: true, at: Date.now(), fingerprint: requestFingerprint(check) }
+  setState(({ resolutions }) => ({
+    resolutions: { ...resolutions, [requestId]: { ...resolutions[requestId], ...confirmed } },
+  }))
 }
 
 /** A confirmation covers exactly the request that was reviewed, for five minutes. An acknowledgement doesn't lapse. */

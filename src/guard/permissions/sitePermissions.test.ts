@@ -2,22 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { memoryLocalStorage } from '#guard/testing/memoryLocalStorage.ts'
 
+import { DAY_MS, clampDailyCap, newSiteGrant, spentTodayUsd } from './core/siteGrant.ts'
+import { activeResolution, answerRequest, confirmRequest } from './resolutions.ts'
 import {
-  DAY_MS,
-  type SiteGrant,
-  clampDailyCap,
-  newSiteGrant,
-  recordSpend,
-  spentTodayUsd,
-} from './core/siteGrant.ts'
-import { acknowledgeReputation, activeResolution, requestFingerprint, resolveRequest } from './resolutions.ts'
-import {
-  changeSiteGrant,
+  addSpend,
+  dropSpend,
   ensureGrant,
   grantOf,
   grantSite,
   revokeSiteGrant,
   setGrantDefaults,
+  spentBy,
   updateSiteGrant,
 } from './sitePermissions.ts'
 
@@ -39,10 +34,12 @@ test('caps and lifetimes stay within their bounds', () => {
 
 test('a spend counts for 24 hours, and not before its time', () => {
   const now = 2 * DAY_MS
-  const spends = [DAY_MS, DAY_MS + 1, now, now + 1].map((at, index) => ({ at, usd: 10 ** index }))
-  const grant = { ...newSiteGrant(SITE, 0), spends }
-  expect(spentTodayUsd(grant, now)).toBe(110)
-  expect(recordSpend(grant, 0, now).spends).toEqual(spends.slice(1, 3))
+  const spends = [DAY_MS, DAY_MS + 1, now, now + 1].map((at, index) => ({
+    site: SITE.origin,
+    at,
+    usd: 10 ** index,
+  }))
+  expect(spentTodayUsd(spends, SITE, now)).toBe(110)
 })
 
 test('a connected site gets the defaults by itself, unless the person revoked it', () => {
@@ -60,45 +57,31 @@ test('a connected site gets the defaults by itself, unless the person revoked it
   expect(ensureGrant(SITE)).toMatchObject({ level: 'trade', dailyCapUsd: 50 })
 })
 
-test('a site that leaves and comes back keeps what it has spent, for the rest of the day', () => {
-  vi.useFakeTimers()
-  const leave = () => void revokeSiteGrant(SITE.key, false)
-  const spent = () => spentTodayUsd(ensureGrant(SITE) as SiteGrant, Date.now())
-  grantSite(SITE)
-  changeSiteGrant(SITE.key, (grant) => recordSpend(grant, 150, Date.now()))
-  leave()
-  leave()
-  grantSite(SITE)
-  leave()
-  expect(spent()).toBe(150)
-  vi.advanceTimersByTime(DAY_MS)
-  leave()
-  expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('spent', {})
-})
-
 test('all connections of a site spend from one limit, also those that are made later', () => {
+  vi.useFakeTimers()
   const session = (topic: string, origin: string = SITE.origin) =>
     ({ key: `wc|${topic}`, transport: 'wc', origin }) as const
-  const spend = (topic: string, usd: number) =>
-    changeSiteGrant(session(topic).key, (grant) => recordSpend(grant, usd, Date.now()))
-  const spent = (key: string) => spentTodayUsd(grantOf(key) as SiteGrant, Date.now())
-  for (const site of [SITE, session('first'), session('beside')]) grantSite(site)
-  grantSite(session('other', 'constructor'))
-  spend('first', 150)
-  spend('beside', 40)
+  const spend = (usd: number) => ({ site: SITE.origin, at: Date.now(), usd })
+  grantSite(SITE)
+  addSpend(spend(150))
+  revokeSiteGrant(SITE.key, false)
   grantSite(session('later'))
-  const keys = [SITE.key, ...['first', 'beside', 'later', 'other'].map((topic) => session(topic).key)]
-  expect(keys.map(spent)).toEqual([190, 190, 190, 190, 0])
-  for (const key of keys) revokeSiteGrant(key, false)
-  grantSite(session('back'))
-  expect(spent('wc|back')).toBe(190)
+  // Sent while nothing was connected.
+  revokeSiteGrant('wc|later', false)
+  addSpend(spend(40))
+  addSpend(spend(9))
+  dropSpend(spend(9))
+  expect([SITE, session('back'), session('other', 'constructor')].map(spentBy)).toEqual([190, 190, 0])
+  vi.advanceTimersByTime(DAY_MS)
+  expect(spentBy(SITE)).toBe(0)
+  addSpend(spend(1))
+  expect(JSON.parse(storage.items.get(KEY) ?? '')).toMatchObject({ spends: [spend(1)] })
 })
 
 test.each([
   { level: 'admin' },
   { dailyCapUsd: null },
   { expiresAt: 'never' },
-  { spends: [null] },
   { chains: 'base' },
   { key: 'app|b' },
 ])('a stored grant with %j is dropped, as are defaults of an unknown level', (damage) => {
@@ -120,9 +103,9 @@ test('a revoke that storage refuses says so, holds in this tab, and is stored wi
 test('a confirmation covers one request for five minutes; an acknowledgement stays', () => {
   vi.useFakeTimers()
   const check = (value: bigint) => ({ input: { grantKey: SITE.key, method: 'm', params: [{ value }] } })
-  resolveRequest('r', { reauthed: true, fingerprint: requestFingerprint(check(1n)) })
+  confirmRequest('r', check(1n))
   vi.advanceTimersByTime(300_000)
-  acknowledgeReputation('r', true)
+  answerRequest('r', { repAck: true })
   expect([1n, 2n].map((value) => activeResolution('r', check(value))?.reauthed)).toEqual([true, false])
   vi.advanceTimersByTime(1)
   expect(activeResolution('r', check(1n))).toMatchObject({ reauthed: false, repAck: true })

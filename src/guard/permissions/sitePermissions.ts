@@ -4,21 +4,22 @@ import { create } from 'zustand'
 
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { guardKeys } from '#config/storageKeys/guard.ts'
-import { asRecord } from '#lib/asValue.ts'
+import { asList, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 
 import {
   DEFAULT_DAILY_CAP_USD,
   type GrantedSite,
   type SiteGrant,
-  type Spends,
+  type Spend,
   clampDailyCap,
   isGrantLevel,
   isSiteGrant,
-  isSpends,
+  isSpend,
   newSiteGrant,
   patchGrant,
   spendsOfDay,
+  spentTodayUsd,
 } from './core/siteGrant.ts'
 
 export type GrantDefaults = Pick<SiteGrant, 'level' | 'dailyCapUsd'>
@@ -32,8 +33,8 @@ export interface PermissionsRecord {
   readonly grants: Readonly<Record<string, SiteGrant>>
   /** When the person revoked a site, by grant key. */
   readonly revoked: Readonly<Record<string, number>>
-  /** What sites had spent when their grants ended, by origin. It still counts if they come back within a day. */
-  readonly spent: Readonly<Record<string, Spends>>
+  /** Of the last 24 hours, also of sites that have left. */
+  readonly spends: readonly Spend[]
   readonly defaults: GrantDefaults | undefined
 }
 
@@ -43,7 +44,7 @@ type Change = (record: PermissionsRecord) => PermissionsRecord
 export const useSitePermissionsStore = create<PermissionsRecord>(() => ({
   grants: {},
   revoked: {},
-  spent: {},
+  spends: [],
   defaults: undefined,
 }))
 
@@ -53,7 +54,7 @@ const forgetUnsaved = () => void unsaved.splice(0)
 
 function loadPermissions(): PermissionsRecord {
   const stored = attempt(() => JSON.parse(localStorage.getItem(guardKeys.sitePermissions) ?? '') as unknown)
-  const { grants, revoked, spent, defaults } = asRecord(stored)
+  const { grants, revoked, spends, defaults } = asRecord(stored)
   const { level, dailyCapUsd } = asRecord(defaults)
   const record: PermissionsRecord = {
     grants: Object.fromEntries(
@@ -62,9 +63,7 @@ function loadPermissions(): PermissionsRecord {
       ),
     ),
     revoked: asRecord(revoked) as Record<string, number>,
-    spent: Object.fromEntries(
-      Object.entries(asRecord(spent)).flatMap(([key, spends]) => (isSpends(spends) ? [[key, spends]] : [])),
-    ),
+    spends: asList(spends).filter(isSpend),
     defaults: isGrantLevel(level) ? { level, dailyCapUsd: clampDailyCap(dailyCapUsd) } : undefined,
   }
   return unsaved.reduce((changed, change) => change(changed), record)
@@ -125,7 +124,7 @@ export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGran
   )
   return updatePermissions((record) => ({
     ...record,
-    grants: { ...record.grants, [site.key]: { ...grant, spends: spendsOf(record, site) } },
+    grants: { ...record.grants, [site.key]: grant },
     revoked: without(record.revoked, site.key),
   }))
 }
@@ -134,9 +133,7 @@ export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGran
 export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
   const stored = loadPermissions()
   if (site.key in stored.grants || site.key in stored.revoked) return stored.grants[site.key]
-  const now = Date.now()
-  const fresh = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, now)
-  const grant = { ...fresh, spends: spendsOf(stored, site) }
+  const grant = newSiteGrant({ ...site, ...stored.defaults, legacy: true }, Date.now())
   updatePermissions((record) =>
     site.key in record.revoked ? record : { ...record, grants: { [site.key]: grant, ...record.grants } },
   )
@@ -144,50 +141,44 @@ export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
 }
 
 /** Does nothing for a site without a grant. */
+export function updateSiteGrant(key: string, patch: Partial<SiteGrant>): boolean {
+  return changeSiteGrant(key, (grant) => patchGrant(grant, patch))
+}
+
 export function changeSiteGrant(key: string, change: (grant: SiteGrant) => SiteGrant): boolean {
   return updatePermissions((record) => {
     const grant = record.grants[key]
-    if (!grant) return record
-    const changed = change(grant)
-    const { spends } = changed
-    const others = grantsOfSite(record, grant).map((one) => [one.key, { ...one, spends }] as const)
-    return { ...record, grants: { ...record.grants, ...Object.fromEntries(others), [key]: changed } }
+    return grant ? { ...record, grants: { ...record.grants, [key]: change(grant) } } : record
   })
 }
 
-export function updateSiteGrant(key: string, patch: Partial<SiteGrant>): boolean {
-  return changeSiteGrant(key, (grant) => patchGrant(grant, patch))
+/** In the last 24 hours, in whatever connections. */
+export const spentBy = (site: Pick<GrantedSite, 'origin'>): number =>
+  spentTodayUsd(loadPermissions().spends, site, Date.now())
+
+export function addSpend(spend: Spend): boolean {
+  return updatePermissions((record) => ({
+    ...record,
+    spends: [...spendsOfDay(record.spends, spend.at), ...(spend.usd > 0 ? [spend] : [])],
+  }))
+}
+
+/** Gives back what was never sent. */
+export function dropSpend({ site, at, usd }: Spend): boolean {
+  return updatePermissions((record) => {
+    const index = record.spends.findIndex((one) => one.site === site && one.at === at && one.usd === usd)
+    return index < 0 ? record : { ...record, spends: record.spends.toSpliced(index, 1) }
+  })
 }
 
 /** A recorded revocation keeps the site from getting a grant again until it connects anew. */
 export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
   const now = Date.now()
-  return updatePermissions((record) => {
-    const grant = record.grants[key]
-    const ended = grant && { [grant.origin]: grant.spends }
-    return {
-      ...record,
-      grants: without(record.grants, key),
-      spent: spentAt(now, { ...record.spent, ...ended }),
-      revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
-    }
-  })
-}
-
-/** One for each way and session in which a site is connected. All have spent the same. */
-const grantsOfSite = ({ grants }: PermissionsRecord, { origin }: GrantedSite) =>
-  Object.values(grants).filter((grant) => grant.origin === origin)
-
-/** What a new grant begins with. */
-function spendsOf(record: PermissionsRecord, site: GrantedSite): Spends {
-  // A site can claim "constructor" as its address.
-  const ended = new Map(Object.entries(record.spent))
-  return grantsOfSite(record, site)[0]?.spends ?? ended.get(site.origin) ?? []
-}
-
-function spentAt(now: number, spent: PermissionsRecord['spent']): PermissionsRecord['spent'] {
-  const ofToday = Object.entries(spent).map(([key, spends]) => [key, spendsOfDay(spends, now)] as const)
-  return Object.fromEntries(ofToday.filter(([, spends]) => spends.length > 0))
+  return updatePermissions((record) => ({
+    ...record,
+    grants: without(record.grants, key),
+    revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
+  }))
 }
 
 export function without<Value>(record: Readonly<Record<string, Value>>, key: string): Record<string, Value> {

@@ -1,7 +1,5 @@
 import { clipText } from '#guard/core/clipText.ts'
-import { grantOf } from '#guard/permissions/sitePermissions.ts'
 import { classifyRequest } from '#guard/policy/classifyRequest.ts'
-import { decideRequest } from '#guard/policy/decideRequest.ts'
 import { warn } from '#guard/reputation/reputationFindings.ts'
 import {
   type ReputationSource,
@@ -9,10 +7,12 @@ import {
   levelOf,
   siteReputation,
 } from '#guard/reputation/siteReputation.ts'
+import { signInOf } from '#guard/requests/signInChecks.ts'
 import type { SiteRequest } from '#guard/requests/siteRequest.ts'
 
+import { currentDecision } from './gates.ts'
 import { measureRequest } from './measureRequest.ts'
-import { type GuardInput, type SiteCheck, decisionInputOf } from './siteCheck.ts'
+import type { GuardInput, SiteCheck } from './siteCheck.ts'
 import { t } from './texts.ts'
 
 /** Never throws: a source that fails becomes a warning or a note. */
@@ -21,17 +21,18 @@ export async function reviewRequest(input: GuardInput, reputationOf?: Reputation
     reviewSite(input, reputationOf),
     measureRequest(input, classifyRequest(input)),
   ])
-  const decision = decideRequest(grantOf(input.grantKey), decisionInputOf(input, measured), Date.now())
-  return { input, reputation, ...measured, decision }
+  return { input, reputation, ...measured, decision: currentDecision({ input, ...measured }) }
 }
 
 /** The site's reputation, with what weakens it: an origin that is only claimed, a check that didn't run. */
 export async function reviewSite(
-  { transport, origin, originVerified }: SiteRequest,
+  request: SiteRequest,
   reputationOf: ReputationSource = siteReputation,
 ): Promise<SiteReputation> {
+  const { transport, origin, originVerified } = request
   const verdict = await reputationOf(origin).catch(() => undefined)
-  if (transport === 'wc' && !originVerified) {
+  // A sign-in says so itself, and asks for a tick.
+  if (transport === 'wc' && !originVerified && !signInOf(request)) {
     const claimed = origin ? t('perm.wcUnverified', { origin: clipText(origin) }) : t('perm.wcUnverifiedNone')
     const findings = [warn(claimed), ...(verdict?.findings ?? [])]
     return { checked: [], ...verdict, findings, level: levelOf(findings) }

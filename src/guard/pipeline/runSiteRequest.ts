@@ -8,6 +8,9 @@ import { grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
 import { FAMILIES, type SiteFamily } from '#guard/requests/siteRequest.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import { asRecord } from '#lib/asValue.ts'
+import type { Fate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
@@ -36,9 +39,35 @@ export async function runSiteRequest(entry: DappRequest): Promise<CarriedOut> {
   return withLock(`zelvar-site-grant:${origin}`, async () => {
     const commit = enforceDecision(id, site)
     let doubt: string | undefined
-    const signer = { account: boundAccount(entry), keyring, repeats: entry.repeats }
-    const result = await signDappRequest(site, signer, (sentence) => (doubt = sentence))
-    return { result: result ?? null, isSaved: commit(), doubt }
+    const signer = {
+      account: boundAccount(entry),
+      keyring: tellingWhen(commit.signed),
+      repeats: entry.repeats,
+    }
+    try {
+      const result = await signDappRequest(site, signer, (sentence) => (doubt = sentence))
+      return { result: result ?? null, isSaved: commit.isSaved(), doubt }
+    } catch (error) {
+      if (!WAS_SENT.includes(asRecord(error)['fate'])) commit.neverSent()
+      throw error
+    }
+  })
+}
+
+const WAS_SENT: readonly unknown[] = ['reverted', 'partial'] satisfies Fate[]
+
+/** The key ring, which tells of each signature before anybody else has it. */
+function tellingWhen(onSigned: () => void): KeyringCalls {
+  return new Proxy(keyring, {
+    get(target, name) {
+      const call = target[name as keyof KeyringCalls] as (...args: unknown[]) => Promise<unknown>
+      if (!String(name).startsWith('sign')) return call
+      return async (...args: unknown[]) => {
+        const signature = await call(...args)
+        onSigned()
+        return signature
+      }
+    },
   })
 }
 

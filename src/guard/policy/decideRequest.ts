@@ -1,10 +1,10 @@
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import {
+  type GrantNeeds,
   type SiteGrant,
   allowsChain,
   isGrantExpired,
-  spentTodayUsd,
 } from '#guard/permissions/core/siteGrant.ts'
 
 import type { RequestKind } from './requestClass.ts'
@@ -21,16 +21,12 @@ export interface DecisionInput {
   readonly outUsd: number | null
   /** `outUsd` is what could leave, and more than the preview shows. */
   readonly isWorstCase?: boolean
+  /** What the site has spent in the last 24 hours. */
+  readonly spentUsd: number
 }
 
-/** What the person may change while confirming. */
-export interface DecisionNeeds {
-  readonly renew?: true
-  readonly addChain?: string
-  readonly upgrade?: true
-  readonly allowApprovals?: true
+export interface DecisionNeeds extends GrantNeeds {
   readonly unmeasured?: true
-  readonly overCap?: true
 }
 
 export interface PolicyDecision {
@@ -43,9 +39,9 @@ export interface PolicyDecision {
   readonly spentUsd: number
 }
 
-/** A reason to ask for the password. */
+/** Why the password is asked for. What can't be measured says so itself (`Valuation.notes`). */
 interface Objection {
-  readonly reason: string
+  readonly reason?: string
   readonly needs?: DecisionNeeds
 }
 
@@ -54,8 +50,7 @@ export function decideRequest(
   input: DecisionInput,
   now: number,
 ): PolicyDecision {
-  const { kind, why, outUsd } = input
-  const spentUsd = grant ? spentTodayUsd(grant, now) : 0
+  const { kind, why, outUsd, spentUsd } = input
   const plain = { reasons: [], needs: {}, countUsd: 0, spentUsd }
   if (kind === 'delegation')
     return {
@@ -71,12 +66,12 @@ export function decideRequest(
   const objections = [
     ...grantObjections(grant, input, now),
     ...(kind === 'firewall' ? [approvalsObjection(grant)] : []),
-    ...(movesValue ? capObjections(grant, input, countUsd, now) : []),
+    ...(movesValue ? capObjections(grant, input, countUsd) : []),
   ]
   const lead = leadingReason(input)
   return {
     action: objections.length > 0 || kind === 'signature' ? 'reauth' : 'allow',
-    reasons: [...(lead ? [lead] : []), ...objections.map(({ reason }) => reason)],
+    reasons: [...(lead ? [lead] : []), ...objections.flatMap(({ reason }) => reason ?? [])],
     needs: Object.assign({}, ...objections.map(({ needs }) => needs)) as DecisionNeeds,
     countUsd,
     spentUsd,
@@ -113,16 +108,11 @@ function approvalsObjection({ allowApprovals }: SiteGrant): Objection {
 
 function capObjections(
   grant: SiteGrant,
-  { kind, outUsd, isWorstCase }: DecisionInput,
+  { kind, outUsd, isWorstCase, spentUsd }: DecisionInput,
   countUsd: number,
-  now: number,
 ): Objection[] {
   const { level, dailyCapUsd } = grant
-  if (outUsd === null) {
-    const reason = t(level === 'full' ? 'policy.r.unmeasuredFull' : 'policy.r.unmeasuredCap')
-    return [{ reason, needs: { unmeasured: true } }]
-  }
-  const spentUsd = spentTodayUsd(grant, now)
+  if (outUsd === null) return [{ needs: { unmeasured: true } }]
   // Over the limit already, by password: what costs nothing more goes no further.
   if (level !== 'trade' || countUsd === 0 || spentUsd + countUsd <= dailyCapUsd) return []
   const does = isWorstCase ? 'couldTake' : kind === 'approval' ? 'allows' : 'spends'

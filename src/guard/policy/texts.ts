@@ -6,11 +6,11 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.trade': 'Daily limit',
     'policy.level.full': 'No limit',
     'policy.blurb.view':
-      'Can see your address and ask you to sign in. Anything that moves money needs your password.',
+      'Can see your address and ask you to sign in. Anything that moves money takes your password or passkey.',
     'policy.blurb.trade':
-      'Can ask for transactions and approvals within your daily limit. More than that, any permit or signed order, and what ZELVAR can’t read need your password.',
+      'Payments and approvals within your daily limit take one press. Swaps, and anything else that can move money, take your password or passkey.',
     'policy.blurb.full':
-      'No daily limit. Permits, signed orders and anything ZELVAR can’t measure still need your password.',
+      'Payments and approvals take one press, whatever the amount. Swaps, and anything else that can move money, take your password or passkey.',
     'policy.sel.permit2612': 'This submits a permit (ERC-2612) on chain.',
     'policy.sel.permitDai': 'This submits a DAI-style permit on chain.',
     'policy.sel.erc777':
@@ -45,7 +45,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
       'ZELVAR can’t prove this signature harmless. Typed signatures can move money without a transaction.',
     'policy.why.notText': 'This message is not text.',
     'policy.why.rawHash':
-      'This signs a raw 32-byte hash. It can approve a transaction: a Safe takes it as your consent.',
+      'This is a hash, not a message. Signing it can approve a transaction or place an order.',
     'policy.why.rawBytes': 'This message is raw bytes, not text, so ZELVAR can’t show what it authorizes.',
     'policy.why.intentsOrder': 'This is a NEAR Intents order: it moves balances.',
     'policy.why.unreadableMessage': 'ZELVAR can’t read this message.',
@@ -86,12 +86,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.viewOnly': 'This site is view only, so this request needs your confirmation.',
     'policy.r.approvalBySig': 'This is an approval by signature.',
     'policy.r.approvalsOff': 'Approvals are off for this site. To go on, turn them on for it.',
-    'policy.r.approvalsOn': 'Approvals are on for this site, but each one still needs your password.',
+    'policy.r.approvalsOn':
+      'Approvals are on for this site, but this kind still takes your password or passkey.',
     'policy.r.unprovableShort': 'ZELVAR can’t prove this signature harmless.',
-    'policy.r.unmeasuredFull':
-      'ZELVAR can’t measure the most this can take. Even without a limit, signing blind needs your password.',
-    'policy.r.unmeasuredCap':
-      'ZELVAR can’t measure how much this moves out, so it can’t check it against the daily limit.',
     'policy.r.spends': 'This spends {amount}.',
     'policy.r.allows': 'This allows {amount}.',
     'policy.r.couldTake': 'This could take up to {amount}.',
@@ -105,10 +102,11 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.view': '仅查看',
     'policy.level.trade': '每日限额',
     'policy.level.full': '不限额',
-    'policy.blurb.view': '能看到你的地址、请求登录。动用资金都要输入密码。',
+    'policy.blurb.view': '能看到你的地址、请求登录。动用资金都要用密码或通行密钥确认。',
     'policy.blurb.trade':
-      '可以在每日限额内请求交易和授权。超过限额、签名授权、签名订单，或无法读懂的请求，都要输入密码。',
-    'policy.blurb.full': '没有每日限额。签名授权、签名订单和无法估算的请求仍要输入密码。',
+      '每日限额内的转账和授权，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
+    'policy.blurb.full':
+      '转账和授权不限额，按一下就能同意。兑换和其他可能动用资金的操作，要用密码或通行密钥确认。',
     'policy.sel.permit2612': '这会把一份签名授权（ERC-2612）提交到链上。',
     'policy.sel.permitDai': '这会把一份 DAI 式签名授权提交到链上。',
     'policy.sel.erc777': '这会让另一个地址管理你的全部代币（ERC-777 authorizeOperator）。',
@@ -138,7 +136,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.why.marketplace': '这是市场、交易所或提现签名，可能转走或卖出你的资产。',
     'policy.why.unprovable': '无法确认这个签名无害。结构化签名不经交易也能动用资金。',
     'policy.why.notText': '这条消息不是文字。',
-    'policy.why.rawHash': '这是对 32 字节原始哈希的签名，可能批准一笔交易：Safe 会把它当作你的同意。',
+    'policy.why.rawHash': '这是一串哈希，不是消息。签名后可能批准一笔交易，或下一笔订单。',
     'policy.why.rawBytes': '这条消息是原始字节，不是文字，无法显示它授权了什么。',
     'policy.why.intentsOrder': '这是 NEAR Intents 订单，会动用余额。',
     'policy.why.unreadableMessage': '无法读取这条消息。',
@@ -171,10 +169,8 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.viewOnly': '这个网站仅可查看，这次请求需要你确认。',
     'policy.r.approvalBySig': '这是签名授权。',
     'policy.r.approvalsOff': '这个网站的授权已关闭。要继续，先为它打开。',
-    'policy.r.approvalsOn': '这个网站的授权已打开，但每次仍要输入密码。',
+    'policy.r.approvalsOn': '这个网站的授权已打开，但这类授权仍要用密码或通行密钥确认。',
     'policy.r.unprovableShort': '无法确认这个签名无害。',
-    'policy.r.unmeasuredFull': '无法估算这最多会转走多少。即使不限额，盲签也要输入密码。',
-    'policy.r.unmeasuredCap': '无法估算这会转出多少，也就无法对照每日限额。',
     'policy.r.spends': '这笔花费 {amount}。',
     'policy.r.allows': '这项授权允许动用 {amount}。',
     'policy.r.couldTake': '这笔最多可能转走 {amount}。',
@@ -188,11 +184,11 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.trade': '1日の上限あり',
     'policy.level.full': '上限なし',
     'policy.blurb.view':
-      'アドレスを見ることと、ログインを求めることができます。資金を動かす操作にはパスワードが必要です。',
+      'アドレスを見ることと、ログインを求めることができます。資金を動かす操作には、パスワードかパスキーが必要です。',
     'policy.blurb.trade':
-      '1日の上限内で、取引と使用許可を求めることができます。上限を超えるとき、署名による許可や注文、読み取れない内容にはパスワードが必要です。',
+      '1日の上限内の送金と使用許可は、ボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
     'policy.blurb.full':
-      '1日の上限はありません。署名による許可・注文と、金額を測れない操作には、パスワードが必要です。',
+      '送金と使用許可は、金額にかかわらずボタン1つで承認できます。スワップなど、資金が動くほかの操作には、パスワードかパスキーが必要です。',
     'policy.sel.permit2612': '署名による許可（ERC-2612）をオンチェーンに送ります。',
     'policy.sel.permitDai': 'DAI形式の署名による許可をオンチェーンに送ります。',
     'policy.sel.erc777': '別のアドレスにすべてのトークンの操作を任せます（ERC-777 authorizeOperator）。',
@@ -225,7 +221,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
       '無害だと確認できない署名です。構造化データの署名は、取引なしで資金を動かせます。',
     'policy.why.notText': 'このメッセージはテキストではありません。',
     'policy.why.rawHash':
-      '32バイトのハッシュそのものへの署名です。Safeなどでは取引への同意として扱われます。',
+      'メッセージではなくハッシュです。署名すると、取引の承認や注文になるおそれがあります。',
     'policy.why.rawBytes': 'テキストではなくバイト列のため、何を許可するか表示できません。',
     'policy.why.intentsOrder': 'NEAR Intentsの注文です。残高が動きます。',
     'policy.why.unreadableMessage': 'このメッセージを読み取れません。',
@@ -264,10 +260,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.viewOnly': '閲覧のみのサイトのため、このリクエストには確認が必要です。',
     'policy.r.approvalBySig': '署名による使用許可です。',
     'policy.r.approvalsOff': 'このサイトの使用許可はオフです。続けるにはオンにしてください。',
-    'policy.r.approvalsOn': 'このサイトの使用許可はオンですが、毎回パスワードが必要です。',
+    'policy.r.approvalsOn':
+      'このサイトの使用許可はオンですが、この種類の許可には毎回パスワードかパスキーが必要です。',
     'policy.r.unprovableShort': '無害だと確認できない署名です。',
-    'policy.r.unmeasuredFull': '最大でいくら動くか測れません。上限なしのサイトでも、パスワードが必要です。',
-    'policy.r.unmeasuredCap': 'いくら出ていくか測れないため、1日の上限と照合できません。',
     'policy.r.spends': '{amount}を使います。',
     'policy.r.allows': '{amount}までの使用を許可します。',
     'policy.r.couldTake': '最大で{amount}が出ていくおそれがあります。',
@@ -281,11 +276,11 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.view': '보기 전용',
     'policy.level.trade': '하루 한도',
     'policy.level.full': '한도 없음',
-    'policy.blurb.view': '주소를 보고 로그인을 요청할 수 있어요. 돈을 옮기려면 비밀번호가 필요해요.',
+    'policy.blurb.view': '주소를 보고 로그인을 요청할 수 있어요. 돈을 옮기려면 비밀번호나 패스키가 필요해요.',
     'policy.blurb.trade':
-      '하루 한도 안에서 거래와 사용 권한을 요청할 수 있어요. 한도를 넘거나, 서명으로 권한이나 주문을 내거나, 내용을 읽을 수 없을 때는 비밀번호가 필요해요.',
+      '하루 한도 안의 송금과 사용 권한은 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
     'policy.blurb.full':
-      '하루 한도가 없어요. 서명으로 내는 권한과 주문, 금액을 잴 수 없는 요청에는 여전히 비밀번호가 필요해요.',
+      '송금과 사용 권한은 금액에 상관없이 버튼 한 번으로 승인해요. 스왑처럼 돈을 옮길 수 있는 다른 요청에는 비밀번호나 패스키가 필요해요.',
     'policy.sel.permit2612': '서명한 권한(ERC-2612)을 온체인에 제출해요.',
     'policy.sel.permitDai': 'DAI 방식의 서명한 권한을 온체인에 제출해요.',
     'policy.sel.erc777': '다른 주소가 모든 토큰을 관리하게 해요(ERC-777 authorizeOperator).',
@@ -316,7 +311,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.why.unprovable':
       '해가 없다고 확인할 수 없는 서명이에요. 구조화 서명은 거래 없이도 돈을 옮길 수 있어요.',
     'policy.why.notText': '이 메시지는 텍스트가 아니에요.',
-    'policy.why.rawHash': '32바이트 해시에 그대로 서명해요. Safe 등에서는 거래에 대한 동의로 쓰여요.',
+    'policy.why.rawHash': '메시지가 아니라 해시예요. 서명하면 거래를 승인하거나 주문을 넣게 될 수 있어요.',
     'policy.why.rawBytes': '텍스트가 아닌 바이트라서 무엇을 허용하는지 보여 줄 수 없어요.',
     'policy.why.intentsOrder': 'NEAR Intents 주문이에요. 잔액이 옮겨져요.',
     'policy.why.unreadableMessage': '이 메시지를 읽을 수 없어요.',
@@ -357,10 +352,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.viewOnly': '보기 전용 사이트라서 이 요청에는 확인이 필요해요.',
     'policy.r.approvalBySig': '서명으로 주는 사용 권한이에요.',
     'policy.r.approvalsOff': '이 사이트는 사용 권한이 꺼져 있어요. 계속하려면 켜 주세요.',
-    'policy.r.approvalsOn': '이 사이트는 사용 권한이 켜져 있지만 매번 비밀번호가 필요해요.',
+    'policy.r.approvalsOn':
+      '이 사이트는 사용 권한이 켜져 있지만, 이런 권한에는 매번 비밀번호나 패스키가 필요해요.',
     'policy.r.unprovableShort': '해가 없다고 확인할 수 없는 서명이에요.',
-    'policy.r.unmeasuredFull': '최대 얼마가 나갈지 잴 수 없어요. 한도가 없는 사이트여도 비밀번호가 필요해요.',
-    'policy.r.unmeasuredCap': '얼마가 나갈지 잴 수 없어서 하루 한도와 비교할 수 없어요.',
     'policy.r.spends': '{amount}를 써요.',
     'policy.r.allows': '{amount}까지 쓰도록 허용해요.',
     'policy.r.couldTake': '최대 {amount}까지 나갈 수 있어요.',

@@ -2,14 +2,13 @@
 
 import { clipText, inReadingOrder } from '#guard/core/clipText.ts'
 import { isHexText, isSolanaTxShaped, personalMessageText, readableText } from '#guard/core/messageBytes.ts'
-import { parseSiwe } from '#guard/core/parseSiwe.ts'
 import { describeIntentsOrder } from '#guard/near/describeIntentsOrder.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 
 import type { Draft } from './Draft.ts'
-import { checkSiwe, nep413RecipientCheck } from './signInChecks.ts'
+import { checkSiwe, nep413RecipientCheck, signInOf } from './signInChecks.ts'
 import type { SiteRequest } from './siteRequest.ts'
 import { t } from './texts.ts'
 
@@ -29,23 +28,17 @@ export function describePersonalMessage(draft: Draft, request: SiteRequest): voi
   }
   draft.line('message', messagePreview(message))
   const text = personalMessageText(message)
-  checkForSignIn(draft, text, request)
+  checkForSignIn(draft, request)
   checkForOrder(draft, text)
 }
 
-function checkForSignIn(draft: Draft, text: string | undefined, request: SiteRequest): void {
-  const signIn = parseSiwe(text)
+function checkForSignIn(draft: Draft, request: SiteRequest): void {
+  const signIn = signInOf(request)
   if (!signIn) return
   draft.human = t('human.signIn')
   draft.lines.unshift({ label: t('label.signInTo'), value: clipText(signIn.domain, PREVIEW_CHARS) })
   const { chain, account } = request
-  draft.danger(
-    ...checkSiwe(signIn, {
-      origin: verifiedOrigin(request),
-      chainId: chain?.chainId,
-      signer: account?.address,
-    }),
-  )
+  draft.danger(...checkSiwe(signIn, { ...request, chainId: chain?.chainId, signer: account?.address }))
 }
 
 function messagePreview(message: string): string {
@@ -65,7 +58,7 @@ export function describeSolanaMessage(draft: Draft, request: SiteRequest): void 
   const text = readableText(bytes)
   if (text !== undefined) {
     draft.line('message', cut(text, PREVIEW_CHARS))
-    checkForSignIn(draft, text, request)
+    checkForSignIn(draft, request)
     return checkForOrder(draft, text)
   }
   draft.line('message', t('v.bytesNotText', { n: bytes.length }))

@@ -130,7 +130,7 @@ describe('a transaction', () => {
         'Token ID: #7',
       ],
     ],
-    ['deposit()', [], ['Action: Contract call (0xd0e30db0…)'], t('w.contractInteraction')],
+    ['deposit()', [], ['Action: Contract call (0xd0e30db0…)']],
   ])(
     'that calls %s is read from its bytes, as `data` or as `input`: %#',
     (signature, args, lines, warning) => {
@@ -307,10 +307,14 @@ describe('a sign-in', () => {
     expect(shown('personal_sign', [me, message])).toEqual(description)
   })
 
-  test('is not compared with an origin that is only claimed', () => {
-    expect(
-      shown('personal_sign', [signIn({}), me], { origin: 'https://x.example', originVerified: false }).danger,
-    ).toBeUndefined()
+  test('that no transport vouches for has one danger: another site’s name, or else the doubt itself', () => {
+    const dangerAt = (origin: string) =>
+      shown('personal_sign', [signIn({}), me], { origin, originVerified: false }).danger
+    expect(['https://app.example', '', 'https://x.example'].map(dangerAt)).toEqual([
+      [t('signIn.unverified', { site: 'app.example' })],
+      [t('signIn.unverified', { site: 'app.example' })],
+      [t('signIn.otherDomain', { domain: 'app.example', host: 'x.example' })],
+    ])
   })
 
   test.each([

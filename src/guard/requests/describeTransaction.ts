@@ -1,6 +1,7 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isUnlimitedAmount } from '#guard/core/allowance.ts'
 import { decodeTokenCall } from '#guard/core/decodeTokenCall.ts'
+import { readWrap } from '#guard/core/readWrap.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -20,6 +21,13 @@ export function describeTransaction(draft: Draft, request: SiteRequest): void {
 }
 
 function describeCalldata(draft: Draft, data: Hex, chain: ChainDescriptor | undefined, to: unknown): void {
+  const wrap = chain && typeof to === 'string' && readWrap(chain.id, to, data)
+  if (wrap) {
+    const { symbol } = chain.gasToken
+    draft.line('action', t(wrap.unwraps ? 'v.unwrap' : 'v.wrap', { symbol }))
+    if (wrap.unwraps) draft.line('amount', tokenListAmountText(chain, to, wrap.unwraps))
+    return undefined
+  }
   const call = decodeTokenCall(data)
   const amount = (raw: bigint) => tokenListAmountText(chain, to, raw)
   const grants = (label: 'amount' | 'adds', raw: bigint, ifUnlimited: string, token = to) => {
@@ -79,6 +87,5 @@ function describeCalldata(draft: Draft, data: Hex, chain: ChainDescriptor | unde
     }
     default:
       draft.line('action', t('v.contractCall', { selector: data.slice(0, 10) }))
-      draft.warnings.push(t('w.contractInteraction'))
   }
 }

@@ -10,6 +10,7 @@ import {
   signedPart,
   toBigInt,
 } from '#guard/core/typedData.ts'
+import { classifyTypedData } from '#guard/policy/classifyTypedData.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 
 import type { Draft } from './Draft.ts'
@@ -52,11 +53,8 @@ export function describeTypedData(draft: Draft, { params, chain }: SiteRequest):
   if (draft.lines.length === linesBefore) draft.line('typedData', t('v.structured'))
 }
 
-function describeFields(
-  draft: Draft,
-  { domain, primaryType, message }: SiteTypedData,
-  chain: ChainDescriptor | undefined,
-): void {
+function describeFields(draft: Draft, data: SiteTypedData, chain: ChainDescriptor | undefined): void {
+  const { domain, primaryType, message } = data
   const entry = firstEntry(message['details'])
   const details = asRecord(entry)
   const spender = message['spender'] ?? details['spender']
@@ -77,7 +75,7 @@ function describeFields(
   if (covered > 1) draft.line('covers', t('v.coversTokens', { n: covered }))
 
   if (!isPermit) {
-    draft.warnings.push(t('w.typedData'))
+    if (classifyTypedData(data).kind !== 'typed') draft.warnings.push(t('w.typedData'))
     return
   }
   draft.warnings.unshift(t(isUnlimitedAmount(amount ?? 0n) ? 'w.permitUnlimitedNoTx' : 'w.permit'))

@@ -1,40 +1,58 @@
 // A sign-in is good at the site it names, whoever collected it. These checks compare that site with the one that asks.
 
 import { clipText } from '#guard/core/clipText.ts'
-import type { SiweMessage } from '#guard/core/parseSiwe.ts'
+import { personalMessageText, solanaMessageText } from '#guard/core/messageBytes.ts'
+import { type SiweMessage, parseSiwe } from '#guard/core/parseSiwe.ts'
 import { attempt } from '#lib/attempt.ts'
 
+import type { SiteRequest } from './siteRequest.ts'
 import { t } from './texts.ts'
 
 const MAX_HOST = 253
 
 export interface SignInContext {
-  /** Only an origin that the transport vouches for. */
-  readonly origin: string | undefined
+  readonly origin: string
+  /** Otherwise it is only the site's claim. */
+  readonly originVerified: boolean
   readonly chainId: number | undefined
   readonly signer: string | undefined
 }
 
-/** The dangers of a Sign-In with Ethereum. */
-export function checkSiwe(message: SiweMessage, { origin, chainId, signer }: SignInContext): string[] {
-  const { scheme, uri, address, chainId: named } = message
-  const dangers: string[] = []
-  const site = urlWithHost(origin)
-  if (site) {
-    const { host } = site
-    const domain = clipText(message.domain, MAX_HOST)
-    const siteScheme = site.protocol.slice(0, -1)
-    if (message.domain !== host) dangers.push(t('signIn.otherDomain', { domain, host }))
-    else if (scheme && scheme !== siteScheme)
-      dangers.push(t('signIn.otherScheme', { scheme: clipText(scheme), domain, siteScheme, host }))
-    if (uri && urlWithHost(uri)?.host !== host)
-      dangers.push(t('signIn.otherUri', { uri: clipText(uri, MAX_HOST), host }))
-  }
+/** Nothing for any other request. */
+export function signInOf({ method, params: [first] }: SiteRequest): SiweMessage | undefined {
+  if (method === 'personal_sign') return parseSiwe(personalMessageText(first))
+  return method === 'solana_signMessage' ? parseSiwe(solanaMessageText(first)) : undefined
+}
+
+/** The dangers of a Sign-In with Ethereum. One that no transport vouches for can't be told from another's. */
+export function checkSiwe(message: SiweMessage, context: SignInContext): string[] {
+  const { address, chainId: named } = message
+  const { chainId, signer } = context
+  const siteDanger = otherSite(message, context)
+  const dangers = siteDanger ? [siteDanger] : []
   if (chainId !== undefined && named !== undefined && named !== chainId)
     dangers.push(t('signIn.otherChain', { named, chainId }))
   if (signer && address.toLowerCase() !== signer.toLowerCase())
     dangers.push(t('signIn.otherAccount', { address: address.slice(0, 10) }))
   return dangers
+}
+
+function otherSite(
+  { domain: given, scheme, uri }: SiweMessage,
+  { origin, originVerified }: SignInContext,
+): string | undefined {
+  const site = urlWithHost(origin)
+  const domain = clipText(given, MAX_HOST)
+  if (site) {
+    const { host } = site
+    const siteScheme = site.protocol.slice(0, -1)
+    if (given !== host) return t('signIn.otherDomain', { domain, host })
+    if (scheme && scheme !== siteScheme)
+      return t('signIn.otherScheme', { scheme: clipText(scheme), domain, siteScheme, host })
+    if (uri && urlWithHost(uri)?.host !== host)
+      return t('signIn.otherUri', { uri: clipText(uri, MAX_HOST), host })
+  }
+  return originVerified ? undefined : t('signIn.unverified', { site: domain })
 }
 
 const NEAR_ACCOUNT = /^[^.]*$|\.(?:near|testnet|tg|aurora)$/

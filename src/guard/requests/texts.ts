@@ -63,6 +63,8 @@ const en = {
   'v.permitBySig': 'Permit, an approval by signature',
   'v.tokenTransfer': 'Token transfer',
   'v.moveOnBehalf': 'Moves tokens on your behalf',
+  'v.wrap': 'Wrap {symbol}',
+  'v.unwrap': 'Unwrap {symbol}',
   'v.contractCall': 'Contract call ({selector}…)',
   'v.unlimited': 'UNLIMITED',
   'v.anyAmount': 'Any amount of your {symbol}',
@@ -90,7 +92,6 @@ const en = {
     'This Permit is UNLIMITED: the spender can take all of this token. Approve only for a site you trust.',
   'w.approveAllNfts':
     'This lets an address take EVERY NFT of this collection that you hold, even those you buy later. It’s how most NFTs are stolen: approve only for a marketplace you trust.',
-  'w.contractInteraction': 'This calls a contract. Make sure you understand what the site does.',
   'w.sigRequest': 'A site asks for your signature. Make sure you know this site.',
   'w.chainMismatch':
     'This signature is for network {domainChain}, but the site is connected on {chain} ({chainId}). That’s how signatures for another network get stolen: reject unless you know why.',
@@ -125,6 +126,8 @@ const en = {
   'signIn.otherUri': 'The sign-in message points at {uri}, which is not the site asking ({host}).',
   'signIn.otherChain': 'This sign-in is for chain {named}, but the app is connected on chain {chainId}.',
   'signIn.otherAccount': 'This sign-in names {address}…, which is not the account being asked to sign.',
+  'signIn.unverified':
+    'WalletConnect can’t confirm that this request comes from {site}. Someone else could use this sign-in to log in as you.',
   'signIn.otherRecipient':
     'This signature is for {recipient}, but {host} is asking for it. A site collecting a signature meant for a DIFFERENT site can use it to act as you there.',
   'refuse.unreadable': 'ZELVAR couldn’t read this request, so it won’t sign it.',
@@ -205,6 +208,8 @@ export const { t } = defineDictionary({
     'v.permitBySig': 'Permit（签名授权）',
     'v.tokenTransfer': '代币转账',
     'v.moveOnBehalf': '代你转移代币',
+    'v.wrap': '封装 {symbol}',
+    'v.unwrap': '解封 {symbol}',
     'v.contractCall': '智能合约调用（{selector}…）',
     'v.unlimited': '无上限',
     'v.anyAmount': '你任意数量的 {symbol}',
@@ -227,7 +232,6 @@ export const { t } = defineDictionary({
     'w.permitUnlimited': '这个 Permit 没有上限，被授权方能转走全部的这种代币。只对你信任的网站同意。',
     'w.approveAllNfts':
       '这会让一个地址能转走你在这个系列里的每个 NFT，包括以后买的。多数 NFT 就是这样被盗的，只对你信任的市场同意。',
-    'w.contractInteraction': '这会调用智能合约。先弄清楚网站要做什么。',
     'w.sigRequest': '网站在请求你的签名。先确认你认识这个网站。',
     'w.chainMismatch':
       '这个签名用于网络 {domainChain}，但网站连接的是 {chain}（{chainId}）。别的网络的签名就是这样被骗走的，不清楚原因就拒绝。',
@@ -256,6 +260,7 @@ export const { t } = defineDictionary({
     'signIn.otherUri': '登录消息指向 {uri}，不是发出请求的网站（{host}）。',
     'signIn.otherChain': '这个登录用于网络 {named}，但网站连接的是网络 {chainId}。',
     'signIn.otherAccount': '这个登录写的是 {address}…，不是要签名的账户。',
+    'signIn.unverified': 'WalletConnect 无法确认这个请求来自 {site}。别人可能用这次签名冒充你登录。',
     'signIn.otherRecipient':
       '这个签名是给 {recipient} 的，但发出请求的是 {host}。网站拿到给别的网站的签名，就能在那里冒充你。',
     'refuse.unreadable': 'ZELVAR 读不懂这个请求，所以不会签名。',
@@ -325,6 +330,8 @@ export const { t } = defineDictionary({
     'v.permitBySig': 'Permit（署名による使用許可）',
     'v.tokenTransfer': 'トークンの送金',
     'v.moveOnBehalf': '代理でトークンを動かす',
+    'v.wrap': '{symbol}をラップ',
+    'v.unwrap': '{symbol}をアンラップ',
     'v.contractCall': 'コントラクトの呼び出し（{selector}…）',
     'v.unlimited': '無制限',
     'v.anyAmount': '{symbol}を上限なく',
@@ -352,7 +359,6 @@ export const { t } = defineDictionary({
       'このPermitは無制限で、許可先はこのトークンをすべて動かせます。信頼するサイトでだけ承認してください。',
     'w.approveAllNfts':
       'このコレクションのNFTを、今後買うものも含めてすべて動かせるようにします。NFTの盗難で最も多い手口です。信頼するマーケットでだけ承認してください。',
-    'w.contractInteraction': 'コントラクトを呼び出します。サイトが何をするのか確認してください。',
     'w.sigRequest': 'サイトが署名を求めています。知っているサイトか確認してください。',
     'w.chainMismatch':
       'この署名はネットワーク{domainChain}用ですが、サイトは{chain}（{chainId}）に接続しています。別のネットワークの署名をだまし取る手口です。理由がわからなければ拒否してください。',
@@ -388,6 +394,8 @@ export const { t } = defineDictionary({
     'signIn.otherChain':
       'このログインはネットワーク{named}用ですが、サイトはネットワーク{chainId}に接続しています。',
     'signIn.otherAccount': 'このログインに書かれた{address}…は、署名するアカウントではありません。',
+    'signIn.unverified':
+      'このリクエストが{site}からのものか、WalletConnectで確認できません。この署名で、ほかの人にログインされるおそれがあります。',
     'signIn.otherRecipient':
       'この署名は{recipient}用ですが、求めているのは{host}です。別のサイト用の署名は、そこでのなりすましに使われるおそれがあります。',
     'refuse.unreadable': 'このリクエストを読み取れないため、署名しません。',
@@ -458,6 +466,8 @@ export const { t } = defineDictionary({
     'v.permitBySig': 'Permit(서명으로 주는 사용 권한)',
     'v.tokenTransfer': '토큰 송금',
     'v.moveOnBehalf': '대신 토큰 옮기기',
+    'v.wrap': '{symbol} 래핑',
+    'v.unwrap': '{symbol} 언래핑',
     'v.contractCall': '컨트랙트 호출({selector}…)',
     'v.unlimited': '무제한',
     'v.anyAmount': '{symbol} 한도 없이 전부',
@@ -485,7 +495,6 @@ export const { t } = defineDictionary({
       '이 Permit은 무제한이라 이 토큰을 전부 가져갈 수 있어요. 믿는 사이트에서만 승인해 주세요.',
     'w.approveAllNfts':
       '이 컬렉션의 NFT를 나중에 사는 것까지 모두 가져갈 수 있게 해요. NFT 도난의 가장 흔한 수법이니, 믿는 마켓에서만 승인해 주세요.',
-    'w.contractInteraction': '컨트랙트를 호출해요. 사이트가 무엇을 하는지 확인해 주세요.',
     'w.sigRequest': '사이트가 서명을 요청해요. 아는 사이트인지 확인해 주세요.',
     'w.chainMismatch':
       '이 서명은 {domainChain} 네트워크용인데, 사이트는 {chain}({chainId})에 연결돼 있어요. 다른 네트워크의 서명을 가로채는 수법이니, 이유를 모르면 거절해 주세요.',
@@ -518,6 +527,8 @@ export const { t } = defineDictionary({
     'signIn.otherUri': '로그인 메시지가 가리키는 {uri} 주소는 요청한 사이트({host})가 아니에요.',
     'signIn.otherChain': '이 로그인은 {named} 네트워크용인데, 사이트는 {chainId} 네트워크에 연결돼 있어요.',
     'signIn.otherAccount': '이 로그인에 적힌 {address}… 주소는 서명할 계정이 아니에요.',
+    'signIn.unverified':
+      '이 요청이 {site}에서 왔는지 WalletConnect가 확인하지 못했어요. 다른 사람이 이 서명으로 로그인할 수 있어요.',
     'signIn.otherRecipient':
       '{recipient} 사이트용 서명인데, 요청은 {host}에서 왔어요. 다른 사이트용 서명은 그곳에서 사칭하는 데 쓰일 수 있어요.',
     'refuse.unreadable': '이 요청을 읽을 수 없어서 서명하지 않아요.',

@@ -10,6 +10,9 @@ import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { unmeasured, valuationTotals } from '#guard/simulation/valuation.ts'
 import { connectedSite, openTestWallet } from '#guard/testing/connectedSite.ts'
 import { SPENDER, permit2 } from '#guard/testing/permits.ts'
+import { createPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { TEST_PASSWORD } from '#keyring/worker/testing/testContext.ts'
 
 import { CapPicker } from './CapPicker.tsx'
@@ -33,34 +36,56 @@ function show() {
   render(<DappApproval />)
 }
 
-async function typePassword(password: string, says: RegExp) {
+const typePassword = (password: string) =>
   fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: password } })
-  fireEvent.click(button('Confirm'))
-  await vi.waitFor(() => screen.getByText(says), { timeout: 60_000 })
-}
 
-test('a permit needs the tick and the password, again after five minutes', async () => {
+test('a permit needs the tick and the password, which the button itself asks for', async () => {
   const site = connectedSite({ level: 'view' })
   const { answers } = await site.ask('eth_signTypedData_v4', [SPENDER, permit2('PermitSingle')])
   show()
   pass(800)
-  fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: TEST_PASSWORD } })
-  expect([button('Confirm').disabled, button('Approve').disabled]).toEqual([true, true])
+  typePassword(TEST_PASSWORD)
+  expect(button('Approve').disabled).toBe(true)
 
   tick(/Turn on approvals/)
   tick(/a daily limit/)
   fireEvent.click(button('$1,000'))
-  await typePassword('wrong', /doesn’t open/)
-  await typePassword(TEST_PASSWORD, /Confirmed for this request/)
-  expect(button('Approve').disabled).toBe(false)
-  pass(300_001)
+  typePassword('')
   expect(button('Approve').disabled).toBe(true)
-  await typePassword(TEST_PASSWORD, /Confirmed for this request/)
+  typePassword('wrong')
+  fireEvent.click(button('Approve'))
+  await vi.waitFor(() => screen.getByText(/doesn’t open/))
+  expect(answers).toEqual([])
 
+  typePassword(TEST_PASSWORD)
   fireEvent.click(button('Approve'))
   await until(() => answers[0])
   expect(answers[0]?.is).toBe('result')
   expect(grantOf(site.grantKey)).toMatchObject({ level: 'trade', dailyCapUsd: 1000, allowApprovals: true })
+})
+
+test('what nobody can measure costs one touch of a passkey at the place of the button', async () => {
+  vi.stubGlobal('PublicKeyCredential', {})
+  vi.stubGlobal('isSecureContext', true)
+  fakePasskeys()
+  const { password } = await createPasskeyAccount()
+  const confirmPassword = vi.spyOn(keyring, 'confirmPassword').mockResolvedValue(undefined as never)
+  const { entry, answers } = await connectedSite().ask('personal_sign', ['Hi'])
+  const site = {
+    ...(entry.site as SiteCheck),
+    classified: { kind: 'tx' },
+    valuation: unmeasured('…'),
+  } as const
+  useSiteQueue.setState({ queue: [{ ...entry, site }] })
+  show()
+  pass(800)
+  await vi.waitFor(() => button('Use your password'))
+  expect(screen.queryByLabelText('Wallet password')).toBeNull()
+  expect(screen.queryByText('This needs your confirmation')).toBeNull()
+  fireEvent.click(button('Approve'))
+  await until(() => answers[0])
+  expect(answers[0]?.is).toBe('result')
+  expect(confirmPassword).toHaveBeenCalledWith(password)
 })
 
 test('each request waits its own moment and needs its own tick', async () => {
@@ -154,12 +179,12 @@ test('a request that is too long to show says so', async () => {
   expect(screen.queryByText(/too long to show in full/)).not.toBeNull()
 })
 
-test('where a call can’t be read, the sheet doesn’t say that nothing moves', async () => {
+test('where a call can’t be measured, the sheet doesn’t say that nothing moves', async () => {
   const { entry } = await connectedSite().ask('eth_sendTransaction', [{ to: SPENDER, data: '0x12345678' }])
   const preview = { status: 'ok', deltas: [], nfts: [], approvals: [], isMeasured: true } as const
   const check = { ...(entry.site as SiteCheck), evm: { status: 'ready', preview } } as const
   const { rerender } = render(<SimulatedChanges check={{ ...check, valuation: unmeasured('unread') }} />)
-  screen.getByText(/can’t tell what this does with money that lies elsewhere/)
+  screen.getByText('What a preview showed')
   expect(screen.queryByText(/No coins/)).toBeNull()
   rerender(<SimulatedChanges check={{ ...check, valuation: valuationTotals([]) }} />)
   screen.getByText('No coins in your wallet move.')

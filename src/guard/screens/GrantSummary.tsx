@@ -1,4 +1,5 @@
 import { Facts } from '#app/ui/Facts.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import type { SiteGrant } from '#guard/permissions/core/siteGrant.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
@@ -30,17 +31,23 @@ export function GrantSummary({
       : t('guard.capUsedUnknown', day)
   return (
     <div className="z-group">
+      {valuation?.notes.map((note, at) =>
+        valuation.outUsd === null ? (
+          <Notice key={at} icon="warn" tone="wait">
+            {note}
+          </Notice>
+        ) : (
+          <p key={at} className="z-note">
+            {note}
+          </p>
+        ),
+      )}
       <Facts
         facts={{
           [t('guard.sitePermission')]: policyT(`policy.level.${grant.level}`),
           [t('guard.dailyCap')]: counts && used,
         }}
       />
-      {valuation?.notes.map((note, at) => (
-        <p key={at} className="z-note">
-          {note}
-        </p>
-      ))}
     </div>
   )
 }

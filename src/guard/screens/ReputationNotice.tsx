@@ -1,6 +1,6 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { acknowledgeReputation } from '#guard/permissions/resolutions.ts'
+import { answerRequest } from '#guard/permissions/resolutions.ts'
 import type { SiteReputation } from '#guard/reputation/siteReputation.ts'
 
 import { Sentences } from './Sentences.tsx'
@@ -28,7 +28,7 @@ export function ReputationNotice({
     )
   }
   const of = (level: string) => findings.filter((finding) => finding.level === level).map(({ text }) => text)
-  const onChange = (ticked: boolean) => acknowledgeReputation(requestId, ticked)
+  const onChange = (repAck: boolean) => answerRequest(requestId, { repAck })
   return (
     <>
       {of('danger').length > 0 && (

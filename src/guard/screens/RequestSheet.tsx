@@ -8,15 +8,19 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { isConnectRequest } from '#guard/core/siteMethods.ts'
-import { checkRequest, gateReputation } from '#guard/pipeline/gates.ts'
+import { confirmRequest } from '#guard/permissions/resolutions.ts'
+import { asksIdentity, checkRequest, gateReputation } from '#guard/pipeline/gates.ts'
 import { isInsisting } from '#guard/pipeline/insistence.ts'
 import { approveSiteCall, ignoreSite, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import { type DappRequest, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { signedText } from '#guard/requests/signedText.ts'
 import { solanaRequestTxs } from '#guard/requests/siteRequest.ts'
 import { inspectionLines } from '#guard/solana/preview/solanaInspection.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { useIdentity } from '#security/identity/useIdentity.tsx'
 
 import { ConnectGuard } from './ConnectGuard.tsx'
 import { ReputationNotice } from './ReputationNotice.tsx'
@@ -108,13 +112,31 @@ function Review({ entry: { id, request, meta, site } }: { entry: DappRequest }) 
 function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: boolean }) {
   const t = useDappT()
   const common = useCommonT()
-  const { id, call, request, meta, reputation, undelivered } = entry
-  const busy = useSiteQueue(({ busyId }) => busyId !== undefined)
+  const { id, call, request, meta, reputation, site, undelivered } = entry
+  const isRunning = useSiteQueue(({ busyId }) => busyId !== undefined)
   const insists = useSiteQueue(({ queue }) => isInsisting(entry, queue))
   const isSettled = useSettled(reputation)
   const obstacle = useObstacle(entry)
-  const mayGoAhead = obstacle === undefined && (!meta.danger || acknowledged)
+  const mayGoAhead = isSettled && obstacle === undefined && (!meta.danger || acknowledged)
   const connects = isConnectRequest(request.method)
+
+  const [types, setTypes] = useState(false)
+  const approve = () => void approveSiteCall(id, acknowledged)
+  // The check takes a moment: what counts is what the sheet shows when it ends.
+  const confirmAndApprove = useLatestCallback(() => {
+    if (site) confirmRequest(id, site)
+    approve()
+  })
+  const identity = useIdentity({
+    open: (password) => keyring.confirmPassword(password),
+    onOpened: confirmAndApprove,
+    passkeyFault: () => t('guard.passkeyFailed'),
+  })
+  const asks = !isRunning && !undelivered && obstacle !== '' && site !== undefined && asksIdentity(id, site)
+  const byPasskey = asks && identity.hasPasskey && !types
+  const byPassword = asks && !byPasskey
+  const busy = isRunning || identity.busy
+
   const label = () => {
     if (busy) return t('shared.working')
     if (undelivered) return t('dappApproval.deliver')
@@ -124,18 +146,26 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   }
   return (
     <Footer stays note={!undelivered && !busy && (obstacle ?? (connects && t('dappApproval.connectNote')))}>
+      {byPassword && identity.field(mayGoAhead && identity.isTyped ? identity.byPassword : undefined)}
+      {byPasskey && identity.error && <Notice tone="bad">{identity.error}</Notice>}
       <div className="z-pair">
         <BigButton variant="ghost" disabled={busy} onClick={() => void rejectSiteCall(id)}>
           {undelivered ? common('act.close') : t('shared.reject')}
         </BigButton>
         <BigButton
           busy={busy}
-          disabled={!busy && !undelivered && !(isSettled && mayGoAhead)}
-          onClick={() => void approveSiteCall(id, acknowledged)}
+          disabled={!busy && !undelivered && !(mayGoAhead && (!byPassword || identity.isTyped))}
+          onClick={byPasskey ? identity.byPasskey : byPassword ? identity.byPassword : approve}
+          {...(byPasskey && { icon: 'touch' })}
         >
           {label()}
         </BigButton>
       </div>
+      {byPasskey && (
+        <Button intent="plain" disabled={busy} onClick={() => setTypes(true)}>
+          {t('guard.usePassword')}
+        </Button>
+      )}
       {insists && !undelivered && (
         <Button intent="plain" disabled={busy} onClick={() => void ignoreSite(id)}>
           {t('dappApproval.ignore')}

@@ -48,16 +48,14 @@ export function SimulatedChanges({ check: { input, evm, valuation } }: { check: 
       value: shortAddress(contract),
     })),
   ]
-  const isPriced = ![...(valuation?.lines ?? []).filter(({ usd }) => usd === null), ...nfts].some(
-    ({ out }) => out,
-  )
-  const isUnread = valuation?.outUsd === null && isPriced
+  const isMeasurable = valuation?.outUsd !== null
   return (
     <Pane>
-      <h2 className="z-name z-site__title">{t('guard.changesTitle')}</h2>
+      <h2 className="z-name z-site__title">
+        {t(isMeasurable ? 'guard.changesTitle' : 'guard.previewTitle')}
+      </h2>
       {facts.length > 0 && <SiteFacts facts={facts} />}
-      {isUnread && <Notice tone="bad">{t('guard.unread')}</Notice>}
-      {facts.length === 0 && !isUnread && (
+      {facts.length === 0 && isMeasurable && (
         <p className="z-note">{t(isMeasured ? 'guard.noCoins' : 'guard.noChanges')}</p>
       )}
       {isMeasured && <p className="z-note">{t('guard.measured')}</p>}

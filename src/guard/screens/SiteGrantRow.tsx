@@ -7,7 +7,14 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { clipText } from '#guard/core/clipText.ts'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
-import { DAY_MS, GRANT_DAYS, type SiteGrant, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
+import {
+  DAY_MS,
+  GRANT_DAYS,
+  type SiteGrant,
+  type Spend,
+  spentTodayUsd,
+} from '#guard/permissions/core/siteGrant.ts'
+import { useSitePermissionsStore } from '#guard/permissions/sitePermissions.ts'
 import { usePolicyT } from '#guard/policy/texts.ts'
 
 import { LevelPicker } from './LevelPicker.tsx'
@@ -70,15 +77,18 @@ export function SiteGrantRow({
   )
 }
 
-function standingOf(grant: SiteGrant, now = Date.now()) {
-  return { days: Math.ceil((grant.expiresAt - now) / DAY_MS), spentUsd: spentTodayUsd(grant, now) }
+function standingOf(grant: SiteGrant, spends: readonly Spend[], now = Date.now()) {
+  return { days: Math.ceil((grant.expiresAt - now) / DAY_MS), spentUsd: spentTodayUsd(spends, grant, now) }
 }
 
 function useSummary(grant: SiteGrant): string {
   const t = useDappT()
   const policyT = usePolicyT()
   const { transport, level, dailyCapUsd, allowApprovals } = grant
-  const { days, spentUsd } = standingOf(grant)
+  const { days, spentUsd } = standingOf(
+    grant,
+    useSitePermissionsStore(({ spends }) => spends),
+  )
   const day = { spent: formatCapUsd(spentUsd), cap: formatCapUsd(dailyCapUsd) }
   return [
     t(`perms.transport.${transport}`),

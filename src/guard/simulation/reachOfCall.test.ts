@@ -21,7 +21,7 @@ test.each(['ethereum', 'base', 'arbitrum', 'optimism', 'bnb', 'polygon'])('on %s
   ]
   const takes = async (to: string, data: string, value = 0n) => {
     const call = { to: to.toLowerCase() as Hex, data: data.toLowerCase() as Hex, value }
-    const { takes: amounts } = await reachOfCall(chainById(network) as ChainDescriptor, ME, call)
+    const amounts = await reachOfCall(chainById(network) as ChainDescriptor, ME, call)
     return amounts && Object.fromEntries([...amounts].filter(([, amount]) => amount > 0n))
   }
   const ofDollars = { [dollars.toLowerCase()]: 50n }

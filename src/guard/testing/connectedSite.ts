@@ -1,13 +1,14 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { forgetPaymentsOf } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { type Transport, grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
-import { requestFingerprint, resolveRequest } from '#guard/permissions/resolutions.ts'
+import { type Transport, grantKeyOf } from '#guard/permissions/core/siteGrant.ts'
+import { answerRequest, confirmRequest } from '#guard/permissions/resolutions.ts'
 import {
   type ConnectChoice,
-  grantOf,
+  dropSpend,
   grantSite,
-  updateSiteGrant,
+  spentBy,
+  useSitePermissionsStore,
 } from '#guard/permissions/sitePermissions.ts'
 import type { SiteAnswer, SiteCall } from '#guard/pipeline/siteCall.ts'
 import {
@@ -59,7 +60,7 @@ export function connectedSite(
     { key: grantKey, transport, origin },
     { level: 'trade', dailyCapUsd: 200, allowApprovals: false, onlyChain: undefined, ...terms },
   )
-  updateSiteGrant(grantKey, { spends: [] })
+  for (const spend of useSitePermissionsStore.getState().spends) if (spend.site === origin) dropSpend(spend)
 
   /** The method's prefix names its family. */
   async function ask(method: string, params: unknown, more: Partial<SiteCall> = {}) {
@@ -87,8 +88,10 @@ export function connectedSite(
       /** Missing when the door refused the request. */
       entry: entry() as DappRequest,
       /** As the password field does. */
-      confirm: (changes: Partial<Parameters<typeof resolveRequest>[1]> = {}) =>
-        resolveRequest(id, { reauthed: true, fingerprint: site && requestFingerprint(site), ...changes }),
+      confirm: (changes: Parameters<typeof answerRequest>[1] = {}) => {
+        answerRequest(id, changes)
+        if (site) confirmRequest(id, site)
+      },
       approve: async (dangersAcknowledged = false) => {
         await approveSiteCall(id, dangersAcknowledged)
         return answers.at(-1)
@@ -96,9 +99,5 @@ export function connectedSite(
     }
   }
 
-  const spent = () => {
-    const grant = grantOf(grantKey)
-    return grant && spentTodayUsd(grant, Date.now())
-  }
-  return { grantKey, ask, spent }
+  return { grantKey, ask, spent: () => spentBy({ origin }) }
 }

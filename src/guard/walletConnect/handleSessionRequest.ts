@@ -11,15 +11,8 @@ import { approvedRequest, recordApproved } from './approvedRequests.ts'
 import { wcGrantKey } from './refreshWcSessions.ts'
 import { t } from './texts.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
-import { callerOf, wcPeerOf } from './wcPeer.ts'
-import {
-  type SessionNamespaces,
-  checkWcSigner,
-  sessionAccountFor,
-  wcDangerList,
-  wcParams,
-  wcResult,
-} from './wcRequest.ts'
+import { callerOf, verifyWarnings, wcPeerOf } from './wcPeer.ts'
+import { type SessionNamespaces, checkWcSigner, sessionAccountFor, wcParams, wcResult } from './wcRequest.ts'
 
 type SessionRequest = WalletKitTypes.SessionRequest
 type Reply = { result: unknown } | { error: { code: number; message: string } }
@@ -77,7 +70,7 @@ export async function handleSessionRequest(
     method,
     params,
     chain: chainByCaip2(chainId),
-    dangers: [...(earlier ? [t('wc.approvedBefore')] : []), ...wcDangerList(peer, method, params)],
+    dangers: [...(earlier ? [t('wc.approvedBefore')] : []), ...verifyWarnings(peer)],
     deliver: (answer) => deliver(kit, event, answer),
   })
 }

@@ -24,8 +24,6 @@ export const { t, useT: useConnectT } = defineDictionary({
       'This site claims to be {claimed}, but the connection comes from {actual}. That is how impersonators behave.',
     'wc.impersonationElsewhere':
       'This site claims to be {claimed}, but the connection comes from somewhere else. That is how impersonators behave.',
-    'wc.signInUnverified':
-      'WalletConnect can’t confirm that this request comes from {site}. Someone else could use this sign-in to log in as you.',
     'wc.approvedBefore':
       'You approved this request before, and it may have gone through. Check your activity first: approving it again can pay twice.',
     'wc.signer.noAccount': "This app's session doesn't include an account for that network.",
@@ -68,7 +66,6 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.scam': 'WalletConnect 的验证服务把这个网站列为已知骗局，不要连接。',
     'wc.impersonation': '这个网站自称是 {claimed}，但连接来自 {actual}。冒充的网站就是这样。',
     'wc.impersonationElsewhere': '这个网站自称是 {claimed}，但连接来自别处。冒充的网站就是这样。',
-    'wc.signInUnverified': 'WalletConnect 无法确认这个请求来自 {site}。别人可能用这次签名冒充你登录。',
     'wc.approvedBefore': '你之前同意过这个请求，它可能已经完成。先查看记录，再次同意可能会重复付款。',
     'wc.signer.noAccount': '这个网站的连接里没有该网络的账户。',
     'wc.signer.malformed': '网站发来的“from”地址格式不对。',
@@ -110,8 +107,6 @@ export const { t, useT: useConnectT } = defineDictionary({
       'このサイトは{claimed}を名乗っていますが、接続元は{actual}です。なりすましによくある手口です。',
     'wc.impersonationElsewhere':
       'このサイトは{claimed}を名乗っていますが、接続元は別の場所です。なりすましによくある手口です。',
-    'wc.signInUnverified':
-      'このリクエストが{site}からのものか、WalletConnectで確認できません。この署名で、ほかの人にログインされるおそれがあります。',
     'wc.approvedBefore':
       'このリクエストは承認済みで、すでに実行された可能性があります。もう一度承認すると二重に支払うおそれがあるため、先に履歴を確認してください。',
     'wc.signer.noAccount': 'このサイトとの接続には、そのネットワークのアカウントがありません。',
@@ -160,8 +155,6 @@ export const { t, useT: useConnectT } = defineDictionary({
       '이 사이트가 밝힌 주소는 {claimed}인데, 연결은 {actual}에서 왔어요. 사칭 사이트가 쓰는 수법이에요.',
     'wc.impersonationElsewhere':
       '이 사이트가 밝힌 주소는 {claimed}인데, 연결은 다른 곳에서 왔어요. 사칭 사이트가 쓰는 수법이에요.',
-    'wc.signInUnverified':
-      '이 요청이 {site}에서 왔는지 WalletConnect가 확인하지 못했어요. 다른 사람이 이 서명으로 로그인할 수 있어요.',
     'wc.approvedBefore':
       '이미 승인한 요청이라 처리됐을 수도 있어요. 다시 승인하면 돈이 두 번 나갈 수 있으니 내역을 먼저 확인해 주세요.',
     'wc.signer.noAccount': '이 사이트 연결에는 그 네트워크의 계정이 없어요.',

@@ -9,7 +9,7 @@ import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } fr
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { walletConnect } from '#config/deployment/connections.ts'
-import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
+import { answerRequest, setConnectChoice } from '#guard/permissions/resolutions.ts'
 import { grantOf } from '#guard/permissions/sitePermissions.ts'
 import { approveSiteCall, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
@@ -252,7 +252,7 @@ test.each([
   ['wants only a network that the wallet lacks', {}, 'eip155:987654', 'doesn’t offer'],
 ])('a site that %s is rejected through the kit, even when approved', async (_, identity, chain, notice) => {
   const { proposal, answer } = await propose(identity, [chain], false)
-  acknowledgeReputation(proposal.id, true)
+  answerRequest(proposal.id, { repAck: true })
   await approveSiteCall(proposal.id, true)
   expect(await answer).toMatchObject({ code: 5000 })
   expect(useSiteQueue.getState().notice?.why).toContain(notice)

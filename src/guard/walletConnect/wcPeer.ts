@@ -41,9 +41,6 @@ function addressIn(claim: unknown): string {
 
 const domainOf = (url: string) => clipText(url.replace(/^https?:\/\//, ''), 300)
 
-export const verifiedOriginOf = ({ validation, verifiedOrigin }: WcPeer): string | undefined =>
-  (validation === 'VALID' && verifiedOrigin) || undefined
-
 /** For grants and reputation. An impersonator is judged by where it really is. */
 export const wcSiteOrigin = ({ verifiedOrigin, claimedUrl }: WcPeer): string => verifiedOrigin ?? claimedUrl
 

@@ -1,6 +1,4 @@
 import { clipText } from '#guard/core/clipText.ts'
-import { personalMessageText, solanaMessageText } from '#guard/core/messageBytes.ts'
-import { parseSiwe } from '#guard/core/parseSiwe.ts'
 import { isEvmAddress, requestedSigner } from '#guard/pipeline/resolveSigner.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -9,7 +7,6 @@ import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import { t } from './texts.ts'
-import { type WcPeer, verifiedOriginOf, verifyWarnings } from './wcPeer.ts'
 
 export type SessionNamespaces = Readonly<Record<string, { readonly accounts: readonly string[] }>>
 
@@ -55,17 +52,4 @@ export function checkWcSigner(
   if (!chainId.startsWith('solana:')) return t('wc.signer.network')
   const { pubkey } = asRecord(params)
   return typeof pubkey === 'string' && pubkey !== sessionAccount ? askedFor(clipText(pubkey, 6)) : undefined
-}
-
-/** Without a verified origin, a sign-in can't be compared with the site that asks for it. */
-export function wcDangerList(peer: WcPeer, method: string, params: readonly unknown[]): string[] {
-  const warnings = verifyWarnings(peer)
-  if (verifiedOriginOf(peer) || !isSignInRequest(method, params)) return warnings
-  return [...warnings, t('wc.signInUnverified', { site: clipText(peer.claimedUrl || peer.name) })]
-}
-
-function isSignInRequest(method: string, [first, second]: readonly unknown[]): boolean {
-  if (method === 'solana_signMessage')
-    return parseSiwe(solanaMessageText(asRecord(first)['message'] ?? first)) !== undefined
-  return method === 'personal_sign' && [first, second].some((param) => parseSiwe(personalMessageText(param)))
 }

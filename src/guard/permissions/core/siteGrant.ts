@@ -30,7 +30,6 @@ export interface SiteGrant extends GrantedSite {
   readonly chains: readonly string[]
   readonly createdAt: number
   readonly expiresAt: number
-  readonly spends: Spends
   /** Made without the person, for a site that was connected and had no grant. */
   readonly legacy?: true
 }
@@ -46,7 +45,7 @@ export interface RequestResolution {
   readonly fingerprint?: string | undefined
   readonly setLevel?: GrantLevel | undefined
   readonly setCap?: number | undefined
-  readonly allowApprovals?: true | undefined
+  readonly allowApprovals?: boolean | undefined
   readonly at: number
 }
 
@@ -79,7 +78,6 @@ export function newSiteGrant(
     chains: [...new Set(fields.chains)],
     createdAt: now,
     expiresAt: now + Math.min(MAX_GRANT_DAYS, Math.max(1, expiryDays)) * DAY_MS,
-    spends: [],
     ...(legacy && { legacy }),
   }
 }
@@ -91,26 +89,22 @@ export function clampDailyCap(value: unknown): number {
     : DEFAULT_DAILY_CAP_USD
 }
 
+/** What a site was allowed to take, whatever connection it used. */
 export interface Spend {
+  /** Its origin. */
+  readonly site: string
   readonly at: number
   readonly usd: number
 }
-export type Spends = readonly Spend[]
 
-const isAmount = (usd: number) => Number.isFinite(usd) && usd > 0
-export const spendsOfDay = (spends: Spends, now: number): Spends =>
+export const spendsOfDay = (spends: readonly Spend[], now: number): readonly Spend[] =>
   spends.filter(({ at }) => at <= now && now - at < DAY_MS)
 
-export function spentTodayUsd({ spends }: Pick<SiteGrant, 'spends'>, now: number): number {
-  return spendsOfDay(spends, now).reduce((sum, { usd }) => (isAmount(usd) ? sum + usd : sum), 0)
-}
-
-export function recordSpend(grant: SiteGrant, usd: number, now: number): SiteGrant {
-  return {
-    ...grant,
-    spends: [...spendsOfDay(grant.spends, now), ...(isAmount(usd) ? [{ at: now, usd }] : [])],
-  }
-}
+export const spentTodayUsd = (
+  spends: readonly Spend[],
+  { origin }: Pick<GrantedSite, 'origin'>,
+  now: number,
+): number => spendsOfDay(spends, now).reduce((sum, { site, usd }) => (site === origin ? sum + usd : sum), 0)
 
 export const isGrantExpired = (grant: SiteGrant, now: number): boolean => now >= grant.expiresAt
 
@@ -120,9 +114,18 @@ export function patchGrant({ legacy: _, ...grant }: SiteGrant, patch: Partial<Si
   return { ...patched, dailyCapUsd: clampDailyCap(patched.dailyCapUsd) }
 }
 
+/** What a request lacks in its site's grant, and the person may change with it. */
+export interface GrantNeeds {
+  readonly renew?: true
+  readonly addChain?: string
+  readonly upgrade?: true
+  readonly allowApprovals?: true
+  readonly overCap?: true
+}
+
 export function applyResolution(
   grant: SiteGrant,
-  { needs }: { readonly needs: { readonly renew?: true; readonly addChain?: string } },
+  { needs }: { readonly needs: GrantNeeds },
   resolution: RequestResolution | undefined,
   now: number,
 ): SiteGrant {
@@ -132,9 +135,9 @@ export function applyResolution(
     ...(needs.renew && { expiresAt: now + GRANT_DAYS * DAY_MS }),
     ...(needs.addChain &&
       !allowsChain(grant, needs.addChain) && { chains: [...grant.chains, needs.addChain] }),
-    ...(setLevel && { level: setLevel }),
-    ...(setCap !== undefined && { dailyCapUsd: setCap }),
-    ...(allowApprovals && { allowApprovals }),
+    ...(needs.upgrade && setLevel && { level: setLevel }),
+    ...((needs.upgrade || needs.overCap) && setCap !== undefined && { dailyCapUsd: setCap }),
+    ...(needs.allowApprovals && allowApprovals && { allowApprovals }),
   })
 }
 
@@ -146,7 +149,7 @@ export const isGrantLevel = (value: unknown): value is GrantLevel =>
 
 export function isSiteGrant(value: unknown): value is SiteGrant {
   if (!isRecord(value)) return false
-  const { key, transport, origin, name = '', level, dailyCapUsd, allowApprovals, chains, spends } = value
+  const { key, transport, origin, name = '', level, dailyCapUsd, allowApprovals, chains } = value
   const isText = (one: unknown) => typeof one === 'string'
   return (
     [key, origin, name].every(isText) &&
@@ -156,11 +159,12 @@ export function isSiteGrant(value: unknown): value is SiteGrant {
     typeof allowApprovals === 'boolean' &&
     [value['createdAt'], value['expiresAt']].every(Number.isFinite) &&
     Array.isArray(chains) &&
-    chains.every(isText) &&
-    isSpends(spends)
+    chains.every(isText)
   )
 }
 
-export const isSpends = (value: unknown): value is Spends =>
-  Array.isArray(value) &&
-  value.every((spend) => isRecord(spend) && [spend['at'], spend['usd']].every(Number.isFinite))
+export const isSpend = (value: unknown): value is Spend =>
+  isRecord(value) &&
+  typeof value['site'] === 'string' &&
+  [value['at'], value['usd']].every(Number.isFinite) &&
+  Number(value['usd']) > 0

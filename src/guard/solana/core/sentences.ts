@@ -97,6 +97,10 @@ export const SENTENCES = {
   'hz.stakeMoveOf': 'It moves stake out of your stake account {subject} into {to}.',
   'hz.stakeLockup': 'It makes {to} the lockup custodian of your stake account.',
   'hz.stakeLockupOf': 'It makes {to} the lockup custodian of your stake account {subject}.',
+  'hz.stakeLock':
+    "It locks the SOL in your stake account: you can't take it back before a date that this transaction sets.",
+  'hz.stakeLockOf':
+    "It locks the SOL in your stake account {subject}: you can't take it back before a date that this transaction sets.",
   'hz.nonceAuthority': 'It hands control of your nonce account to {to}.',
   'hz.nonceAuthorityOf': 'It hands control of your nonce account {subject} to {to}.',
   'hz.nonceWithdraw': 'It withdraws the SOL in your nonce account to {to}.',

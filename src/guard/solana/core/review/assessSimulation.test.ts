@@ -133,6 +133,7 @@ const unparsed = ({ programAddress, accounts = [], data }: Instruction) => ({
 const stake = (kind: number, accounts: string[], ...data: number[]) =>
   raw(STAKE, [subject, ...accounts], [...u32(kind), ...data])
 const CONTROL = `It hands control of your stake account ${SUBJECT} to ${THIEF}.`
+const LOCK = `It locks the SOL in your stake account ${SUBJECT}: you can't take it back before a date that this transaction sets.`
 const CUSTODIAN = `It makes ${THIEF} the lockup custodian of your stake account ${SUBJECT}.`
 
 type Both = (from: typeof me, to: typeof me) => [raw: Instruction, type: string, info: object]
@@ -200,6 +201,18 @@ test.each<[string, Both]>([
       stake(12, [from, to]),
       'setLockupChecked',
       { stakeAccount: subject, custodian: from, lockup: { custodian: to } },
+    ],
+  ],
+  [
+    LOCK,
+    (from, to) => [
+      stake(0, [any], ...bytesOf(any), ...bytesOf(from), ...u64(9), ...u64(0), ...bytesOf(to)),
+      'initialize',
+      {
+        stakeAccount: subject,
+        authorized: { staker: any, withdrawer: from },
+        lockup: { unixTimestamp: 9, epoch: 0, custodian: to },
+      },
     ],
   ],
   [
@@ -287,6 +300,19 @@ test.each<[unknown, string | undefined]>([
   ],
   [unparsed(raw(TOKEN_2022, [any], [27, 7])), undefined],
   [unparsed(stake(6, [me], 0, 0, 0)), undefined],
+  [unparsed(stake(6, [me], 0, 1, ...u64(9), 0)), LOCK],
+  [unparsed(stake(12, [me], 1, ...u64(9), 0)), LOCK],
+  [
+    {
+      programId: STAKE,
+      parsed: { type: 'setLockup', info: { stakeAccount: subject, custodian: me, lockup: { epoch: 9 } } },
+    },
+    LOCK,
+  ],
+  [
+    unparsed(stake(0, [any], ...bytesOf(me), ...bytesOf(me), ...u64(0), ...u64(0), ...bytesOf(any))),
+    undefined,
+  ],
   [
     unparsed(stake(6, [me], 2)),
     `It makes an account ZELVAR couldn't read the lockup custodian of your stake account ${SUBJECT}.`,

@@ -105,7 +105,7 @@ export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspe
     tokenChanges,
     payments: paymentsOf(assets, runs, (to) => parseTokenAccount(after.get(to) ?? before.get(to))?.owner),
     ...(simulated.failed
-      ? { leaves: new Map(), takes: undefined }
+      ? { leaves: new Map(), isMeasured: false }
       : outflowOf(owner, assets, runs, solDelta, tokenChanges)),
     decimals: simulated.decimals,
     hazards: [...new Set(hazards.filter((hazard) => typeof hazard === 'string'))],

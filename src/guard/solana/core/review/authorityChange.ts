@@ -3,6 +3,8 @@ export type HandoverKind =
   | 'stakeWithdraw'
   | 'stakeMove'
   | 'stakeLockup'
+  /** Nobody can take the stake back for a time; `to` could end that. */
+  | 'stakeLock'
   | 'nonceAuthority'
   | 'nonceWithdraw'
 

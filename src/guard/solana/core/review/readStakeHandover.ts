@@ -1,11 +1,12 @@
 import { readU32 } from '#core/chains/solana/instructionData.ts'
-import { asRecord } from '#lib/asValue.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
 
 import { keyAt } from './accountLayouts.ts'
 import type { AuthorityChange, HandoverKind } from './authorityChange.ts'
 import { type ParsedInstruction, type ReviewedInstruction, infoField } from './reviewedInstruction.ts'
 
 const STAKE = {
+  initialize: 0,
   authorize: 1,
   withdraw: 4,
   setLockup: 6,
@@ -42,26 +43,36 @@ function rawHandover({ accounts, data }: ReviewedInstruction): AuthorityChange |
     case STAKE.moveStake:
     case STAKE.moveLamports:
       return handover('stakeMove', 2, accounts[1])
-    case STAKE.setLockup: {
-      const custodian = lockupCustodian(data)
-      return custodian && handover('stakeLockup', 1, custodian.address)
+    case STAKE.initialize: {
+      // The staker, the withdrawer, a time, an epoch and the custodian.
+      const isLocked = data.subarray(68, 84).some(Boolean)
+      const [subject] = accounts
+      return isLocked
+        ? { kind: 'stakeLock', subject, authority: keyAt(data, 36), to: keyAt(data, 84) }
+        : undefined
     }
-    case STAKE.setLockupChecked:
-      return accounts.length > 2 ? handover('stakeLockup', 1, accounts[2]) : undefined
+    case STAKE.setLockup:
+    case STAKE.setLockupChecked: {
+      const { isLocked, end } = readLockup(data)
+      const isChecked = readU32(data, 0) === STAKE.setLockupChecked
+      if (isChecked ? accounts.length > 2 : data[end] !== 0)
+        return handover('stakeLockup', 1, isChecked ? accounts[2] : keyAt(data, end + 1))
+      return isLocked ? handover('stakeLock', 1, undefined) : undefined
+    }
     default:
       return undefined
   }
 }
 
-/** Behind an optional time and an optional epoch. Nothing when it stays; no address when it can't be read. */
-function lockupCustodian(data: Uint8Array): { address?: string | undefined } | undefined {
-  let at = 4
-  for (let skipped = 0; skipped < 2; skipped++) {
-    if (data[at] !== 0 && data[at] !== 1) return {}
-    at += data[at] === 1 ? 9 : 1
+/** An optional time and an optional epoch. Behind them stands an optional custodian. */
+function readLockup(data: Uint8Array): { isLocked: boolean; end: number } {
+  let [isLocked, end] = [false, 4]
+  for (let read = 0; read < 2; read++) {
+    const size = data[end] === 1 ? 8 : 0
+    isLocked ||= data.subarray(end + 1, end + 1 + size).some(Boolean)
+    end += 1 + size
   }
-  if (data[at] === 0) return undefined
-  return data[at] === 1 ? { address: keyAt(data, at + 1) } : {}
+  return { isLocked, end }
 }
 
 function parsedHandover(parsed: ParsedInstruction): AuthorityChange | undefined {
@@ -87,9 +98,24 @@ function parsedHandover(parsed: ParsedInstruction): AuthorityChange | undefined 
     case 'setLockup':
     case 'setLockupChecked': {
       const { custodian } = asRecord(parsed.info['lockup'])
-      return typeof custodian === 'string' ? handover('stakeLockup', 'custodian', custodian) : undefined
+      if (typeof custodian === 'string') return handover('stakeLockup', 'custodian', custodian)
+      return isLockup(parsed) ? handover('stakeLock', 'custodian', undefined) : undefined
+    }
+    case 'initialize': {
+      if (!isLockup(parsed)) return undefined
+      return {
+        kind: 'stakeLock',
+        subject: field('stakeAccount'),
+        authority: asText(asRecord(parsed.info['authorized'])['withdrawer']),
+        to: asText(asRecord(parsed.info['lockup'])['custodian']),
+      }
     }
     default:
       return undefined
   }
+}
+
+function isLockup({ info }: ParsedInstruction): boolean {
+  const { unixTimestamp, epoch } = asRecord(info['lockup'])
+  return [unixTimestamp, epoch].some(Boolean)
 }
