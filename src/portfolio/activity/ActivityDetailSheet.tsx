@@ -1,5 +1,7 @@
 import { type ComponentType, createElement } from 'react'
 
+import { contactKindOf } from '#app/contacts/contactKinds.ts'
+import { SaveContactPrompt } from '#app/contacts/SaveContactPrompt.tsx'
 import { LOCALES, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
@@ -7,9 +9,11 @@ import { AddressText } from '#app/ui/AddressText.tsx'
 import { AmountLead } from '#app/ui/AmountLead.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Party } from '#app/ui/Party.tsx'
 import { RowMark } from '#app/ui/RowMark.tsx'
 import { shortAddress } from '#lib/format/address.ts'
@@ -31,10 +35,12 @@ declare module '#app/navigation/useSlot.ts' {
 export function ActivityDetailSheet({
   row,
   name,
+  isLookalike,
   onClose,
 }: {
   row: ActivityRow
   name: string | undefined
+  isLookalike: boolean
   onClose: () => void
 }) {
   const t = useActivityT()
@@ -43,6 +49,7 @@ export function ActivityDetailSheet({
   const { kind, status, title, timestamp, amountUi, symbol, also, usdAtTime } = row
   const { counterparty, hash, feeUi, feeSymbol } = row
   const offlineCode = useSlot('OfflinePaymentCode')
+  const contactKind = contactKindOf(counterparty ?? '')
   const kindText = t(`activity.kind.${kind}`)
   const sign = status !== 'failed' && status !== 'cancelled' ? ACTIVITY_SIGNS[kind] : ''
   const signed = (amount: number) => `${sign}${formatActivityAmount(amount)}`
@@ -72,6 +79,21 @@ export function ActivityDetailSheet({
           address={counterparty}
           stranger={!name}
         />
+      )}
+      {isLookalike && <Notice tone="bad">{t('activity.lookalike.text')}</Notice>}
+      {kind === 'received' && counterparty && !isLookalike && (
+        <>
+          <div className="z-chips">
+            <Button
+              intent="ghost"
+              icon="copy"
+              onClick={() => void copyText(counterparty, t('activity.detail.copied'))}
+            >
+              {t('activity.detail.copy')}
+            </Button>
+          </div>
+          {!name && contactKind && <SaveContactPrompt address={counterparty} kind={contactKind} />}
+        </>
       )}
       <Facts
         facts={{

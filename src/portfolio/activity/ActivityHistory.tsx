@@ -27,12 +27,11 @@ import { ActivityListRow } from './ActivityListRow.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { networksWithoutHistory } from './loadActivity.ts'
 import { useActivityT } from './texts.ts'
-import type { NameOf } from './useNameOf.ts'
+import type { NameOf, OtherSides } from './useOtherSides.ts'
 
-export interface ActivityListProps {
+export interface ActivityListProps extends OtherSides {
   /** Absent while loading. */
   rows: readonly ActivityRow[] | undefined
-  nameOf: NameOf
   onOpen: (row: ActivityRow) => void
 }
 
@@ -43,6 +42,7 @@ const EVERYTHING: ActivityFilter = { kind: 'all', chainId: 'all', q: '' }
 export function ActivityHistory({
   rows,
   nameOf,
+  isLookalike,
   onOpen,
   silent,
   again,
@@ -105,7 +105,13 @@ export function ActivityHistory({
         <Section key={day.label} title={day.label}>
           <Rows>
             {day.rows.map((row) => (
-              <ActivityListRow key={row.key} row={row} name={nameOf(row)} onOpen={() => onOpen(row)} />
+              <ActivityListRow
+                key={row.key}
+                row={row}
+                name={nameOf(row)}
+                isLookalike={isLookalike(row)}
+                onOpen={() => onOpen(row)}
+              />
             ))}
           </Rows>
         </Section>

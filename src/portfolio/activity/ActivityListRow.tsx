@@ -36,10 +36,12 @@ const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
 export function ActivityListRow({
   row,
   name,
+  isLookalike,
   onOpen,
 }: {
   row: ActivityRow
   name: string | undefined
+  isLookalike: boolean
   onOpen: () => void
 }) {
   const t = useActivityT()
@@ -51,7 +53,8 @@ export function ActivityListRow({
       name={<Headline row={row} name={name} />}
       note={
         <>
-          {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>} {chainName} ·{' '}
+          {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>}
+          {isLookalike && <Tag tone="bad">{t('activity.lookalike')}</Tag>} {chainName} ·{' '}
           {timestamp === 0 ? t('activity.timeUnknown') : agoText(timestamp)}
         </>
       }

@@ -8,7 +8,7 @@ import { ActivityHistory } from './ActivityHistory.tsx'
 import { ActivityPreview } from './ActivityPreview.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { useActivity, useSilentExplorers } from './useActivity.ts'
-import { useNameOf } from './useNameOf.ts'
+import { useOtherSides } from './useOtherSides.ts'
 
 export interface ActivityPanelProps {
   account: WalletAccount
@@ -25,9 +25,9 @@ export function ActivityPanel(props: ActivityPanelProps) {
 function Activity({ account, preview }: ActivityPanelProps) {
   const { data: rows, refetch } = useActivity(account)
   const silent = useSilentExplorers(account)
-  const nameOf = useNameOf()
+  const sides = useOtherSides(rows)
   const [opened, setOpened] = useState<ActivityRow>()
-  const list = { rows, nameOf, onOpen: setOpened }
+  const list = { rows, ...sides, onOpen: setOpened }
   // The sheet follows its transaction: one that was on its way may have arrived.
   const row = opened && (rows?.find(({ key }) => key === opened.key) ?? opened)
   return (
@@ -37,7 +37,14 @@ function Activity({ account, preview }: ActivityPanelProps) {
       ) : (
         <ActivityHistory {...list} silent={silent} again={() => void refetch()} />
       )}
-      {row && <ActivityDetailSheet row={row} name={nameOf(row)} onClose={() => setOpened(undefined)} />}
+      {row && (
+        <ActivityDetailSheet
+          row={row}
+          name={sides.nameOf(row)}
+          isLookalike={sides.isLookalike(row)}
+          onClose={() => setOpened(undefined)}
+        />
+      )}
     </>
   )
 }

@@ -12,6 +12,7 @@ import { useActivityT } from './texts.ts'
 export function ActivityPreview({
   rows,
   nameOf,
+  isLookalike,
   onOpen,
   count,
   onSeeAll,
@@ -35,7 +36,13 @@ export function ActivityPreview({
       ) : (
         <Rows>
           {picked.map((row) => (
-            <ActivityListRow key={row.key} row={row} name={nameOf(row)} onOpen={() => onOpen(row)} />
+            <ActivityListRow
+              key={row.key}
+              row={row}
+              name={nameOf(row)}
+              isLookalike={isLookalike(row)}
+              onOpen={() => onOpen(row)}
+            />
           ))}
         </Rows>
       )}
