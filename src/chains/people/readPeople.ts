@@ -1,4 +1,5 @@
-import type { Known } from '#app/contacts/people.ts'
+import { type Known, peopleOf, type Person, savedPeople } from '#app/contacts/people.ts'
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { type AccountRecords, createAccountStores } from '#app/storage/accountStores.ts'
 import type { AccountSealer } from '#app/storage/sealedAccountStore.ts'
 import { knownPayments, type Payment, payeeOf } from '#chains/payments.ts'
@@ -22,6 +23,13 @@ interface Friend {
 interface FriendRecords extends AccountRecords {
   contact: Friend
 }
+
+/** For a question that is asked once. A screen has them from `usePeople`. */
+export const readPeople = async (
+  sealer: AccountSealer,
+  accounts: readonly string[],
+): Promise<readonly Person[]> =>
+  peopleOf([...savedPeople(useAddressBookStore.getState().contacts), ...(await readMet(sealer, accounts))])
 
 /** Those who get messages, and those who were paid under a name. What can't be read is left out. */
 export async function readMet(sealer: AccountSealer, accounts: readonly string[]): Promise<readonly Known[]> {

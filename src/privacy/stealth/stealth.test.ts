@@ -5,7 +5,7 @@ import { erc20Abi, formatEther, parseEther, parseUnits } from 'viem'
 import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
-import { nameOf, peopleOf } from '#app/contacts/people.ts'
+import { nameOf } from '#app/contacts/people.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -13,7 +13,7 @@ import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
-import { readMet } from '#chains/people/readPeople.ts'
+import { readPeople } from '#chains/people/readPeople.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
@@ -190,7 +190,7 @@ test('an equal payment to the same person is known, though each has an address o
     (await asPaidBefore(ann, payee, plan)).to === first.plan.stealthAddress
   expect(await Promise.all(asked.map(isRepeated))).toEqual([true, false, false])
   // The address would tell nobody who it was.
-  const people = peopleOf(await readMet(ann.keyring, [ann.accountId]))
+  const people = await readPeople(ann.keyring, [ann.accountId])
   expect(nameOf(first.plan.stealthAddress, people)).toBe('@bob')
 })
 

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 
 import type { Contact } from '#app/contacts/contact.ts'
 import { contactKindLine, contactKindOf } from '#app/contacts/contactKinds.ts'
-import { faceOf, type Person, plainName, whomMeans } from '#app/contacts/people.ts'
+import { faceOf, nameOf as personName, type Person, plainName, whomMeans } from '#app/contacts/people.ts'
 import { useTellApart } from '#app/contacts/PersonChoices.tsx'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
@@ -198,7 +198,8 @@ function WhoStep({
   }))
   const link = payLinkIn(text)
   const way = useTypedRecipient(link ? '' : text, wayTo)
-  const handle = useHandleLookUp(text, resolveHandle, (who) => {
+  const handle = useHandleLookUp(text, resolveHandle, (found) => {
+    const who = { ...found, label: personName(found.privately?.recipient.owner ?? '', people) ?? found.label }
     if (props.meansOf(who) === 'nothing')
       return t(who.privately ? 'send.nonePrivate' : 'send.noCoin', { name: who.label })
     onChoose(who)

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import { nameOf as personName } from '#app/contacts/people.ts'
 import { PersonChoices } from '#app/contacts/PersonChoices.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
@@ -81,6 +82,7 @@ export function PayAnyoneTab({
       : refusalOf({ network: target.chainId, to, coin: target.asset.address })
   // A link can say anything: only the address tells who asks. Whoever has sent it may have got it from somebody else.
   const saved = asked && nameOf({ network: target.chainId, to })
+  const from = sender && (personName(sender.owner, people) ?? shownName(sender))
   const isOwn = to === account.evmAddress || to === account.solanaAddress
   // A note can be somebody's name, too.
   const names = new Set([asked?.payee, asked?.memo].filter((name) => name !== undefined))
@@ -99,7 +101,7 @@ export function PayAnyoneTab({
   }
   return (
     <>
-      {asked && <Notice icon="request">{isOwn ? t('pay.req.own') : bannerOf(asked, saved, sender)}</Notice>}
+      {asked && <Notice icon="request">{isOwn ? t('pay.req.own') : bannerOf(asked, saved, from)}</Notice>}
       <PartyNotes notes={doubts} />
       {paid && (
         <Notice tone="wait">
@@ -181,13 +183,11 @@ export function PayAnyoneTab({
 function bannerOf(
   { payee, memo }: RequestPayload,
   name: string | undefined,
-  sender: NamedPerson | undefined,
+  from: string | undefined,
 ): string {
   if (name) return memo ? payT('pay.req.knownMemo', { name, memo }) : payT('pay.req.known', { name })
-  if (sender) {
-    const from = shownName(sender)
+  if (from)
     return memo ? payT('pay.req.sentMemo', { name: from, memo }) : payT('pay.req.sent', { name: from })
-  }
   if (payee)
     return memo ? payT('pay.req.bannerFromMemo', { payee, memo }) : payT('pay.req.bannerFrom', { payee })
   return memo ? payT('pay.req.bannerMemo', { memo }) : payT('pay.req.banner')

@@ -9,6 +9,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
 import { inviteToBrethel, revokeBrethelInvite } from '#social/graph/members.ts'
@@ -67,7 +68,8 @@ function InviteBox({ brethel, onChanged }: { brethel: Brethel; onChanged: () => 
     },
   })
   const address = typed.trim() as Hex
-  const cannot = blocked || !/^0x[0-9a-fA-F]{40}$/.test(address)
+  const isAddress = isHexAddress(address)
+  const cannot = blocked || !isAddress
   return (
     <Pane>
       <p className="z-head">{t('bhl.invite.title')}</p>
@@ -79,6 +81,7 @@ function InviteBox({ brethel, onChanged }: { brethel: Brethel; onChanged: () => 
         disabled={blocked}
         value={typed}
         onChange={setTyped}
+        error={address && !isAddress && t('bhl.invite.noAddress')}
       />
       <div className="z-pair">
         <Button

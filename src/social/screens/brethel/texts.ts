@@ -70,6 +70,8 @@ export const { t: brethelT, useT: useBrethelT } = defineDictionary({
     'bhl.invite.title': 'Invite somebody',
     'bhl.invite.body': 'By the address of their persona. They find it on their own persona page.',
     'bhl.invite.address': 'Their address',
+    'bhl.invite.noAddress':
+      'An invitation takes the address of a persona: 0x and 40 digits and letters. No name leads there.',
     'bhl.invite.go': 'Invite',
     'bhl.invite.revoke': 'Take back',
     'bhl.invited': 'Invited',
@@ -174,6 +176,7 @@ export const { t: brethelT, useT: useBrethelT } = defineDictionary({
     'bhl.invite.title': '邀请成员',
     'bhl.invite.body': '填写对方的身份地址，可在对方的身份页面找到。',
     'bhl.invite.address': '对方的地址',
+    'bhl.invite.noAddress': '邀请要填身份地址：0x 加 40 个数字和字母。填名字找不到对方。',
     'bhl.invite.go': '邀请',
     'bhl.invite.revoke': '收回',
     'bhl.invited': '已邀请',
@@ -278,6 +281,8 @@ export const { t: brethelT, useT: useBrethelT } = defineDictionary({
     'bhl.invite.title': '招待する',
     'bhl.invite.body': '相手のペルソナのアドレスで招待します。相手のペルソナのページにあります。',
     'bhl.invite.address': '相手のアドレス',
+    'bhl.invite.noAddress':
+      '招待にはペルソナのアドレス（0xと40文字の英数字）が必要です。名前では招待できません。',
     'bhl.invite.go': '招待',
     'bhl.invite.revoke': '取り消す',
     'bhl.invited': '招待しました',
@@ -383,6 +388,8 @@ export const { t: brethelT, useT: useBrethelT } = defineDictionary({
     'bhl.invite.title': '초대하기',
     'bhl.invite.body': '상대의 페르소나 주소로 초대해요. 상대의 페르소나 페이지에 있어요.',
     'bhl.invite.address': '상대의 주소',
+    'bhl.invite.noAddress':
+      '초대하려면 페르소나 주소(0x와 영문자·숫자 40자)가 필요해요. 이름으로는 초대할 수 없어요.',
     'bhl.invite.go': '초대',
     'bhl.invite.revoke': '취소',
     'bhl.invited': '초대했어요',
