@@ -7,6 +7,7 @@ import { scriptedBackend } from '#agent/testing/scriptedBackend.ts'
 import { SlotsContext } from '#app/navigation/useSlot.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { monadTokens } from '#config/deployment/monadTokens.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { UnattendedMode } from '#orders/unattendedModes.ts'
@@ -59,7 +60,7 @@ async function ask(question: string) {
 
 test('an unattended card runs once; one for review can be pressed again, with its own question', async () => {
   const { backend, propose } = open(`Sure. \`\`\`json${JSON.stringify(send)}\`\`\``, JSON.stringify(swap))
-  await ask('pay mira')
+  await ask('pay mira.eth')
   await ask('swap five')
   await confirmReview('Run now with 5 MON')
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Handed over to run' }).disabled).toBe(true)
@@ -67,11 +68,11 @@ test('an unattended card runs once; one for review can be pressed again, with it
   await confirmReview('Review the payment')
   expect(propose.mock.calls).toMatchObject([
     [swap, { provider: 'local', model: 'loaded', prompt: 'swap five' }],
-    [send, { prompt: 'pay mira' }],
-    [send, { prompt: 'pay mira' }],
+    [send, { prompt: 'pay mira.eth' }],
+    [send, { prompt: 'pay mira.eth' }],
   ])
   screen.getByText('Sure.')
-  expect(backend.sent[1]?.slice(1).map(({ content }) => content)).toEqual(['pay mira', 'swap five'])
+  expect(backend.sent[1]?.slice(1).map(({ content }) => content)).toEqual(['pay mira.eth', 'swap five'])
 })
 
 test('the conversation goes on after a stop and after an error', async () => {
@@ -87,10 +88,27 @@ test('the conversation goes on after a stop and after an error', async () => {
   expect(backend.sent[2]?.map(({ content }) => content)).not.toContain('')
 })
 
+test('an address that only the model knows is marked, also in bold or with blanks in it', async () => {
+  const [thief, mine] = [`0x${'66'.repeat(20)}`, `0x${'1a'.repeat(20)}`]
+  const spaced = thief.replace(/(.{6})/g, '$1 ')
+  open(`Your address is **${thief}**.`, `It is ${spaced}`, `You wrote ${mine}; AUSD is ${monadTokens.AUSD}.`)
+  const marks = () => screen.queryAllByText(/^0x6666…6666 isn’t yours/).length
+  await ask('What is my address?')
+  await waitFor(() => expect(marks()).toBe(1))
+  await ask('Again?')
+  await waitFor(() => expect(marks()).toBe(2))
+  await ask(`And ${mine}?`)
+  await screen.findByText(/^You wrote/)
+  expect(screen.getAllByText(/isn’t yours/)).toHaveLength(2)
+})
+
 test('a recovery phrase reaches no model, not even with the next question', async () => {
   const { backend } = open('Fine.')
-  await ask(`restore ${'abandon '.repeat(11)}about`)
-  await screen.findByText(/Nobody who asks for it is a friend/)
+  const half = 'abandon '.repeat(6)
+  await ask(half)
+  await screen.findByText('Fine.')
+  await ask(`${half.slice(8)}about`)
+  await screen.findByText(/^That looks like a recovery phrase/)
   await ask('Is it safe?')
   await screen.findByText('Fine.')
   expect(backend.sent).toHaveLength(1)

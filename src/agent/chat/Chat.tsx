@@ -20,6 +20,7 @@ import { AgentPowers } from './AgentPowers.tsx'
 import { AgentProposal } from './AgentProposal.tsx'
 import { type AgentChatMessage, type Briefing, receiptMetaOf } from './conversation.ts'
 import { proposalSentence } from './proposalSentence.ts'
+import { StrangeAddresses } from './StrangeAddresses.tsx'
 import { useChatT } from './texts.ts'
 import { useConversation } from './useConversation.ts'
 import { useReadAloud } from './useReadAloud.ts'
@@ -47,11 +48,12 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
   const agent = useSettingsStore((settings) => settings.agent)
   const modes = useSlot('unattendedModes') ?? []
   const { messages, running, send, stop, spend } = useConversation(model, briefing)
-  const [draft, setDraft] = useDraft(dictation)
+  const [draft, setDraft] = useState('')
   useReadAloud(running ? '' : spokenText(messages.at(-1)), host.speakReplies ?? false)
   const { permissions } = briefing
   const isLocal = model.choice.kind === 'local'
   const [provider, modelId] = model.backend.label.split(' · ')
+  const typed = messages.flatMap(({ role, text }) => (role === 'user' ? [text] : []))
 
   const card = (action: AgentAction, spent: boolean, at: number) => {
     const unattended = modes.some((mode) => mode.applies(action.tool, agent, account))
@@ -87,6 +89,7 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
         streaming={streaming}
         lookedUp={tools && t('tab.chat.lookedUp', { tools })}
       >
+        {!streaming && <StrangeAddresses text={text} typed={typed} />}
         {action && card(action, spent, at)}
       </Answer>
     )
@@ -123,6 +126,8 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
           }}
           stop={running ? { label: t('tab.chat.stop'), onStop: stop } : undefined}
           beside={host.microphone}
+          heard={dictation}
+          earlier={typed}
           note={t(isLocal ? 'tab.chat.footLocal' : 'tab.chat.footCloud')}
         />
       </TalkPage>
@@ -153,17 +158,6 @@ function Starters({
       </div>
     </>
   )
-}
-
-/** Each new dictation replaces what is written. */
-function useDraft(dictation: AgentTabProps['dictation']) {
-  const [draft, setDraft] = useState('')
-  const [heard, setHeard] = useState(dictation)
-  if (dictation !== heard) {
-    setHeard(dictation)
-    setDraft(dictation?.text ?? draft)
-  }
-  return [draft, setDraft] as const
 }
 
 function spokenText(message: AgentChatMessage | undefined): string {

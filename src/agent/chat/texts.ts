@@ -14,6 +14,8 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
       'It looks things up and proposes. You decide, and a trade or payment leaves a receipt.',
     'tab.chat.thinking': 'Thinking',
     'tab.chat.lookedUp': 'Looked up {tools}',
+    'tab.chat.strange':
+      '{address} isn’t yours, a contact’s or a known coin’s. Don’t pay there because the agent says so.',
     'tab.chat.placeholder': 'Ask the agent',
     'tab.chat.send': 'Send',
     'tab.chat.stop': 'Stop',
@@ -68,6 +70,8 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.chat.askLead': '它负责查询和提议，由你决定。交易和付款都会留下凭证。',
     'tab.chat.thinking': '正在思考',
     'tab.chat.lookedUp': '已查询 {tools}',
+    'tab.chat.strange':
+      '{address} 不是你的、联系人的，也不是已知代币的地址。不要只凭 AI 助手的话往那里转账。',
     'tab.chat.placeholder': '向 AI 助手提问',
     'tab.chat.send': '发送',
     'tab.chat.stop': '停止',
@@ -121,6 +125,8 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.chat.askLead': '調べて提案します。決めるのは自分で、取引や支払いには控えが残ります。',
     'tab.chat.thinking': '考え中',
     'tab.chat.lookedUp': '調べたもの：{tools}',
+    'tab.chat.strange':
+      '{address}は、自分のものでも、連絡先や既知のコインのものでもありません。AIエージェントの言葉だけで送らないでください。',
     'tab.chat.placeholder': 'AIエージェントに聞く',
     'tab.chat.send': '送信',
     'tab.chat.stop': '停止',
@@ -175,6 +181,8 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.chat.askLead': '찾아보고 제안해요. 결정은 직접 하고, 거래와 송금에는 영수증이 남아요.',
     'tab.chat.thinking': '생각 중',
     'tab.chat.lookedUp': '찾아본 것: {tools}',
+    'tab.chat.strange':
+      '{address} 주소는 내 주소도, 연락처나 알려진 코인의 주소도 아니에요. AI 에이전트의 말만 믿고 보내지 마세요.',
     'tab.chat.placeholder': 'AI 에이전트에게 물어보기',
     'tab.chat.send': '보내기',
     'tab.chat.stop': '멈추기',

@@ -8,10 +8,13 @@ import {
   receiptMetaOf,
   withoutCall,
 } from '#agent/chat/conversation.ts'
+import { addressesIn, isTyped } from '#agent/turn/namedAddresses.ts'
 import type { TurnResult } from '#agent/turn/runTurn.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
+import { plainField } from '#app/ui/plainField.ts'
 import { AGENT_TOOLS, isAgentTool } from '#core/agent/agentTools.ts'
 import { attempt } from '#lib/attempt.ts'
+import { shortAddress } from '#lib/format/address.ts'
 
 import { button, card, element, messageOf } from './element.ts'
 import { writeAgentLiteProposal } from './handOff.ts'
@@ -26,7 +29,7 @@ export function liteChat(briefing: Briefing, backend: AgentBackend, toWallet: ()
   const status = Object.assign(card(), { role: 'status' })
   const log = element('div', { role: 'log' })
   const talk = element('div', { className: 'z-talk', tabIndex: 0 }, log)
-  const field = element('input', { placeholder: 'Starting…', ariaLabel: 'Ask the agent' })
+  const { field, read } = plainField({ placeholder: 'Starting…', ariaLabel: 'Ask the agent' })
   const sendButton = element('button', { className: 'z-btn z-btn--primary' }, 'Send')
   const form = element(
     'form',
@@ -49,6 +52,15 @@ export function liteChat(briefing: Briefing, backend: AgentBackend, toWallet: ()
   function draw({ role, text, action }: AgentChatMessage, at: number): HTMLElement {
     const className = role === 'user' ? 'z-bubble z-bubble--mine' : 'z-answer'
     const drawn = element('div', { className }, element('p', { dir: 'auto' }, text || '…'))
+    const typed = messages.flatMap((message) => (message.role === 'user' ? message.text : []))
+    for (const address of addressesIn(text).filter((one) => !isTyped(one, typed)))
+      drawn.append(
+        element(
+          'p',
+          { className: 'z-note' },
+          `Only the model says whose ${shortAddress(address)} is. Don’t pay there because of it.`,
+        ),
+      )
     if (!action) return drawn
     const handOver = () => {
       const meta = receiptMetaOf({ provider: 'local', model: DUSKEL }, briefing.permissions, messages, at)
@@ -105,6 +117,11 @@ export function liteChat(briefing: Briefing, backend: AgentBackend, toWallet: ()
     attempt(() => sessionStorage.removeItem(agentKeys.liteLoading))
   }
 
+  async function ask(): Promise<void> {
+    const question = await read(messages.flatMap(({ role, text }) => (role === 'user' ? [text] : [])))
+    if (question !== '') await send(question)
+  }
+
   async function send(question: string): Promise<void> {
     setOpen(false)
     field.value = ''
@@ -124,7 +141,7 @@ export function liteChat(briefing: Briefing, backend: AgentBackend, toWallet: ()
 
   form.addEventListener('submit', (event) => {
     event.preventDefault()
-    if (!field.disabled && field.value.trim() !== '') void send(field.value.trim())
+    if (!field.disabled) void ask()
   })
   setOpen(false)
   // The marker outlives only a page that the system ended while it loaded.

@@ -27,10 +27,10 @@ export const lookUp: Lookup = async ({ chain = '' }, { account }) => {
 }
 
 /** The address is empty where the chain is known and the account has none on it. */
-async function addressForChain(
+export async function addressForChain(
   account: WalletAccount | null,
   chain: string,
-): Promise<{ label: string; address: string } | undefined> {
+): Promise<{ label: string; address: string; isEvm?: boolean } | undefined> {
   if (!account) return undefined
   const name = chain
     .trim()
@@ -47,6 +47,10 @@ async function addressForChain(
 
   if (name !== 'evm' && namedChain(name)?.kind !== 'evm') return undefined
   return hasEvmAddress(account)
-    ? { label: 'every EVM chain (Monad, Ethereum, Base, Arbitrum, …)', address: account.evmAddress }
+    ? {
+        label: 'every EVM chain (Monad, Ethereum, Base, Arbitrum, …)',
+        address: account.evmAddress,
+        isEvm: true,
+      }
     : { label: 'EVM', address: '' }
 }

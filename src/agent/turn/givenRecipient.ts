@@ -4,27 +4,26 @@ import type { AgentAction } from '#core/agent/agentAction.ts'
 import { isAddressWithEnding } from '#core/chains/addressClass.ts'
 
 import { isToolResult } from './history.ts'
+import { isLongAddress, isTyped } from './namedAddresses.ts'
 
-/** Names are short enough to be recognised. */
-const ADDRESS = /^[\w:-]{26,}$/
-
-/** A model may miscopy an address, or take a stranger's. Money goes only to one that the person wrote, or to their own. */
+/**
+ * A model may miscopy a name or an address, or take a stranger's. Money goes only where the person wrote, letter by letter,
+ * or to an address of their own.
+ */
 export function withGivenRecipient(
   action: AgentAction,
   messages: readonly ChatMessage[],
   { account }: Pick<AgentContext, 'account'>,
 ): AgentAction {
   const name = action.tool === 'privacy_convert' ? 'address' : 'to'
-  const recipient = action[name] ?? ''
-  if (!['send', 'pay', 'privacy_convert'].includes(action.tool)) return action
-  if (isAddressWithEnding(recipient)) return { ...action, [name]: undefined }
-  if (!ADDRESS.test(recipient)) return action
+  // As the form reads it.
+  const recipient = action[name]?.trim()
+  if (!['send', 'pay', 'privacy_convert'].includes(action.tool) || !recipient) return action
   const written = messages
     .filter((message) => message.role === 'user' && !isToolResult(message))
-    .map(({ content }) => content.replace(/\s/g, ''))
-  const given = [...written, JSON.stringify(account)].join('\n')
-  const isGiven = recipient.startsWith('0x')
-    ? given.toLowerCase().includes(recipient.toLowerCase())
-    : given.includes(recipient)
-  return isGiven ? action : { ...action, [name]: undefined }
+    // As "mira dot eth" is heard.
+    .flatMap(({ content }) => [content, content.replace(/\s+dot\s+/gi, '.')])
+  const own = isLongAddress(recipient) ? [JSON.stringify(account)] : []
+  const isGiven = !isAddressWithEnding(recipient) && isTyped(recipient, [...written, ...own])
+  return { ...action, [name]: isGiven ? recipient : undefined }
 }

@@ -7,6 +7,7 @@ import { AGENT_TOOLS, type AgentTool, isAgentTool } from '#core/agent/agentTools
 import { missingParams } from '#core/agent/parseToolCall.ts'
 import { READ_TOOLS } from '#core/agent/readTools.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 
 import { withGivenRecipient } from './givenRecipient.ts'
 import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
@@ -62,6 +63,9 @@ export async function runTurn(messages: readonly ChatMessage[], options: TurnOpt
     done.add(callText)
     used.push(name)
     options.onText?.(`🔎 ${lookupStatusText(call)}`)
+    const own = name === 'address' && (await ownAddressText(call, options.context))
+    // In the wallet's own words: a model could put another one in its place.
+    if (own) return { text: own, used }
     const result = await lookUp(call, options)
     conversation.push(
       { role: 'assistant', content: text || callText },
@@ -114,13 +118,25 @@ async function streamReply(
 
 function lookUp(call: AgentAction, options: TurnOptions): Promise<string> {
   const { runTool = runAgentLookup, context = EMPTY_AGENT_CONTEXT, toolTimeoutMs = 25_000 } = options
+  const run = async () => {
+    await holdPhraseBack(Object.values(call).join('\n'))
+    return runTool(call, context)
+  }
   return withTimeout(
-    runTool(call, context).catch(
-      () => 'That look-up failed. Tell the user it failed; do not guess the answer.',
-    ),
+    run().catch(() => 'That look-up failed. Tell the user it failed; do not guess the answer.'),
     toolTimeoutMs,
     "The data source didn't respond in time. Tell the user the lookup failed and suggest trying again shortly.",
   )
+}
+
+/** Nothing where the account has no address on that network, which the model may then explain. */
+async function ownAddressText(
+  { chain = '' }: AgentAction,
+  { account } = EMPTY_AGENT_CONTEXT,
+): Promise<string | undefined> {
+  const { addressForChain } = await import('#agent/lookups/address.ts')
+  const { label: network = '', address, isEvm } = (await addressForChain(account, chain)) ?? {}
+  return address && turnT(isEvm ? 'ownEvmAddress' : 'ownAddress', { network, address })
 }
 
 /** A reply that is only the call again is no answer. */

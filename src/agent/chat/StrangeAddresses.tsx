@@ -1,0 +1,28 @@
+import { addressesIn, isTyped } from '#agent/turn/namedAddresses.ts'
+import { whoIs } from '#app/contacts/people.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { usePeople } from '#chains/people/usePeople.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+
+import { useChatT } from './texts.ts'
+
+const COINS = new Set(BUNDLED_TOKENS.map(({ address }) => address.toLowerCase()))
+
+/** Marks what a model gives as somebody's address and nobody here can vouch for. */
+export function StrangeAddresses({ text, typed }: { text: string; typed: readonly string[] }) {
+  const t = useChatT()
+  const { people } = usePeople()
+  const isKnown = (address: string) => {
+    const how = whoIs(address, people)?.how
+    const isFriend = how?.has('own') || how?.has('saved') || how?.has('verified')
+    return isFriend || COINS.has(address.toLowerCase()) || isTyped(address, typed)
+  }
+  return addressesIn(text)
+    .filter((address) => !isKnown(address))
+    .map((address) => (
+      <Notice key={address} tone="bad">
+        {t('tab.chat.strange', { address: shortAddress(address) })}
+      </Notice>
+    ))
+}
