@@ -1,5 +1,8 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { loadMotion } from '#app/ui/motion/loadMotion.ts'
+import { pause } from '#lib/pause.ts'
 
 import { Hero } from './Hero.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
@@ -11,6 +14,7 @@ function Home({ total }: { total: number | undefined }) {
 afterEach(() => {
   cleanup()
   localStorage.clear()
+  vi.unstubAllGlobals()
 })
 
 test.each([
@@ -26,4 +30,16 @@ test.each([
   render(<Home total={total} />)
   fireEvent.click(screen.getByRole('button', { name: 'Show' }))
   await waitFor(() => screen.getByText(text))
+})
+
+test('a total that changes while it is being covered stays covered', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
+  await loadMotion()
+  const { rerender } = render(<Home total={50} />)
+  fireEvent.click(screen.getByRole('button', { name: 'Hide' }))
+  rerender(<Home total={5000} />)
+  await screen.findByRole('button', { name: 'Show', pressed: true })
+  // A figure counts for about a second.
+  await pause(1200)
+  expect(document.querySelector('.z-total')?.textContent).toBe('░▒▓░▒▓▒░')
 })

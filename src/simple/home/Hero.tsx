@@ -22,7 +22,7 @@ export function Hero({
   change,
   cooling,
   staleSince,
-  amounts: { hidden, toggle },
+  amounts: { hidden, turning, toggle },
 }: {
   total: number | undefined
   /** First answers are still on their way: what isn't known yet may be in a moment. */
@@ -36,7 +36,7 @@ export function Hero({
 }) {
   const t = useSimpleT()
   const loading = isComing && total === undefined
-  const figure = useCountedFigure<HTMLSpanElement>('total', total, formatUsd, hidden)
+  const figure = useCountedFigure<HTMLSpanElement>('total', total, formatUsd, hidden || turning)
   const moon = useMoonThatSwells(total)
   useLayoutEffect(() => {
     figure.current?.classList.toggle('sm-ghost', hidden)
