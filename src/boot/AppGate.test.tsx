@@ -24,12 +24,13 @@ test('a browser that can’t open its database is asked again, and the phrase is
   expect(await screen.findByRole('button', { name: 'I have a phrase' })).toBeDefined()
 })
 
-test('after a removal the next wallet begins with the terms', async () => {
+test('after a removal the next wallet begins with the terms, which say why the last one went', async () => {
   acceptTerms()
   useWalletStore.setState({ boot: async () => undefined, booted: true, status: 'locked', error: null })
   render(<AppGate ready={Promise.resolve()} />)
   await screen.findByRole('button', { name: 'Unlock' })
-  act(() => useWalletStore.setState({ status: 'uninitialized' }))
+  act(() => useWalletStore.setState({ status: 'uninitialized', error: 'Too many wrong passwords' }))
+  await screen.findByText('Too many wrong passwords')
   fireEvent.click(await screen.findByRole('checkbox'))
   fireEvent.click(screen.getByRole('button', { name: 'Continue' }))
   expect(await screen.findByRole('button', { name: 'I have a phrase' })).toBeDefined()

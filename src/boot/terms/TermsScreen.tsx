@@ -4,10 +4,12 @@ import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { acceptTerms } from '#app/i18n/terms.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -19,6 +21,8 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
   const t = useTermsT()
   const [agreed, setAgreed] = useState(false)
   const locale = useLocaleStore((state) => state.locale)
+  // Why the wallet was removed: whoever had one a moment ago stands here now.
+  const told = useWalletStore((wallet) => wallet.error)
   useEffect(() => {
     // While the terms are read there is time to fetch the next screen.
     import('#boot/welcome/WelcomeScreen.tsx').then((file) => file.preloadWelcome()).catch(() => undefined)
@@ -33,6 +37,7 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
   return (
     <PageShell narrow>
       <Logo size={56} />
+      {told !== null && <Notice tone="bad">{told}</Notice>}
       <Title text={t('lead')}>{t('title')}</Title>
       <ul className="z-points">
         {POINTS.map((point) => (
