@@ -1,4 +1,5 @@
 import type { RuleTester } from 'oxlint/plugins-dev'
 
-declare const plugin: { rules: { 'effect-answer': Parameters<RuleTester['run']>[1] } }
+type Rule = Parameters<RuleTester['run']>[1]
+declare const plugin: { rules: { 'effect-answer': Rule; 'text-field': Rule } }
 export default plugin

@@ -49,4 +49,27 @@ const effectAnswer = {
   }),
 }
 
-export default { meta: { name: 'zelvar' }, rules: { 'effect-answer': effectAnswer } }
+/** Inputs that nobody types words into. */
+const WORDLESS = new Set(['checkbox', 'color', 'file', 'hidden', 'radio', 'range'])
+
+/** What is typed passes the fields of the kit, which keep a recovery phrase or a key to themselves. */
+const textField = {
+  create: (context) => {
+    if (/[\\/]src[\\/]app[\\/]ui[\\/]/.test(context.filename)) return {}
+    const report = (node) => context.report({ node, message: 'Text is typed only into fields of app/ui.' })
+    return {
+      JSXOpeningElement(node) {
+        const type = node.attributes.find(({ name }) => name?.name === 'type')?.value?.value
+        const { name } = node.name
+        if (name === 'textarea' || (name === 'input' && !WORDLESS.has(type))) report(node)
+      },
+      CallExpression(node) {
+        const [tag] = node.arguments
+        const called = node.callee.property?.name ?? node.callee.name
+        if (/^(createElement|element)$/.test(called) && /^(input|textarea)$/.test(tag?.value)) report(node)
+      },
+    }
+  },
+}
+
+export default { meta: { name: 'zelvar' }, rules: { 'effect-answer': effectAnswer, 'text-field': textField } }

@@ -24,3 +24,24 @@ new RuleTester().run('effect-answer', lint.rules['effect-answer'], {
   ],
   invalid: refused.map((code) => ({ code, errors: 1 })),
 })
+
+const outside = {
+  filename: 'src/send/Form.tsx',
+  languageOptions: { parserOptions: { lang: 'tsx' } },
+} as const
+
+new RuleTester().run('text-field', lint.rules['text-field'], {
+  valid: [
+    { ...outside, code: 'const box = <input ref={file} type="file" />' },
+    { ...outside, code: 'const field = <TextField label="To" />' },
+    { ...outside, code: "element('div', { className: 'z-input' })" },
+    { ...outside, code: 'const field = <input value={text} />', filename: 'src/app/ui/TextField.tsx' },
+  ],
+  invalid: [
+    'const field = <input value={text} />',
+    'const field = <input type={shown ? "text" : "password"} />',
+    'const field = <textarea value={text} />',
+    "document.createElement('textarea')",
+    "element('input', { value: '' })",
+  ].map((code) => ({ ...outside, code, errors: 1 })),
+})

@@ -7,11 +7,12 @@ import { build, type Plugin, type Rolldown } from 'vite'
 
 /**
  * What is fetched ahead, by source file: the ways in, both homes, and what has to work without a network (an address, the
- * recovery phrase, the passwords, a payment for the relay). Everything else is cached on its first use. A script that didn't
+ * recovery phrase and what recognises one, the passwords, a payment for the relay). Everything else is cached on its first use. A script that didn't
  * come once stays away until the page loads anew, so what watches the rules is here, too.
  */
 const OPENING = [
   /\/src\/(?:boot|app|simple|shell|mesh)\//,
+  /\/src\/keyring\/core\/secretParts\.ts$/,
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
   /\/src\/defi\/positions\/NotInTotal\.tsx$/,
@@ -20,7 +21,8 @@ const OPENING = [
   /\/src\/passwords\/wallet\/PasswordsPanel\.tsx$/,
 ]
 /** The same among workers and fonts, of which only the file names are known here. */
-const OPENING_ASSETS = /\/(?:keyringWorker|passwordManagerKeys|sealedCache)-.*\.js$|latin-wght.*\.woff2$/
+const OPENING_ASSETS =
+  /\/(?:keyringWorker|isOwnSecret|passwordManagerKeys|sealedCache)-.*\.js$|latin-wght.*\.woff2$/
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
 export function offline(): Plugin {

@@ -102,17 +102,17 @@ test('an address that only the model knows is marked, also in bold or with blank
   expect(screen.getAllByText(/isn’t yours/)).toHaveLength(2)
 })
 
-test('a recovery phrase reaches no model, not even with the next question', async () => {
-  const { backend } = open('Fine.')
+test('a recovery phrase reaches no model, not even in two halves', async () => {
+  const { backend } = open('Go on.', 'Fine.')
   const half = 'abandon '.repeat(6)
   await ask(half)
-  await screen.findByText('Fine.')
+  await screen.findByText('Go on.')
   await ask(`${half.slice(8)}about`)
   await screen.findByText(/^That looks like a recovery phrase/)
   await ask('Is it safe?')
   await screen.findByText('Fine.')
-  expect(backend.sent).toHaveLength(1)
-  expect(JSON.stringify(backend.sent)).not.toContain('abandon')
+  expect(backend.sent).toHaveLength(2)
+  expect(JSON.stringify(backend.sent)).not.toContain('abandon about')
 })
 
 test('a dictation replaces what is written and sends nothing', () => {

@@ -7,7 +7,6 @@ import type { AgentPermissions } from '#agent/prompt/permissions.ts'
 import { runTurn, type TurnOptions, type TurnResult } from '#agent/turn/runTurn.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
-import { holdPhraseBack, holdsPhrase } from '#security/outgoing/heldBack.ts'
 
 export interface AgentChatMessage {
   readonly role: 'user' | 'assistant'
@@ -39,10 +38,8 @@ export async function answer(
     hidden,
     facts,
   })
-  await holdPhraseBack(conversation.at(-1)?.text ?? '')
-  const isHeldBack = await Promise.all(conversation.map(({ text }) => holdsPhrase(text)))
   const history = conversation
-    .filter(({ action }, at) => !action && !isHeldBack[at])
+    .filter(({ action }) => !action)
     .map(({ role, text }): ChatMessage => ({ role, content: text }))
   return runTurn([{ role: 'system', content: system }, ...history], {
     ...options,

@@ -5,6 +5,7 @@ import type { Wllama } from '@wllama/wllama'
 import { hasWebGpu } from '#agent/backend/local/device.ts'
 import { button, card, element, messageOf } from '#agent/lite/element.ts'
 import { showPage } from '#agent/lite/showPage.ts'
+import { plainField } from '#app/ui/plainField.ts'
 import { attempt } from '#lib/attempt.ts'
 
 import { type Candidate, CANDIDATES } from './candidates.ts'
@@ -66,7 +67,7 @@ async function load({ url }: Candidate, result: HTMLElement): Promise<void> {
 function showProbes(loaded: Wllama, seconds: number): void {
   const model = attempt(() => loaded.getModelMetadata().hparams)
   const gpu = attempt(() => loaded.isSupportWebGPU()) ?? 'unknown'
-  const question = element('input', {
+  const { field, read } = plainField({
     value: 'In one sentence, what is a crypto wallet?',
     ariaLabel: 'Question',
   })
@@ -76,9 +77,9 @@ function showProbes(loaded: Wllama, seconds: number): void {
     ),
     card(
       heading('Chat probe'),
-      element('div', { className: 'z-input' }, question),
-      ...probe('Run chat (measures tok/s)', 'chat failed: ', (onText) =>
-        chatProbe(loaded, question.value, onText),
+      element('div', { className: 'z-input' }, field),
+      ...probe('Run chat (measures tok/s)', 'chat failed: ', async (onText) =>
+        chatProbe(loaded, await read(), onText),
       ),
     ),
     card(

@@ -8,9 +8,9 @@ export function FieldNote({
   error,
   note,
 }: {
-  id: string | undefined
+  id?: string | undefined
   error: ReactNode
-  note: ReactNode
+  note?: ReactNode
 }) {
   if (error) {
     return (

@@ -4,9 +4,10 @@ import { Field, type FieldProps } from './Field.tsx'
 import { onEnterKey } from './onEnterKey.ts'
 import { SecretText } from './SecretText.tsx'
 import { useSecretT } from './secretTexts.ts'
+import { type Purpose, useTyped } from './useTyped.ts'
 import type { SecretWrap } from './wrapSecretLines.ts'
 
-/** Takes a phrase, a key or a code. "Show" draws what was typed under the field, which itself stays covered. */
+/** Takes a code, or with the purpose "secret" a phrase or a private key. "Show" draws what was typed under the field, which itself stays covered. */
 export function SecretInput({
   value,
   onChange,
@@ -19,6 +20,7 @@ export function SecretInput({
   note,
   autoFocus,
   disabled,
+  purpose = 'text',
 }: Partial<FieldProps> & {
   value: string
   onChange: (text: string) => void
@@ -28,12 +30,19 @@ export function SecretInput({
   wrap?: SecretWrap
   autoFocus?: boolean
   disabled?: boolean
+  purpose?: Purpose
 }) {
   const t = useSecretT()
   const [shown, setShown] = useState(false)
-  const entered = value.trim()
+  const typed = useTyped(value, onChange, { purpose })
+  const entered = typed.input.value.trim()
   return (
-    <Field label={label ?? placeholder ?? t('secret.hidden')} hideLabel={!label} error={error} note={note}>
+    <Field
+      label={label ?? placeholder ?? t('secret.hidden')}
+      hideLabel={!label}
+      error={typed.error ?? error}
+      note={note}
+    >
       {(link) => (
         <>
           <div className="z-input">
@@ -46,12 +55,11 @@ export function SecretInput({
               autoCorrect="off"
               autoCapitalize="none"
               spellCheck={false}
-              value={value}
+              {...typed.input}
               placeholder={placeholder}
               autoFocus={autoFocus}
               disabled={disabled}
-              onChange={(event) => onChange(event.target.value)}
-              onPaste={(event) => pasteLines(event, onChange)}
+              onPaste={(event) => pasteLines(event, typed.take)}
               onKeyDown={onEnterKey(onEnter)}
             />
             <button

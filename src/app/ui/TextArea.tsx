@@ -1,4 +1,5 @@
 import { Field, type FieldProps } from './Field.tsx'
+import { type Purpose, useTyped } from './useTyped.ts'
 
 /** A field for several lines: a message, a list of addresses. It grows with its text. */
 export function TextArea({
@@ -9,6 +10,7 @@ export function TextArea({
   maxLength,
   code = false,
   verbatim = code,
+  purpose = code ? 'search' : 'text',
   ...field
 }: FieldProps & {
   value: string
@@ -19,9 +21,12 @@ export function TextArea({
   code?: boolean
   /** No corrections, and no spell checker, which may send the text away. */
   verbatim?: boolean
+  /** By itself "search" for codes, else "text". */
+  purpose?: Purpose
 }) {
+  const typed = useTyped(value, onChange, { purpose })
   return (
-    <Field {...field}>
+    <Field {...field} error={typed.error ?? field.error}>
       {(link) => (
         <div className="z-input">
           <textarea
@@ -30,9 +35,8 @@ export function TextArea({
             {...(verbatim && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
             rows={rows}
             maxLength={maxLength}
-            value={value}
+            {...typed.input}
             placeholder={placeholder}
-            onChange={(event) => onChange(event.target.value)}
           />
         </div>
       )}

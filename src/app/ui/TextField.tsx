@@ -4,6 +4,8 @@ import { Field, type FieldProps } from './Field.tsx'
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 import { onEnterKey } from './onEnterKey.ts'
+import { useLatestCallback } from './useLatestCallback.ts'
+import { type Purpose, useTyped } from './useTyped.ts'
 
 export interface TextFieldProps extends FieldProps {
   value: string
@@ -24,11 +26,23 @@ export interface TextFieldProps extends FieldProps {
   inputMode?: 'text' | 'decimal' | 'numeric' | 'search' | 'email' | 'url'
   autoComplete?: HTMLInputAutoCompleteAttribute
   autoFocus?: boolean
+  /** By itself "secret" for passwords, "search" for codes and searches, else "text". */
+  purpose?: Purpose
+  /** Covered, and still no password field: no password manager may offer to keep the text. */
+  covered?: boolean
   disabled?: boolean
   readOnly?: boolean
   maxLength?: number
   /** The id of a `datalist` with suggestions. */
   list?: string
+}
+
+const NOT_KEPT = {
+  name: 'recovery-words',
+  'data-1p-ignore': '',
+  'data-lpignore': 'true',
+  'data-bwignore': '',
+  'data-form-type': 'other',
 }
 
 export function TextField({
@@ -48,26 +62,31 @@ export function TextField({
   type = 'text',
   inputMode,
   autoComplete = 'off',
+  covered = false,
+  purpose = type === 'password' ? 'secret' : verbatim ? 'search' : 'text',
   ...rest
 }: TextFieldProps) {
+  const typed = useTyped(value, onChange, { purpose })
+  const enter = useLatestCallback(() => (onEnter ?? onLeave)?.())
+  const leave = useLatestCallback(() => onLeave?.())
   return (
-    <Field label={label} hideLabel={hideLabel ?? false} error={error} note={note}>
+    <Field label={label} hideLabel={hideLabel ?? false} error={typed.error ?? error} note={note}>
       {(link) => (
         <div className="z-input">
           {icon && <Icon name={icon} />}
           <input
             {...link}
             {...rest}
-            className={code ? 'z-mono' : undefined}
+            {...(covered && NOT_KEPT)}
+            className={[code && 'z-mono', covered && 'z-covered'].filter(Boolean).join(' ') || undefined}
             type={type}
             inputMode={inputMode}
             autoComplete={autoComplete}
             {...(verbatim && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
-            value={value}
+            {...typed.input}
             placeholder={placeholder}
-            onChange={(event) => onChange(event.target.value)}
-            onKeyDown={onEnterKey(onEnter ?? onLeave)}
-            onBlur={onLeave}
+            onKeyDown={onEnterKey(() => typed.onceKnown(enter))}
+            onBlur={() => typed.onceKnown(leave)}
           />
           {after}
         </div>

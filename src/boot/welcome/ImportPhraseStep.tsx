@@ -29,6 +29,7 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
     <PageShell narrow>
       <Title text={t('import.body')}>{t('import.title')}</Title>
       <SecretInput
+        purpose="secret"
         value={phrase}
         onChange={(text) => {
           clearError()

@@ -61,6 +61,11 @@ export class KeyringClient {
     this.#gate = gate
   }
 
+  /** False on a page that has asked nothing yet: no wallet is open there. */
+  isRunning(): boolean {
+    return this.#post !== undefined
+  }
+
   /** Whether a transaction is being signed, or one ended less than `windowMs` ago. */
   signingRecently(windowMs = 30_000): boolean {
     return this.#signing > 0 || Date.now() - this.#lastSignedAt < windowMs

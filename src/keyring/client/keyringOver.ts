@@ -3,7 +3,7 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 import { type ConnectKeyring, KeyringClient } from './KeyringClient.ts'
 import { type PqbtcVaultHandle, pqbtcVaultHandle } from './pqbtcVaultHandle.ts'
 
-interface Own extends Pick<KeyringClient, 'guardSigning' | 'signingRecently'> {
+interface Own extends Pick<KeyringClient, 'guardSigning' | 'isRunning' | 'signingRecently'> {
   /** The account's post-quantum Bitcoin vault. */
   pqbtc: (accountId: string) => PqbtcVaultHandle
 }
@@ -16,6 +16,7 @@ export function keyringOver(connect: ConnectKeyring): KeyringProxy {
   const client = new KeyringClient(connect)
   const own: Own = {
     guardSigning: (gate) => client.guardSigning(gate),
+    isRunning: () => client.isRunning(),
     signingRecently: (windowMs) => client.signingRecently(windowMs),
     pqbtc: (accountId) => pqbtcVaultHandle(client, accountId),
   }

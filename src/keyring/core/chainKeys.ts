@@ -38,6 +38,7 @@ const ED_LEVELS = {
   algorandClassic: (derivation: number) => [44, 283, derivation, 0, 0],
 } as const
 export type EdChain = keyof typeof ED_LEVELS
+export const ED_CHAINS = Object.keys(ED_LEVELS) as EdChain[]
 
 /** The 32-byte private key of an account. The caller wipes it. */
 export function secpKey(seed: Uint8Array, branch: SecpBranch, derivation: number): Uint8Array {

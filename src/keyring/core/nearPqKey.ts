@@ -18,9 +18,13 @@ export interface NearPqKey {
   handle: Uint8Array
 }
 
+/** The 32 bytes from which the key is generated. The caller wipes them. */
+export const nearPqSeed = (walletSeed: Uint8Array, derivation: number): Uint8Array =>
+  pqSeed(walletSeed, { family: 'ml-dsa-65/near', account: derivation, index: 0 }, 32)
+
 /** Keeps secrets until `wipeNearPqKey`. */
 export function nearPqKey(walletSeed: Uint8Array, derivation: number): NearPqKey {
-  const seed = pqSeed(walletSeed, { family: 'ml-dsa-65/near', account: derivation, index: 0 }, 32)
+  const seed = nearPqSeed(walletSeed, derivation)
   const { secretKey, publicKey } = ml_dsa65.keygen(seed)
   return { seed, secretKey, publicKey, handle: nearPqHandle(publicKey) }
 }

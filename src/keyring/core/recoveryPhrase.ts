@@ -6,7 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { phraseWords } from './phraseWords.ts'
 
-const LENGTHS: readonly number[] = [12, 15, 18, 21, 24]
+export const PHRASE_LENGTHS: readonly number[] = [12, 15, 18, 21, 24]
 
 /** 24 words when asked for 24, else 12. */
 export function newRecoveryPhrase(wordCount: number, random: (length: number) => Uint8Array): string {
@@ -31,26 +31,5 @@ export function readRecoveryPhrase(written: string): string {
 function faultOf(words: readonly string[]): string | undefined {
   const unknown = words.findIndex((word) => !wordlist.includes(word))
   if (unknown >= 0) return `word-${unknown + 1}`
-  return LENGTHS.includes(words.length) ? undefined : `words-${words.length}`
-}
-
-/** Whether a valid phrase stands anywhere in a text, also one that is numbered in columns. */
-export function holdsRecoveryPhrase(text: string): boolean {
-  const numbered = [...text.normalize('NFKC').matchAll(/(\d+)[^\p{L}\d]*(\p{L}+)/gu)]
-    .toSorted(([, one], [, other]) => Number(one) - Number(other))
-    .map(([, , word]) => word)
-  return [text, numbered.join(' ')].map(phraseWords).some((words) =>
-    words.some((_, from) =>
-      LENGTHS.some((length) => {
-        const part = words.slice(from, from + length)
-        return (
-          part.length === length &&
-          // The same word many times is only enthusiasm.
-          new Set(part).size > 1 &&
-          part.every((word) => wordlist.includes(word)) &&
-          validateMnemonic(part.join(' '), wordlist)
-        )
-      }),
-    ),
-  )
+  return PHRASE_LENGTHS.includes(words.length) ? undefined : `words-${words.length}`
 }

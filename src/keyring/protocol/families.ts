@@ -9,6 +9,7 @@ import { mailKey } from './mailKey.ts'
 import { mailStore } from './mailStore.ts'
 import { monero } from './monero.ts'
 import { near } from './near.ts'
+import { ownSecrets } from './ownSecrets.ts'
 import { passwordManager } from './passwordManager.ts'
 import { pq } from './pq.ts'
 import { pqbtc } from './pqbtc.ts'
@@ -40,6 +41,7 @@ export const families = {
   mailStore,
   monero,
   near,
+  ownSecrets,
   passwordManager,
   pq,
   pqbtc,

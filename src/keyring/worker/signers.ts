@@ -22,6 +22,7 @@ export const signers: { readonly [Name in Exclude<FamilyName, 'vault'>]: () => P
     mailStore: () => import('#keyring/mail/storeSigners.ts'),
     monero: () => import('#keyring/chains/monero/signers.ts'),
     near: () => import('#keyring/chains/near/signNear.ts'),
+    ownSecrets: () => import('#keyring/features/isOwnSecret.ts'),
     passwordManager: () => import('#keyring/features/passwordManagerKeys.ts'),
     pq: () => import('#keyring/pq/signers.ts'),
     pqbtc: () => import('#keyring/pq/bitcoin/signers.ts'),

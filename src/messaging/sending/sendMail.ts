@@ -14,7 +14,6 @@ import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
 import { conversationWith, newThread, oldThreads, previewOf, threadsToWrite } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
-import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 
 import { postWaitingMail } from './postWaitingMail.ts'
 
@@ -40,7 +39,6 @@ export async function sendMail(mailer: Mailer, contactKey: string, typed: string
   const { stores, accountId } = mailer
   const text = typed.trim()
   if (text === '') throw new UserError(t('nothingToSend'))
-  await holdPhraseBack(text)
   const contact = await stores.findMailContact(accountId, contactKey)
   if (!contact) throw new UserError(t('noVerifiedKeys'))
   const written = async () => threadsToWrite(await stores.loadMailThreads(accountId), contact.key)

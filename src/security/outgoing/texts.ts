@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: outgoingT, useT: useOutgoingT } = defineDictionary({
+export const { t: outgoingT } = defineDictionary({
   en: {
     phrase:
       'That’s a recovery phrase, so it wasn’t sent: whoever reads it can take all the money. Nobody who asks for it is a friend.',

@@ -44,6 +44,7 @@ export function ImportAccountForm({
       />
       <p className="z-text">{t(kind === 'wallet' ? 'accounts.walletHelp' : 'accounts.keyHelp')}</p>
       <SecretInput
+        purpose="secret"
         autoFocus
         value={text}
         onChange={setText}

@@ -20,7 +20,6 @@ import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
-import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 import { guardedFees } from '#social/personas/guardedFees.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
@@ -109,7 +108,6 @@ async function inscribe(
 ): Promise<InscribeOutcome> {
   const { kind = KIND_POST, ref = ZERO_REF } = options
   if (!(await inscriptionsLive())) throw new UserError(t('notLive'))
-  await holdPhraseBack(attempt(() => readPostHeader(blob).manifest.text) ?? '')
   const plan = planChunks(chunkPost(blob))
   const total = plan.chunks.length
   tell(options, { stage: 'preparing', done: 0, total })

@@ -90,10 +90,8 @@ describe('the contract', () => {
 })
 
 describe('a post', () => {
-  test('of a few words is one transaction, is inscribed once, and never has a recovery phrase', async () => {
+  test('of a few words is one transaction and is inscribed once', async () => {
     const persona = await newPersona()
-    const phrase = small(`My words: ${'abandon '.repeat(11)}about`)
-    expect(await inscribePost(persona, phrase)).toMatchObject({ is: 'unsent', error: { code: 'phrase' } })
     const done = orThrow(await inscribePost(persona, small('gm')))
     expect(done.txs).toHaveLength(1)
     const post = await read(done.id)

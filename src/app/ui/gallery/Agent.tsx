@@ -55,6 +55,7 @@ export function Agent() {
           ]}
         </Conversation>
         <MessageComposer
+          earlier={[]}
           label="Ask the agent"
           value={draft}
           onChange={setDraft}

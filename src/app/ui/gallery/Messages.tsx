@@ -91,6 +91,7 @@ function Thread({ name }: { name: string }) {
         )}
       </Conversation>
       <MessageComposer
+        earlier={[]}
         label="Message"
         value={draft}
         onChange={setDraft}

@@ -8,6 +8,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { opensWallet } from '#keyring/client/opensWallet.ts'
 
 import { createDetector } from './detectCodes.ts'
 import { scanCamera } from './scanCamera.ts'
@@ -36,9 +37,10 @@ export function QrScanner({
   const common = useCommonT()
   const video = useRef<HTMLVideoElement>(null)
   const [refused, setRefused] = useState(false)
+  const [secret, setSecret] = useState(false)
   const found = useLatestCallback((text: string) => {
     if (!accept(text)) return false
-    onResult(text)
+    void Promise.resolve(opensWallet(text)).then((isSecret) => (isSecret ? setSecret(true) : onResult(text)))
     return true
   })
   useEffect(
@@ -52,8 +54,10 @@ export function QrScanner({
   return createPortal(
     <Panel label={heading} onClose={onClose} z={55}>
       <Title>{heading}</Title>
-      {refused ? (
-        <Notice tone="bad">{t('qr.denied', { fallback: fallback ?? t('qr.fallback') })}</Notice>
+      {refused || secret ? (
+        <Notice tone="bad">
+          {secret ? t('qr.secret') : t('qr.denied', { fallback: fallback ?? t('qr.fallback') })}
+        </Notice>
       ) : (
         <div className="z-finder">
           <video ref={video} muted playsInline disablePictureInPicture />

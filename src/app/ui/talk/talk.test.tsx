@@ -14,7 +14,7 @@ test.each([
   expect(avatarColors(`0x${digit.repeat(40)}`)).toEqual([`hsl(${first} 70% 55%)`, `hsl(${second} 65% 40%)`])
 })
 
-const composer = { label: 'Message', send: 'Send', value: ' hi ', onChange: () => undefined }
+const composer = { label: 'Message', send: 'Send', value: ' hi ', onChange: () => undefined, earlier: [] }
 
 test.each([
   ['sends the trimmed text', {}, {}, [['hi']]],

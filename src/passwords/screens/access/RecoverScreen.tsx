@@ -2,7 +2,6 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Field } from '#app/ui/Field.tsx'
 import { FileField } from '#app/ui/FileField.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { More } from '#app/ui/More.tsx'
@@ -71,6 +70,7 @@ export function RecoverScreen({ replacing, onCancel }: { replacing: boolean; onC
           note={t('recover.kit.hint')}
           rows={4}
           code
+          purpose="secret"
           value={typed.kitText}
           onChange={(kitText) => type({ kitText })}
         />
@@ -101,12 +101,21 @@ export function RecoverScreen({ replacing, onCancel }: { replacing: boolean; onC
         <TextArea
           label={t('recover.phrase.field')}
           code
+          purpose="secret"
           value={typed.phrase}
           onChange={(phrase) => type({ phrase })}
         />
       )}
       {second === 'walletPhrase' && (
-        <WalletPhraseField value={typed.walletPhrase} onChange={(walletPhrase) => type({ walletPhrase })} />
+        <TextField
+          label={t('recover.walletPhrase.field')}
+          note={t('recover.walletPhrase.hint')}
+          code
+          covered
+          purpose="secret"
+          value={typed.walletPhrase}
+          onChange={(walletPhrase) => type({ walletPhrase })}
+        />
       )}
       <More title={t('recover.more')}>
         <TextField
@@ -129,33 +138,5 @@ export function RecoverScreen({ replacing, onCancel }: { replacing: boolean; onC
         </BigButton>
       </Footer>
     </>
-  )
-}
-
-/** Drawn as discs, but not a password field: no password manager may offer to keep the wallet's phrase. */
-function WalletPhraseField({ value, onChange }: { value: string; onChange: (text: string) => void }) {
-  const t = useAccessT()
-  return (
-    <Field label={t('recover.walletPhrase.field')} note={t('recover.walletPhrase.hint')}>
-      {(link) => (
-        <div className="z-input">
-          <input
-            {...link}
-            className="z-mono kovra-discs"
-            name="kovra-recovery-words"
-            autoComplete="off"
-            autoCorrect="off"
-            autoCapitalize="none"
-            spellCheck={false}
-            data-1p-ignore=""
-            data-lpignore="true"
-            data-bwignore=""
-            data-form-type="other"
-            value={value}
-            onChange={(event) => onChange(event.target.value)}
-          />
-        </div>
-      )}
-    </Field>
   )
 }

@@ -3,7 +3,6 @@ import { type ClipboardEvent, useState } from 'react'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
-import { Field } from '#app/ui/Field.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { useSecretT } from '#app/ui/secretTexts.ts'
@@ -47,10 +46,16 @@ export function EntryFields({
       {(type === 'login' || type === 'totp') && (
         <>
           <TextArea label={t('urls')} note={t('urls.hint')} rows={2} code {...bind('urls')} />
-          <TextField label={t('totp')} note={t('totp.hint')} code {...bind('totp')} />
+          <TextField label={t('totp')} note={t('totp.hint')} code purpose="secret" {...bind('totp')} />
         </>
       )}
-      <TextArea label={t('notes')} rows={type === 'note' ? 8 : 3} verbatim {...bind('notes')} />
+      <TextArea
+        label={t('notes')}
+        rows={type === 'note' ? 8 : 3}
+        verbatim
+        purpose="secret"
+        {...bind('notes')}
+      />
       <ExtraFields fields={form.fields} onChange={(fields) => onChange({ fields })} />
       <TextField label={t('tags')} note={t('tags.hint')} {...bind('tags')} />
       <Check checked={form.favorite} onChange={(favorite) => onChange({ favorite })}>
@@ -96,43 +101,36 @@ function PasswordLine({
     setGenerating(false)
   }
   return (
-    <Field label={label}>
-      {(link) => (
-        <div className="kovra-line">
-          <div className="z-input">
-            <input
-              {...link}
-              className="z-mono"
-              type={shown ? 'text' : 'password'}
-              autoComplete="new-password"
-              autoCapitalize="none"
-              autoCorrect="off"
-              spellCheck={false}
-              value={value}
-              onChange={(event) => typing.onChange(event.target.value)}
-              onPaste={typing.onPaste}
-            />
-            <button
-              className="z-chip z-chip--in"
-              type="button"
-              aria-pressed={shown}
-              onClick={() => setShown(!shown)}
-            >
-              {secretT(shown ? 'secret.hide' : 'secret.show')}
-            </button>
-          </div>
-          <Button intent="ghost" icon="dice" onClick={() => setGenerating(true)}>
-            {t('generate')}
-          </Button>
-          {generating && (
-            <BottomSheet title={t('generate.title')} onClose={() => setGenerating(false)}>
-              {/* What was copied is soon in use somewhere, and the clipboard forgets it. */}
-              <Generator onUse={take} onCopied={onChange} />
-            </BottomSheet>
-          )}
-        </div>
+    <div className="kovra-line">
+      <TextField
+        label={label}
+        code
+        purpose="secret"
+        type={shown ? 'text' : 'password'}
+        autoComplete="new-password"
+        value={value}
+        {...typing}
+        after={
+          <button
+            className="z-chip z-chip--in"
+            type="button"
+            aria-pressed={shown}
+            onClick={() => setShown(!shown)}
+          >
+            {secretT(shown ? 'secret.hide' : 'secret.show')}
+          </button>
+        }
+      />
+      <Button intent="ghost" icon="dice" onClick={() => setGenerating(true)}>
+        {t('generate')}
+      </Button>
+      {generating && (
+        <BottomSheet title={t('generate.title')} onClose={() => setGenerating(false)}>
+          {/* What was copied is soon in use somewhere, and the clipboard forgets it. */}
+          <Generator onUse={take} onCopied={onChange} />
+        </BottomSheet>
       )}
-    </Field>
+    </div>
   )
 }
 
@@ -166,7 +164,7 @@ function ExtraFields({
         {field.secret ? (
           <PasswordField {...value} managed="new-password" />
         ) : (
-          <TextField {...value} verbatim />
+          <TextField {...value} verbatim purpose="secret" />
         )}
         <div className="kovra-line kovra-across">
           <Check checked={field.secret} onChange={(secret) => change({ secret })}>

@@ -6,12 +6,10 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
-import { holdsRecoveryPhrase } from '#keyring/core/recoveryPhrase.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { bytesToBase64url } from '#lib/encoding/base64url.ts'
-import { useOutgoingT } from '#security/outgoing/texts.ts'
 import { decodePayLink, encodePayLink, MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
@@ -22,7 +20,6 @@ import { usePayT } from './texts.ts'
 /** It moves nothing, and is rebuilt with every change. */
 export function PayRequestTab({ account, initial }: { account: WalletAccount; initial: PayPrefill }) {
   const t = usePayT()
-  const outgoingT = useOutgoingT()
   const name = givenName(account)
   const [typed, setTyped] = useState(normalizeAmountText(initial.amount))
   /** Whoever has said how much comes for the link, and finds it above what it is made of. */
@@ -52,9 +49,8 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
     id,
   })
   // The link is there as soon as it is typed.
-  const isHeldBack = holdsRecoveryPhrase(memo)
   const link =
-    amount !== '0' && !isHeldBack && decodePayLink(url) ? (
+    amount !== '0' && decodePayLink(url) ? (
       <PayShareCard
         url={url}
         title={
@@ -80,7 +76,6 @@ export function PayRequestTab({ account, initial }: { account: WalletAccount; in
         maxLength={MEMO_LENGTH}
         value={memo}
         onChange={setMemo}
-        error={isHeldBack && outgoingT('phrase')}
       />
       <Section title={t('pay.request.acceptOn')}>
         <div className="z-chips" role="group" aria-label={t('pay.request.acceptOn')}>

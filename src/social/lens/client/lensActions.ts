@@ -2,7 +2,6 @@ import { asRecord } from '#lib/asValue.ts'
 import { type Outcome, type Settled, type Unsure, unsent, withFate } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
-import { holdPhraseBack } from '#security/outgoing/heldBack.ts'
 import { t } from '#social/lens/texts.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
@@ -59,7 +58,6 @@ export function createPost(
 async function post(actor: LensActor, draft: LensDraft, options: SendOptions): Promise<Outcome> {
   const { text, images = [], commentOn } = draft
   if (!text && images.length === 0) throw new UserError(t('nothing'))
-  await holdPhraseBack(text)
   const token = await lensAccessToken({ persona: actor.address })
   const account = sessionAccount(actor.address) ?? ''
   const contentUri = uploads.get(draft) ?? (await uploadPost(text, images))

@@ -254,7 +254,5 @@ test('each network says for itself what became of a post', async () => {
     { source: 'mastodon', link: 'https://mastodon.example/@alice/4' },
     { source: 'farcaster', unsure: false, why: { code: 'notLinked' } },
   ])
-  const phrase = `${'abandon '.repeat(11)}about`
-  expect(await store.getState().post(['bluesky'], phrase)).toMatchObject([{ unsure: false }])
   expect(timelines.bluesky.posted()).toEqual(['Hello'])
 })

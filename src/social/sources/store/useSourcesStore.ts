@@ -5,8 +5,6 @@ import { socialKeys } from '#config/storageKeys/social.ts'
 import { onLocalChange } from '#lib/onLocalChange.ts'
 import { randomId } from '#lib/randomId.ts'
 import { withLock } from '#lib/withLock.ts'
-import { holdsPhrase } from '#security/outgoing/heldBack.ts'
-import { outgoingT } from '#security/outgoing/texts.ts'
 import {
   forgetSources,
   openSources,
@@ -270,10 +268,6 @@ export function createSourcesStore() {
       },
 
       post: async (sources, text) => {
-        if (await holdsPhrase(text)) {
-          const why = { message: outgoingT('phrase') }
-          return sources.map((source) => ({ source, error: why.message, why, unsure: false }))
-        }
         const results: Crossposted[] = []
         for (const source of sources) {
           try {
