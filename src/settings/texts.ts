@@ -83,6 +83,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.customNote': 'Each network takes one address',
     'rpc.keysNote': 'Keys are stored sealed on this device.',
 
+    'server.noAddress': 'The address must begin with https://.',
     'monero.lwsLabel': 'Light-wallet server',
     'monero.lwsNote':
       'Finds your payments with the private view key. Empty means <m>/mlws</m>, ZELVAR’s own.',
@@ -183,6 +184,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.customNote': '每个网络可以填一个地址',
     'rpc.keysNote': '密钥加密保存在本设备上。',
 
+    'server.noAddress': '地址要以 https:// 开头。',
     'monero.lwsLabel': '轻钱包服务器',
     'monero.lwsNote': '用私密查看密钥找到你收到的款项。留空则使用 ZELVAR 自己的 <m>/mlws</m>。',
     'monero.nodeLabel': '节点',
@@ -284,6 +286,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.customNote': 'ネットワークごとに1つ指定できます',
     'rpc.keysNote': 'キーは暗号化してこの端末に保存します。',
 
+    'server.noAddress': 'アドレスはhttps://で始めてください。',
     'monero.lwsLabel': 'ライトウォレットサーバー',
     'monero.lwsNote': '閲覧用の秘密鍵で入金を見つけます。空欄なら、ZELVARの<m>/mlws</m>を使います。',
     'monero.nodeLabel': 'ノード',
@@ -384,6 +387,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.customNote': '네트워크마다 주소 하나를 넣을 수 있어요',
     'rpc.keysNote': '키는 암호화해서 이 기기에 저장해요.',
 
+    'server.noAddress': '주소는 https://로 시작해야 해요.',
     'monero.lwsLabel': '라이트 지갑 서버',
     'monero.lwsNote': '비공개 보기 키로 받은 돈을 찾아요. 비워 두면 ZELVAR의 <m>/mlws</m> 서버를 써요.',
     'monero.nodeLabel': '노드',

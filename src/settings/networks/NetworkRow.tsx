@@ -11,6 +11,7 @@ import { tellIfUnsaved, tellUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { readServerUrl } from '#core/chains/secureUrl.ts'
 
 import { AnnouncedNetwork } from './AnnouncedNetwork.tsx'
 import { useNetworksT } from './texts.ts'
@@ -73,6 +74,7 @@ function OwnNode({ chain: { id, name, rpcs } }: { chain: ChainDescriptor }) {
   const isOpen = useRef(true)
   const keep = useLatestCallback(async () => {
     if (typed === stored || fault) return
+    if (typed.trim() !== '' && !readServerUrl(typed)) return setFault(t('net.err.rpc'))
     try {
       const reported = await useSettingsStore.getState().setRpcOverride(id, typed)
       if (reported === undefined) return

@@ -31,7 +31,7 @@ test('what was typed becomes a network that links and reads work with', () => {
     name: 'n'.repeat(40),
     chainId: 777,
     gasToken: { symbol: 's'.repeat(10), decimals: 18 },
-    rpcs: ['https://node.example/'],
+    rpcs: ['https://node.example'],
     explorer: 'https://node.example',
     defaultEnabled: true,
   })

@@ -1,6 +1,6 @@
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
-import { isSecureUrl } from '#core/chains/secureUrl.ts'
+import { readServerUrl } from '#core/chains/secureUrl.ts'
 
 export const MANUAL_FIELDS = ['name', 'chainId', 'symbol', 'rpc', 'explorer'] as const
 export type ManualNetwork = Readonly<Record<(typeof MANUAL_FIELDS)[number], string>>
@@ -22,8 +22,8 @@ export interface NetworkFacts {
 export function readManualNetwork(typed: ManualNetwork): NetworkFacts | ManualFault {
   const [name, symbol] = [typed.name.trim(), typed.symbol.trim()]
   const chainId = Number(typed.chainId)
-  const rpc = secureUrl(typed.rpc)
-  const explorer = typed.explorer.trim() === '' ? '' : secureUrl(typed.explorer)
+  const rpc = readServerUrl(typed.rpc)
+  const explorer = typed.explorer.trim() === '' ? '' : readServerUrl(typed.explorer)
   if (name === '' || symbol === '' || !Number.isSafeInteger(chainId) || chainId <= 0) return 'required'
   if (rpc === undefined) return 'rpc'
   if (explorer === undefined) return 'explorer'
@@ -46,9 +46,4 @@ export function userNetwork(facts: NetworkFacts, multicall3: boolean): ChainDesc
     ...(multicall3 && { multicall3: MULTICALL3 }),
     defaultEnabled: true,
   }
-}
-
-function secureUrl(text: string): string | undefined {
-  const url = URL.canParse(text.trim()) ? new URL(text.trim()).href : ''
-  return isSecureUrl(url) ? url : undefined
 }

@@ -1,5 +1,4 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { DEFAULT_SERVICE_URLS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -8,7 +7,7 @@ import { usePrivacyHubT } from '#privacy/hub/texts.ts'
 import { MoneroKeysReveal } from '#security/secrets/MoneroKeysReveal.tsx'
 import { useSettingsT } from '#settings/texts.ts'
 
-import { SettingField } from './SettingField.tsx'
+import { ServerField } from './SettingField.tsx'
 
 const mono = { m: (text: string) => <span className="z-mono">{text}</span> }
 
@@ -19,15 +18,13 @@ export function MoneroSection() {
   return (
     <Section title="Monero">
       <Pane>
-        <SettingField
+        <ServerField
           field="moneroLws"
-          keep={(text) => text || DEFAULT_SERVICE_URLS.moneroLws}
           label={t('monero.lwsLabel')}
           note={hasServer ? renderRichText(t('monero.lwsNote'), mono) : hub('hub.xmr.noServer')}
         />
-        <SettingField
+        <ServerField
           field="moneroNode"
-          keep={(text) => text || DEFAULT_SERVICE_URLS.moneroNode}
           label={t('monero.nodeLabel')}
           note={renderRichText(t('monero.nodeNote'), mono)}
         />
