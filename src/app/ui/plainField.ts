@@ -1,6 +1,6 @@
 import { opensWallet } from '#keyring/client/opensWallet.ts'
 
-import { secretT } from './secretTexts.ts'
+import { uiT } from './texts.ts'
 
 /** For pages without React: a line to write in, and the way to its text. */
 export function plainField(properties: Partial<HTMLInputElement>) {
@@ -13,7 +13,7 @@ export function plainField(properties: Partial<HTMLInputElement>) {
     read: async (earlier: readonly string[] = []): Promise<string> => {
       const text = field.value.trim()
       if (!(await opensWallet(text, { earlier }))) return text
-      field.setCustomValidity(secretT('secret.stays'))
+      field.setCustomValidity(uiT('ui.secretStays'))
       field.reportValidity()
       return ''
     },

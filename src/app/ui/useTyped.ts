@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 
 import { getReadyToJudge, opensWallet } from '#keyring/client/opensWallet.ts'
 
-import { useSecretT } from './secretTexts.ts'
+import { useUiT } from './texts.ts'
 import { useLatestCallback } from './useLatestCallback.ts'
 
 /**
@@ -20,7 +20,7 @@ export function useTyped(
   onChange: (text: string) => void,
   { purpose = 'text', earlier = [] }: { purpose?: Purpose; earlier?: readonly string[] } = {},
 ) {
-  const t = useSecretT()
+  const t = useUiT()
   /** `value` is what the app has meanwhile: it may take a moment to let go of its text. */
   const [held, setHeld] = useState<{ text: string; value: string; isSecret: boolean }>()
   const latest = useRef('')
@@ -65,6 +65,6 @@ export function useTyped(
       if (!held) act()
       else if (!held.isSecret) waiting.current = act
     },
-    error: held?.isSecret ? t('secret.stays') : undefined,
+    error: held?.isSecret ? t('ui.secretStays') : undefined,
   }
 }
