@@ -991,7 +991,8 @@ test('a folder is offered by the person whose vault it is, as far as the wallet 
     friend.controller.shareFolder(id, controller.myCard().card, 'read'),
   )
   await press(/^Sharing/)
-  fireEvent.click(await screen.findByText('from @ben'))
+  // The list hasn't looked yet who has signed it.
+  fireEvent.click(await screen.findByText(`from ${shortId(friend.controller.myCard().vaultId)}`))
   expect(await screen.findByText('From @ben, with read-only access.')).toBeTruthy()
 })
 
@@ -1008,6 +1009,7 @@ test('an offer under the id of somebody known is not called theirs while nothing
   await press(/^Sharing/)
   fireEvent.click(await screen.findByText('Offered'))
   await screen.findByText(/^Their card isn't published/)
+  expect(screen.queryByText(/@ben/)).toBeNull()
   expect(screen.getByText(/with permission to add and change items\.$/).textContent).toContain(
     shortId(vaultId),
   )

@@ -13,10 +13,9 @@ import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { CopyButton } from '#passwords/screens/parts/CopyButton.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
-import { offeredFolderName } from '#passwords/screens/parts/names.ts'
+import { offeredFolderName, shortId } from '#passwords/screens/parts/names.ts'
 import { useCopy } from '#passwords/screens/parts/useCopy.ts'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
-import { useWho } from '#passwords/screens/parts/useWho.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { GrantDialog } from './GrantDialog.tsx'
@@ -30,7 +29,6 @@ export function SharingScreen() {
   const t = useSharingT()
   const shared = useKovraT()
   const [reviewed, setReviewed] = useState<PendingGrant>()
-  const who = useWho(grants.map(({ grant }) => grant.from))
   return (
     <div className="kovra-page">
       <Heading>{shared('tab.sharing')}</Heading>
@@ -42,7 +40,8 @@ export function SharingScreen() {
                 key={at}
                 icon="folder"
                 name={offeredFolderName(pending.grant)}
-                note={t('from', { who: who(pending.grant.from) })}
+                // Anybody can offer one under another's id. Whoever looks at it learns who has signed.
+                note={t('from', { who: shortId(pending.grant.from) })}
                 go={shared('review')}
                 onClick={() => setReviewed(pending)}
               />
