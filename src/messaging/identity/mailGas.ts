@@ -4,7 +4,6 @@ import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { readHeld } from '#chains/evm/monadKeeps.ts'
 import { fundMailAddress } from '#chains/mail/mailWrites.ts'
 import { currentMaxFee, monadChain, monadClient } from '#chains/mail/monadChain.ts'
-import { movableRaw } from '#core/chains/gasReserve.ts'
 import { mailBudget, mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -38,9 +37,9 @@ export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
   return { mailAddress, gasWei, ...mailBudget(gasWei, fee), publishWei: mailCostWei(PUBLISH_BYTES, fee) }
 }
 
-/** What the account can pay with. */
-export const monBalanceOf = async ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): Promise<bigint> =>
-  movableRaw(await readHeld(monadChain(), evmAddress as Hex, 'native'))
+/** What the account has, and what Monad keeps of it. */
+export const heldMon = ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): ReturnType<typeof readHeld> =>
+  readHeld(monadChain(), evmAddress as Hex, 'native')
 
 /** What the mail key lacks to post so much; nothing or less when it can. */
 export async function missingForPost({ accountId, keyring }: Mailer, payloadBytes: number): Promise<bigint> {

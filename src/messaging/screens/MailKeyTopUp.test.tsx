@@ -18,12 +18,13 @@ const account = { id: 'a', evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d897
 /** The balance is read through Multicall3. */
 const BALANCES = parseAbiParameters('(bool success, bytes returnData)[]')
 
-function show(balance: string, needWei: bigint) {
+function show(balance: string, needWei: bigint, code = '0x') {
   const returnData = numberToHex(parseEther(balance), { size: 32 })
   const result = encodeAbiParameters(BALANCES, [[{ success: true, returnData }]])
-  vi.stubGlobal('fetch', async (_: unknown, { body }: { body: string }) =>
-    Response.json({ jsonrpc: '2.0', id: (JSON.parse(body) as { id: number }).id, result }),
-  )
+  vi.stubGlobal('fetch', async (_: unknown, { body }: { body: string }) => {
+    const { id, method } = JSON.parse(body) as { id: number; method: string }
+    return Response.json({ jsonrpc: '2.0', id, result: method === 'eth_getCode' ? code : result })
+  })
   const [open, onFunded] = [vi.fn<() => void>(), vi.fn<() => void>()]
   render(
     <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
@@ -38,6 +39,11 @@ test('an account without MON is shown the way to get some', async () => {
   await screen.findByText(/^0 MON can leave/)
   fireEvent.click(screen.getByRole('button', { name: 'Receive' }))
   expect(open).toHaveBeenCalledWith('receive', { initialChain: 'monad' })
+})
+
+test('after a payment at ZELVAR’s cost an account hears why its MON can’t leave', async () => {
+  show('5', 0n, `0xef0100${'11'.repeat(20)}`)
+  expect(await screen.findByText(/Monad makes such an account keep 10 MON/)).toBeTruthy()
 })
 
 test('the smallest top-up is enough for what it is asked for', async () => {

@@ -9,9 +9,11 @@ import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { GetFeeCoin } from '#app/ui/flow/Reason.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
+import { tooMuch } from '#chains/tooMuch.ts'
+import { movableRaw } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { fundMailKeyFrom, monBalanceOf } from '#messaging/identity/mailGas.ts'
+import { fundMailKeyFrom, heldMon } from '#messaging/identity/mailGas.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 
 import { useMailT } from './texts.ts'
@@ -33,7 +35,7 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const t = useMailT()
   const common = useCommonT()
   const panels = usePanels()
-  const { value: balance, again } = useMailRead(useCallback(() => monBalanceOf(account), [account]))
+  const { value: held, again } = useMailRead(useCallback(() => heldMon(account), [account]))
   const reread = () => {
     onFunded()
     again()
@@ -51,13 +53,15 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
     })
   const stays = <p className="z-note">{t('msg.onb.stays')}</p>
   const leastWei = parseEther(amounts[0] ?? '0')
-  if (balance !== undefined && balance <= leastWei && !status && !problem)
+  if (held && movableRaw(held) <= leastWei && !status && !problem) {
+    const noMon = t('msg.onb.noMon', { mon: amountText(movableRaw(held), 18, 4) })
+    const { raw, kept = 0n } = held
     return (
       <>
         {stays}
         <Notice tone="wait" again={again}>
-          {t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}{' '}
-          <GetFeeCoin need={{ network: 'monad', missing: leastWei + FEE_WEI - balance }} />
+          {tooMuch(held, leastWei + 1n, noMon) ?? noMon}{' '}
+          <GetFeeCoin need={{ network: 'monad', missing: kept + leastWei + FEE_WEI - raw }} />
         </Notice>
         {panels.has('receive') && (
           <Button intent="ghost" onClick={() => panels.open('receive', { initialChain: 'monad' })}>
@@ -66,6 +70,7 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
         )}
       </>
     )
+  }
   return (
     <>
       {stays}
