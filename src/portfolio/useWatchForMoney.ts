@@ -8,19 +8,25 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { tokensForChain } from './core/bundledTokens.ts'
 import type { HomeFacts } from './core/homeFacts.ts'
+import type { ChainError, Portfolio } from './core/portfolio.ts'
 import { portfolioQueryKey } from './usePortfolio.ts'
 
 type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
 
 const EVERY_MS = 10_000
+/** The other chains are many, and only asked so often while one of them may have all the money there is. */
+const OTHERS_MS = 30_000
 
 /**
  * Who sees no money waits for it. So the home network, where most of it lands, is asked often, and as soon as it has news
  * everything is read again.
  */
-export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: HomeFacts['state']): void {
+export function useWatchForMoney(
+  { evmAddress, solanaAddress }: Owner,
+  { holds, isComing }: Pick<HomeFacts, 'holds' | 'isComing'>,
+): void {
   const queries = useQueryClient()
-  const waiting = state === 'empty' || state === 'silent'
+  const waiting = holds === 'no' || (holds === 'unknown' && !isComing)
   useEffect(() => {
     if (!waiting) return undefined
     const owner = { evmAddress, solanaAddress }
@@ -29,17 +35,30 @@ export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: Ho
       if (asking || document.visibilityState === 'hidden' || isModalOpen()) return
       asking = true
       const balances = await homeBalances(owner).catch(() => undefined)
+      const queryKey = portfolioQueryKey(owner)
+      const home = useSettingsStore.getState().settlementChain
+      const isHome = ({ chainId }: ChainError) => chainId === home
+      const wasSilent =
+        holds === 'unknown' && queries.getQueryData<Portfolio>(queryKey)?.chainErrors.some(isHome)
       // If the balance couldn't be read before, any answer is worth a refresh.
-      if (balances && (state === 'silent' || balances.some((raw) => raw !== null && raw > 0n)))
-        await queries.refetchQueries({ queryKey: portfolioQueryKey(owner) }, { cancelRefetch: false })
+      if (balances && (wasSilent || balances.some((raw) => raw !== null && raw > 0n)))
+        await queries.refetchQueries({ queryKey }, { cancelRefetch: false })
       asking = false
     }
-    const timer = setInterval(() => void look(), EVERY_MS)
+    const lookElsewhere = () =>
+      holds === 'unknown' &&
+      document.visibilityState !== 'hidden' &&
+      !isModalOpen() &&
+      void queries.refetchQueries(
+        { queryKey: ['external-balances'], type: 'active' },
+        { cancelRefetch: false },
+      )
+    const timers = [setInterval(() => void look(), EVERY_MS), setInterval(lookElsewhere, OTHERS_MS)]
     return () => {
-      clearInterval(timer)
+      timers.forEach(clearInterval)
       void queries.invalidateQueries({ queryKey: ['activity'] })
     }
-  }, [waiting, state, queries, evmAddress, solanaAddress])
+  }, [waiting, holds, queries, evmAddress, solanaAddress])
 }
 
 /** Rejects when the home network doesn't answer. */

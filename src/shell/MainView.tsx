@@ -9,8 +9,8 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
-import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { useExternalBalances, useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
@@ -49,7 +49,7 @@ export function MainView() {
   const proposeFromAgent = useProposals(main.view, does, { account, portfolio, holdings, modes })
   useArrivals(does.arrive, portfolio)
   useServices(account, portfolio, does, main.view)
-  const { state, total } = homeFacts(portfolio, settings.settlementChain, external)
+  const { holds, isComing, total } = useHomeFacts(account)
   useHomeWidget(total)
   // Thousands of holdings take a while to draw; a panel that opens or closes over them changes none.
   const shell = useMemo(() => {
@@ -92,7 +92,7 @@ export function MainView() {
         <PageShell>{shell}</PageShell>
         <OpenScreen
           main={main}
-          isHomeRead={state !== 'loading'}
+          isHomeRead={holds !== 'unknown' || !isComing}
           account={account}
           portfolio={portfolio}
           onClose={does.close}

@@ -48,8 +48,8 @@ export interface WalletActions {
   startCreate: (words?: number) => Promise<readonly string[]>
   /** Told. Checks a phrase, which `finishCreate` turns into the wallet. */
   stageImport: (phrase: string) => Promise<void>
-  /** Told. */
-  finishCreate: (password: string) => Promise<void>
+  /** Told. `isNew`: the phrase was made here, and nobody has used it before. */
+  finishCreate: (password: string, isNew?: boolean) => Promise<void>
   /** Told. The sealed backup, its key and its associated data as hex, and the new password. */
   restorePasskeyBackup: (
     backup: string,

@@ -24,6 +24,7 @@ import { endRecords, eraseDevice, replaceOnDevice } from './eraseDevice.ts'
 import { countFailedUnlock, forgetFailedUnlocks } from './failedUnlocks.ts'
 import type * as keptUnlock from './keptUnlock.ts'
 import { type Lifecycle, openLifecycle } from './lifecycle.ts'
+import { noteMadeHere } from './madeHere.ts'
 import { resealKovraDeviceKey } from './platform/kovraDeviceKey.ts'
 import { selectAccount } from './selectAccount.ts'
 import type { SessionHooks } from './sessionHooks.ts'
@@ -144,7 +145,7 @@ export function createWalletStore(parts: WalletParts) {
         set({ error: null })
       }),
 
-    finishCreate: (password) => make(password, () => keyring.finishCreate(password)),
+    finishCreate: (password, isNew) => make(password, () => keyring.finishCreate(password), isNew),
 
     restorePasskeyBackup: (backup, key, associatedData, password) =>
       make(password, () => keyring.restorePortable(backup, key, associatedData, password)),
@@ -336,10 +337,12 @@ export function createWalletStore(parts: WalletParts) {
     }
   }
 
-  function make(password: string, ask: () => Promise<VaultChange>): Promise<void> {
+  function make(password: string, ask: () => Promise<VaultChange>, isNew = false): Promise<void> {
     return told(async (isCurrent) => {
       await notePasskeyOf(password)
       const { state } = await followingOthers(isCurrent, ask)
+      const [first] = state.accounts
+      if (isNew && first) noteMadeHere(first.walletId)
       await keepPasskeyRecordsOf(password).catch(() => undefined)
       keepStorage()
       await open(state, password, isCurrent)

@@ -39,4 +39,6 @@ export interface ExternalHolding {
   stale?: true
   staleSince?: number
   priceStale?: true
+  /** On a network's own coin: when its known tokens were last read, where some can't be now. 0: never. */
+  tokensReadAt?: number
 }

@@ -13,49 +13,74 @@ function coin(chainId: string, raw: bigint, usd: number | null, symbol = 'MON'):
 const gift = { ...coin('base', 9n, null, 'GIFT') }
 gift.token = { ...gift.token, address: '0x00000000000000000000000000000000000000aa' }
 
-const read = (rows: PortfolioRow[], silent: string[] = [], pendingChains: string[] = []) =>
+const HOUR = 3_600_000
+const NOW = 100 * HOUR
+
+const read = (
+  rows: PortfolioRow[],
+  silent: string[] = [],
+  pendingChains: string[] = [],
+  isJustMade?: boolean,
+) =>
   homeFacts(
     {
       rows,
       totalUsd: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
       chainErrors: silent.map((chainId) => ({ chainId, error: 'silent' })),
       pendingChains,
+      fetchedAt: NOW,
     } as unknown as Portfolio,
-    'monad',
+    undefined,
+    isJustMade,
   )
+const nothingSince = (hours: number) => ({ ...coin('monad', 0n, 0), staleSince: NOW - hours * HOUR })
 
 test.each([
-  ['money', [coin('monad', 5n, 10)], [], [], { state: 'held', total: 10 }],
-  ['nothing', [coin('monad', 0n, 0)], [], [], { state: 'empty', total: 0 }],
+  ['money', [coin('monad', 5n, 10)], [], [], { holds: 'yes', total: 10 }],
+  ['nothing', [coin('monad', 0n, 0)], [], [], { holds: 'no', total: 0, staleSince: undefined }],
   [
-    'nothing at home, a far network silent',
+    'nothing at home, and somebody else silent',
     [coin('monad', 0n, 0)],
     ['base'],
     [],
-    { state: 'empty', missing: ['Base'] },
+    { holds: 'unknown', isComing: false, total: undefined, silent: ['Base'] },
   ],
-  ['home silent', [coin('base', 0n, 0)], ['monad'], [], { state: 'silent', total: undefined }],
   [
-    'home silent, money elsewhere',
+    'money, and somebody else silent',
     [coin('base', 1n, 3)],
     ['monad'],
     [],
-    { state: 'held', total: 3, missing: ['Monad'] },
+    { holds: 'yes', total: 3, missing: ['Monad'] },
   ],
+  ['money that is last known', [coin('monad', 5n, 10)], ['monad'], [], { holds: 'yes', missing: [] }],
   [
-    'home silent, its last rows there',
-    [coin('monad', 5n, 10)],
+    'nothing an hour ago, and silence since',
+    [nothingSince(1)],
     ['monad'],
     [],
-    { state: 'held', missing: [] },
+    { holds: 'no', total: 0, staleSince: NOW - HOUR },
   ],
-  ['home still answering', [coin('base', 0n, 0)], [], ['monad'], { state: 'loading', total: undefined }],
+  ['nothing two days ago, and silence since', [nothingSince(48)], ['monad'], [], { holds: 'unknown' }],
+  [
+    'nothing yet, and an answer on its way',
+    [coin('base', 0n, 0)],
+    [],
+    ['monad'],
+    { holds: 'unknown', isComing: true, total: undefined },
+  ],
+  [
+    'somebody who is asked again after being silent',
+    [coin('base', 0n, 0)],
+    ['monad'],
+    ['monad'],
+    { holds: 'unknown', isComing: false },
+  ],
   [
     'a coin without a price',
     [coin('monad', 5n, null)],
     [],
     [],
-    { state: 'held', total: undefined, unpriced: ['MON'] },
+    { holds: 'yes', total: undefined, unpriced: ['MON'] },
   ],
   [
     'one of two coins without a price',
@@ -64,17 +89,23 @@ test.each([
     [],
     { total: 3, unpriced: ['MON'] },
   ],
-  ['test money', [coin('arc-testnet', 5n, 0)], [], [], { state: 'held', total: 0, unpriced: [] }],
-  ['only what a stranger sent', [gift], [], [], { state: 'empty', total: 0, unpriced: [] }],
+  ['test money', [coin('arc-testnet', 5n, 0)], [], [], { holds: 'yes', total: 0, unpriced: [] }],
+  ['only what a stranger sent', [gift], [], [], { holds: 'no', total: 0, unpriced: [] }],
   [
     'a token without a price that was bought here',
     [{ ...gift, acquired: true }],
     [],
     [],
-    { state: 'held', total: undefined, unpriced: ['GIFT'] },
+    { holds: 'yes', total: undefined, unpriced: ['GIFT'] },
   ],
 ])('%s', (_, rows, silent, pending, facts) => {
   expect(read(rows, silent, pending)).toMatchObject(facts)
+})
+
+test('no silence hides money from a wallet that was just made, unless some has come', () => {
+  const nothing = { holds: 'no', total: 0, missing: [], staleSince: undefined }
+  expect(read([], ['monad'], ['base'], true)).toMatchObject(nothing)
+  expect(read([coin('base', 1n, 3)], ['monad'], [], true)).toMatchObject({ holds: 'yes', missing: ['Monad'] })
 })
 
 test('a network of which only a part could be read is named, and one of a person’s own by its name', () => {
@@ -83,7 +114,7 @@ test('a network of which only a part could be read is named, and one of a person
     { chainId: 'custom-57073', name: 'Mine', error: '' },
   ]
   const rows = [coin('monad', 5n, 10)]
-  const facts = homeFacts({ rows, totalUsd: 10, chainErrors } as unknown as Portfolio, 'monad')
+  const facts = homeFacts({ rows, totalUsd: 10, chainErrors } as unknown as Portfolio)
   expect(facts.missing).toEqual(['Monad', 'Mine'])
 })
 

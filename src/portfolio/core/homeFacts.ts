@@ -1,9 +1,11 @@
 import { isTrustedRow } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
+import type { Answer } from '#lib/answer.ts'
 import { isMoney } from './holdingPicture.ts'
 import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
 import { holdsPrivate, type PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
+import { LAST_KNOWN_MS } from './unreadHoldings.ts'
 import { weightedChange } from './weightedChange.ts'
 
 export interface ExternalView extends PrivateSplit {
@@ -11,39 +13,62 @@ export interface ExternalView extends PrivateSplit {
   readonly loading: boolean
   /** The names of the chains that don't answer and have no earlier reading. */
   readonly unread: readonly string[]
+  /** The same of the private coins, which are in no total. */
+  readonly unreadPrivate: readonly string[]
 }
 
 export interface HomeFacts {
   /**
-   * `held`: there is some. `empty`: the networks were asked and there is none. `silent`: the home network doesn't
-   * answer, and nothing is known from elsewhere or from before.
+   * Whether there is anything, on whatever network. It takes an answer of each to say no, which may be up to a day old, or
+   * a wallet that was just made.
    */
-  state: 'loading' | 'held' | 'empty' | 'silent'
+  holds: Answer
+  /** Nobody said what unlisted coins there are: of "no", only that none was found. */
+  isUnsearched: boolean
+  /** Some network is asked for the first time: what is unknown may be told in a moment. */
+  isComing: boolean
   /** In dollars. Absent while it isn't known, also when nothing that is there has a price. */
   total: number | undefined
   /** The changes of the total, in percent; null when it isn't known. */
   changes?: Readonly<Record<'24h' | '7d' | '30d', number | null>>
-  /** Set when most of the total is old: the time of its oldest reading. */
+  /** Set when most of the total is old, or some of the answers that there is nothing: the time of the oldest. */
   staleSince?: number | undefined
   /** Networks that don't answer and whose money is missing in all of this. */
   missing: readonly string[]
+  /** Who has to answer before anybody knows whether there is something. */
+  silent: readonly string[]
   /** Coins that are missing in the total, because no market names a price. */
   unpriced: readonly string[]
 }
 
+const UNREAD: HomeFacts = {
+  holds: 'unknown',
+  isUnsearched: false,
+  isComing: true,
+  total: undefined,
+  missing: [],
+  silent: [],
+  unpriced: [],
+}
+
+/** `isJustMade`: the wallet was made here today. */
 export function homeFacts(
   portfolio: Portfolio | undefined,
-  homeChainId: string,
   external?: ExternalView,
+  isJustMade = false,
 ): HomeFacts {
-  if (!portfolio) return { state: 'loading', total: undefined, missing: [], unpriced: [] }
-  const { rows, chainErrors, pendingChains = [] } = portfolio
+  if (!portfolio) return UNREAD
+  const { rows, chainErrors, pendingChains = [], unsearched = [], fetchedAt } = portfolio
   const totalUsd = portfolio.totalUsd + (external?.publicUsd ?? 0)
   const elsewhere = (external?.publicRows ?? []).filter(isMoney)
   const hasPrivate = external !== undefined && holdsPrivate(external)
   // A network that can't be read still has the rows of an earlier time, and they say so.
-  const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
+  const isOldNothing = ({ raw, staleSince: since = fetchedAt }: PortfolioRow) =>
+    raw === 0n && fetchedAt - since > LAST_KNOWN_MS
+  const isUnknown = (id: string) => !rows.some((row) => row.chainId === id && !isOldNothing(row))
   const missing = chainErrors.filter(({ chainId, hasGaps }) => hasGaps || isUnknown(chainId))
+  const names = [...missing.map(errorName), ...(external?.unread ?? [])]
+  const silent = [...names, ...(external?.unreadPrivate ?? [])]
   const held = rows.filter((row) => row.raw > 0n && !isGift(row))
   const unpriced = [
     ...held
@@ -51,23 +76,33 @@ export function homeFacts(
       .map(({ token }) => token),
     ...elsewhere.filter(({ usd }) => usd === null),
   ]
-  const state =
+  const isAsked = (id: string) => isUnknown(id) && !chainErrors.some(({ chainId }) => chainId === id)
+  const isComing = external?.loading === true || pendingChains.some(isAsked)
+  const holds =
     held.length + elsewhere.length > 0 || hasPrivate
-      ? 'held'
-      : external?.loading || pendingChains.filter(isUnknown).includes(homeChainId)
-        ? 'loading'
-        : missing.some(({ chainId }) => chainId === homeChainId)
-          ? 'silent'
-          : 'empty'
-  const isKnown = state === 'empty' || (state === 'held' && (totalUsd > 0 || unpriced.length === 0))
+      ? 'yes'
+      : isJustMade || (!isComing && silent.length === 0)
+        ? 'no'
+        : 'unknown'
+  const isKnown = holds === 'no' || (holds === 'yes' && (totalUsd > 0 || unpriced.length === 0))
   const stale = [...held, ...elsewhere].filter((row) => staleSince([row]) !== undefined)
   const staleUsd = stale.reduce((sum, { usd }) => sum + (usd ?? 0), 0)
+  const emptySince = [...rows, ...(external?.publicRows ?? [])].flatMap((row) => row.staleSince ?? [])
   return {
-    state,
+    holds,
+    isUnsearched: !isJustMade && unsearched.length > 0,
+    isComing,
     changes: totalChanges(portfolio, elsewhere, totalUsd),
-    staleSince: isKnown && staleUsd > totalUsd / 2 ? staleSince(stale) : undefined,
+    staleSince:
+      holds === 'no' && !isJustMade && emptySince.length > 0
+        ? Math.min(...emptySince)
+        : isKnown && staleUsd > totalUsd / 2
+          ? staleSince(stale)
+          : undefined,
     total: isKnown ? totalUsd : undefined,
-    missing: [...missing.map(errorName), ...(external?.unread ?? [])],
+    // Whoever has nothing misses nothing.
+    missing: holds === 'no' ? [] : names,
+    silent,
     unpriced: [...new Set(unpriced.map(({ symbol }) => symbol))],
   }
 }

@@ -1,5 +1,6 @@
 import type { ExternalHolding } from './externalHolding.ts'
 import { holdingKey } from './holdingKey.ts'
+import { LAST_KNOWN_MS } from './unreadHoldings.ts'
 
 export interface ReadFailures {
   /** Token sources that failed as a whole. */
@@ -8,8 +9,6 @@ export interface ReadFailures {
   readonly failedRows: ReadonlySet<string>
   readonly pricesFailed: boolean
 }
-
-const STALE_HOLDING_MS = 86_400_000
 
 /** From the previous list, marked stale, for a day after its last good reading. */
 export function mergeExternalHoldings(
@@ -23,8 +22,7 @@ export function mergeExternalHoldings(
   const carried = new Map<string, ExternalHolding & { staleSince: number }>()
   for (const old of previous) {
     const staleSince = old.staleSince ?? previousAt ?? now
-    if (now - staleSince <= STALE_HOLDING_MS)
-      carried.set(holdingKey(old), { ...old, stale: true, staleSince })
+    if (now - staleSince <= LAST_KNOWN_MS) carried.set(holdingKey(old), { ...old, stale: true, staleSince })
   }
 
   const merged = rows

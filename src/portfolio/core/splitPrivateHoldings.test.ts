@@ -19,6 +19,7 @@ const holding = (
   change24h: null,
   ...more,
 })
+const READ = { loading: false, unread: [], unreadPrivate: [] }
 const snapshot = { zat: '250000000', height: 9, at: 0 }
 const ZEC = holding('ZEC', 1.5, 60, { price: 40 })
 
@@ -48,39 +49,51 @@ test('tokens that borrow a private coin’s symbol stay public', () => {
 
 test('dollars that were made private are still somebody’s money', () => {
   const split = splitPrivateHoldings([], undefined, 0, [{ symbol: 'cUSDC', amount: 10, usd: 10 }])
-  const external = { ...split, loading: false, unread: [] }
   const portfolio = { rows: [], chainErrors: [], totalUsd: 0 } as unknown as Portfolio
-  expect([split.privateUsd, homeFacts(portfolio, 'monad', external).state]).toEqual([10, 'held'])
+  expect([split.privateUsd, homeFacts(portfolio, { ...split, ...READ }).holds]).toEqual([10, 'yes'])
 })
 
 const GIFT = holding('USDC', 5, null, { src: 'sui-coins' })
 
 test.each([
-  ['bitcoin alone', [holding('BTC', 1, 70)], {}, { state: 'held', total: 70 }],
-  ['Monero alone', [holding('XMR', 1, 400)], {}, { state: 'held', total: 0 }],
+  ['bitcoin alone', [holding('BTC', 1, 70)], {}, { holds: 'yes', total: 70 }],
+  ['Monero alone', [holding('XMR', 1, 400)], {}, { holds: 'yes', total: 0 }],
   [
     'a coin without a price',
     [holding('BTC', 1, null)],
     {},
-    { state: 'held', total: undefined, unpriced: ['BTC'] },
+    { holds: 'yes', total: undefined, unpriced: ['BTC'] },
   ],
-  ['a stranger’s token', [GIFT], {}, { state: 'empty', unpriced: [] }],
+  ['a stranger’s token', [GIFT], {}, { holds: 'no', unpriced: [] }],
   ['a stale coin', [holding('BTC', 1, 70, { stale: true, staleSince: 5 })], {}, { total: 70, staleSince: 5 }],
-  ['a first read under way', [], { loading: true }, { state: 'loading', total: undefined }],
-  ['a chain that never answered', [], { unread: ['Tron'] }, { missing: ['Tron'] }],
+  [
+    'a coin that was gone when its chain last answered',
+    [holding('BTC', 0, 0, { stale: true, staleSince: 5 })],
+    {},
+    { holds: 'no', total: 0, staleSince: 5 },
+  ],
+  ['a first read under way', [], { loading: true }, { holds: 'unknown', isComing: true, total: undefined }],
+  [
+    'a chain that never answered',
+    [],
+    { unread: ['Tron'] },
+    { holds: 'unknown', isComing: false, total: undefined, missing: ['Tron'] },
+  ],
+  [
+    'a private coin that nobody could read',
+    [],
+    { unreadPrivate: ['Monero'] },
+    { holds: 'unknown', missing: [], silent: ['Monero'] },
+  ],
 ])('home with %s', (_, holdings, more, facts) => {
   const nothing = { rows: [], totalUsd: 0, chainErrors: [] } as unknown as Portfolio
-  const external = { ...splitPrivateHoldings(holdings, undefined, 0), loading: false, unread: [], ...more }
-  expect(homeFacts(nothing, 'monad', external)).toMatchObject(facts)
+  const external = { ...splitPrivateHoldings(holdings, undefined, 0), ...READ, ...more }
+  expect(homeFacts(nothing, external)).toMatchObject(facts)
 })
 
 test('a little of one coin doesn’t speak for the whole total’s change', () => {
   const small = { rows: [], totalUsd: 10, totalChange24h: 50, totalChange7d: 80, chainErrors: [] }
   const split = splitPrivateHoldings([holding('BTC', 1, 90, { change24h: -10 })], undefined, 0)
-  const { changes } = homeFacts(small as unknown as Portfolio, 'monad', {
-    ...split,
-    loading: false,
-    unread: [],
-  })
+  const { changes } = homeFacts(small as unknown as Portfolio, { ...split, ...READ })
   expect(changes).toMatchObject({ '24h': -4, '7d': null })
 })

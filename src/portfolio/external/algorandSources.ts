@@ -28,7 +28,7 @@ export function algorandSources({ account, fetch }: SourceContext): HoldingSourc
       }
     },
   }
-  const classic = tokenSource('algorand-classic', algorandClassicAddress, async () => {
+  const readClassic = async () => {
     const { account: state, assets, unread } = await getAlgorandHoldings(algorandClassicAddress, fetch)
     const failedRows = unread.map((id) => `algorand-classic:${id}`)
     if (state.amount === 0n && assets.length === 0) return { rows: [], failedRows }
@@ -36,7 +36,8 @@ export function algorandSources({ account, fetch }: SourceContext): HoldingSourc
     const coin = { ...algoRow('Algorand · Classic', state.amount), algorandAsset }
     const rows = [coin, ...assets.map((asset) => assetRow(asset, 'classic'))]
     return { rows: rows.map(keyOf(state)), failedRows }
-  })
+  }
+  const classic = tokenSource('algorand-classic', algorandClassicAddress, readClassic, ['ALGO'])
   return [...(algorandAddress ? [standard] : []), ...classic]
 }
 

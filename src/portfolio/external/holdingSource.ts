@@ -17,6 +17,8 @@ export interface Reading {
   readonly failedList?: ExternalHolding['src']
   /** Holding keys. */
   readonly failedRows?: readonly string[]
+  /** Coins on whose networks some known tokens couldn't be read. */
+  readonly unreadBeside?: readonly string[]
 }
 
 export interface HoldingSource {
@@ -36,18 +38,19 @@ export interface SourceContext {
   readonly midnightUrl?: string | undefined
 }
 
-/** None for an account without an address on their chain. */
+/** None for an account without an address on their chain. `coins` are those of their networks, where all tokens are known. */
 export function tokenSource(
   src: NonNullable<ExternalHolding['src']>,
   address: string,
   read: () => Promise<Reading>,
+  coins: readonly string[] = [],
 ): HoldingSource[] {
   if (!address) return []
   const labelled = ({ rows, ...failures }: Reading) => ({
     ...failures,
     rows: rows.map((row) => ({ ...row, src })),
   })
-  return [{ read: () => read().then(labelled), fallback: { rows: [], failedList: src } }]
+  return [{ read: () => read().then(labelled), fallback: { rows: [], failedList: src, unreadBeside: coins } }]
 }
 
 export function unreadCoin(symbol: string, name: string): DraftHolding {

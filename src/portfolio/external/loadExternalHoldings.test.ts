@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { launchpads } from '#config/deployment/launchpads.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { unreadHoldings } from '#portfolio/core/unreadHoldings.ts'
 import { externalWallet } from '#portfolio/testing/externalWallet.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -92,7 +93,7 @@ test.each([
   const second = await loadExternalHoldings({ ...load, previous: first, previousAt: readAt })
   expect(namesWhere(second, ({ stale }) => stale)).toEqual(names)
   for (const name of names)
-    expect(named(second, name)).toEqual({ ...named(first, name), stale: true, staleSince: readAt })
+    expect(named(second, name)).toMatchObject({ ...named(first, name), stale: true, staleSince: readAt })
   expect(second).toHaveLength(first.length)
 
   mend()
@@ -221,4 +222,40 @@ test('what another key controls on Algorand is counted, and marked as unable to 
     [7, true],
     [3, undefined],
   ])
+})
+
+test('whichever answer is lost, money that is missing is never taken for none', async () => {
+  const { world, load, money, fundEverything } = await externalWallet()
+  await fundEverything()
+  const asked = new Set<string>()
+  const keyOf = (url: unknown, init?: RequestInit) =>
+    `${String(url)} ${String(init?.body).replace(/"id":[^,}]+/, '')}`
+  const all = await loadExternalHoldings({
+    ...load,
+    fetch: (url, init) => {
+      asked.add(keyOf(url, init))
+      return world.fetch(url, init)
+    },
+  })
+  const names = money.map(([name]) => name)
+  const isRead = (rows: readonly ExternalHolding[]) => names.every((name) => named(rows, name)?.amount)
+  expect([isRead(all), unreadHoldings(all, Date.now())]).toEqual([true, []])
+
+  const without = async (lost: string) => {
+    const fetch: Fetch = async (url, init) => {
+      if (keyOf(url, init) === lost) throw new TypeError('fetch failed')
+      return world.fetch(url, init)
+    }
+    const rows = await loadExternalHoldings({ ...load, fetch })
+    return isRead(rows) || unreadHoldings(rows, Date.now()).length > 0 ? [] : lost
+  }
+  expect((await Promise.all([...asked].map(without))).flat()).toEqual([])
+
+  // Lost once, it is asked for again.
+  const lostOnce = new Set(asked)
+  const fetch: Fetch = async (url, init) => {
+    if (lostOnce.delete(keyOf(url, init))) throw new TypeError('fetch failed')
+    return world.fetch(url, init)
+  }
+  expect(isRead(await loadExternalHoldings({ ...load, fetch }))).toBe(true)
 })

@@ -2,7 +2,7 @@ import { groupBy } from '#lib/groupBy.ts'
 import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import { holdingKey } from '#portfolio/core/holdingKey.ts'
+import { holdingKey, isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { mergeExternalHoldings } from '#portfolio/core/mergeExternalHoldings.ts'
 import { times } from '#portfolio/core/times.ts'
 import { getMajorCoinQuotes, type MajorCoinQuotes, nullMajorPrices } from '#portfolio/market/majorCoins.ts'
@@ -44,8 +44,10 @@ export async function loadExternalHoldings({
   const readings = sources.map(({ fallback }) => fallback)
   const list = () => assemble(readings, known, previous, previousAt)
   const wasRead = new Set(previous?.filter(({ amount }) => amount !== null).map(holdingKey))
-  const isLost = ({ rows }: Reading) =>
-    rows.some((row) => row.amount === null && wasRead.has(holdingKey(row)))
+  // The first time, any of them may have all the money that there is.
+  const isLost = ({ rows, unreadBeside = [] }: Reading) =>
+    rows.some((row) => row.amount === null && (!previous || wasRead.has(holdingKey(row)))) ||
+    (!previous && unreadBeside.length > 0)
   const progress = onProgress && setInterval(() => onProgress(withoutFailures(list(), previous)), PROGRESS_MS)
   await Promise.all([
     quotes,
@@ -78,7 +80,14 @@ function assemble(
     pricesFailed: quotes.prices.size === 0,
   }
   const rows = Array.from(drafts.values(), ([first]) => priced(first, quotes))
-  return mergeExternalHoldings(rows, previous, failures, previousAt, Date.now())
+  const merged = mergeExternalHoldings(rows, previous, failures, previousAt, Date.now())
+  const unread = new Set(readings.flatMap(({ unreadBeside = [] }) => unreadBeside))
+  const isCoin = (row: ExternalHolding) => row.cosmosChainId !== undefined || isNativeCoin(row, row.symbol)
+  return merged.map((row) => {
+    if (!unread.has(row.symbol) || !isCoin(row)) return row
+    const before = previous?.find((one) => holdingKey(one) === holdingKey(row))
+    return { ...row, tokensReadAt: before ? (before.tokensReadAt ?? previousAt ?? 0) : 0 }
+  })
 }
 
 function priced(

@@ -20,12 +20,17 @@ const NEAR_PRICE_MS = 3000
 const STAKED_RATE_MS = 3000
 
 export function nearSources({ account: { nearAddress }, quotes, fetch }: SourceContext): HoldingSource[] {
+  const readBuiltIn = async () => {
+    const { held, failed } = await getNearTokenHoldingsDetailed(nearAddress, fetch)
+    const rows = held.filter(({ raw }) => raw > 0n).map((token) => builtInRow(token, fetch))
+    return {
+      rows: await Promise.all(rows),
+      failedRows: failed.map((id) => `near:${id}`),
+      unreadBeside: failed.map(() => 'NEAR'),
+    }
+  }
   return [
-    ...tokenSource('near-tokens', nearAddress, async () => {
-      const { held, failed } = await getNearTokenHoldingsDetailed(nearAddress, fetch)
-      const rows = held.filter(({ raw }) => raw > 0n).map((token) => builtInRow(token, fetch))
-      return { rows: await Promise.all(rows), failedRows: failed.map((id) => `near:${id}`) }
-    }),
+    ...tokenSource('near-tokens', nearAddress, readBuiltIn, ['NEAR']),
     ...tokenSource('near-found', nearAddress, async () => {
       const found = await discoverNearTokensStrict(nearAddress, fetch)
       return { rows: found.map((token) => tokenRow(token, token.priceUsd)) }

@@ -12,35 +12,41 @@ import { type HoldingSource, type SourceContext, tokenSource, unreadCoin } from 
 export function tokenSources({ account, fetch }: SourceContext): HoldingSource[] {
   const { tronAddress, suiAddress: sui, aptosAddress: aptos, tonAddress: ton } = account
   const { osmosis } = account.cosmosAddresses
+  const readTron = async () => ({
+    rows: (await getTronTrc20BalancesStrict(tronAddress, fetch)).map(({ token, amount, raw }) => ({
+      symbol: token.symbol,
+      name: `${token.name} · Tron`,
+      amount,
+      raw,
+      usd: token.stable ? amount : null,
+      tronToken: { contract: token.contract, decimals: token.decimals },
+    })),
+  })
+  const readSwapTokens = async () => {
+    const { held, failed } = await getSwapTokenBalancesDetailed({ sui, aptos, ton, osmosis }, fetch)
+    return {
+      rows: held
+        .filter(({ raw }) => raw > 0n)
+        .map(({ amount, raw, ...token }) => ({ ...swapIdentity(token), amount, raw, usd: amount })),
+      failedRows: failed.map(swapIdentity).map(holdingKey),
+      unreadBeside: failed.map(({ chain }) => SWAP_COINS[chain]),
+    }
+  }
+  const readSui = async () => ({
+    rows: (await getSuiHeldCoinsStrict(sui, fetch)).map(({ amount, raw, coinType, ...coin }) => ({
+      ...swapIdentity({ ...coin, chain: 'sui', identifier: coinType }),
+      amount,
+      raw,
+    })),
+  })
   return [
-    ...tokenSource('trc20', tronAddress, async () => ({
-      rows: (await getTronTrc20BalancesStrict(tronAddress, fetch)).map(({ token, amount, raw }) => ({
-        symbol: token.symbol,
-        name: `${token.name} · Tron`,
-        amount,
-        raw,
-        usd: token.stable ? amount : null,
-        tronToken: { contract: token.contract, decimals: token.decimals },
-      })),
-    })),
-    ...tokenSource('swap', sui || aptos || ton || (osmosis ?? ''), async () => {
-      const { held, failed } = await getSwapTokenBalancesDetailed({ sui, aptos, ton, osmosis }, fetch)
-      return {
-        rows: held
-          .filter(({ raw }) => raw > 0n)
-          .map(({ amount, raw, ...token }) => ({ ...swapIdentity(token), amount, raw, usd: amount })),
-        failedRows: failed.map(swapIdentity).map(holdingKey),
-      }
-    }),
-    ...tokenSource('sui-coins', sui, async () => ({
-      rows: (await getSuiHeldCoinsStrict(sui, fetch)).map(({ amount, raw, coinType, ...coin }) => ({
-        ...swapIdentity({ ...coin, chain: 'sui', identifier: coinType }),
-        amount,
-        raw,
-      })),
-    })),
+    ...tokenSource('trc20', tronAddress, readTron, ['TRX']),
+    ...tokenSource('swap', sui || aptos || ton || (osmosis ?? ''), readSwapTokens, Object.values(SWAP_COINS)),
+    ...tokenSource('sui-coins', sui, readSui, ['SUI']),
   ]
 }
+
+const SWAP_COINS = { sui: 'SUI', aptos: 'APT', ton: 'TON', osmosis: 'OSMO' } as const
 
 export function starknetSources({ account: { starknetAddress }, fetch }: SourceContext): HoldingSource[] {
   if (!starknetAddress) return []

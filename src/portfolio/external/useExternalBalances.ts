@@ -8,6 +8,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import { splitPrivateHoldings } from '#portfolio/core/splitPrivateHoldings.ts'
+import { unreadHoldings } from '#portfolio/core/unreadHoldings.ts'
 import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
 import { useUnmovedPayments } from '#portfolio/private/privateArrivals.ts'
 import { useZcashShieldedBalance } from '#portfolio/private/zcashShieldedBalance.ts'
@@ -56,7 +57,13 @@ export function useExternalView(account: WalletAccount | undefined): ExternalVie
   const hasAddresses = account?.kind === 'hd'
   return useMemo(() => {
     const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt, hidden, unmoved)
-    const unread = split.publicRows.filter(({ amount }) => hasAddresses && amount === null)
-    return { ...split, loading: isLoading && hasAddresses, unread: unread.map(({ name }) => name) }
+    const unreadOf = (rows: readonly ExternalHolding[]) =>
+      hasAddresses ? unreadHoldings(rows, dataUpdatedAt) : []
+    return {
+      ...split,
+      loading: isLoading && hasAddresses,
+      unread: unreadOf(split.publicRows),
+      unreadPrivate: unreadOf(split.privateRows),
+    }
   }, [data, snapshot, hidden, unmoved, isLoading, dataUpdatedAt, hasAddresses])
 }

@@ -76,7 +76,8 @@ test.each([
   ],
   ['other chains still loading', [], { loading: true }, undefined],
 ])('a share of the money, beside %s', (_, publicRows, rest, title) => {
-  const external = { ...splitPrivateHoldings(publicRows, null, 0), loading: false, unread: [], ...rest }
+  const split = splitPrivateHoldings(publicRows, null, 0)
+  const external = { ...split, loading: false, unread: [], unreadPrivate: [], ...rest }
   const portfolio = { rows: [row('monad', 'MON', 1000, 'native')], totalUsd: 1000, chainErrors: [] }
   const found = portfolioInsights(portfolio as unknown as Portfolio, 0, external)
   expect(found.map((insight) => insight.title)).toEqual(title ? [title] : [])

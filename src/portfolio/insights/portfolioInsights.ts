@@ -35,10 +35,7 @@ export function portfolioInsights(
 
 /** A share of the total is only true when nothing is missing in it. Private coins are in no total. */
 function knowsEverything(portfolio: Portfolio, external: ExternalView | undefined): boolean {
-  const { rows, pendingChains = [] } = portfolio
-  const { missing, unpriced } = homeFacts(portfolio, '', external)
-  const isWaiting =
-    external?.loading || pendingChains.some((id) => !rows.some(({ chainId }) => chainId === id))
+  const { isComing, missing, unpriced } = homeFacts(portfolio, external)
   const hasPrivate = external?.xmr.total || external?.zec.total
-  return !isWaiting && !hasPrivate && missing.length + unpriced.length === 0
+  return !isComing && !hasPrivate && missing.length + unpriced.length === 0
 }

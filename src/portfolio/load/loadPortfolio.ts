@@ -63,7 +63,15 @@ export async function gatherPortfolio(
     ...(previous?.chainErrors ?? []).filter(({ hasGaps }) => hasGaps).map(({ chainId }) => chainId),
     ...(previous?.pendingChains ?? []),
   ])
-  const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
+  // Who was silent a minute ago still is, until they answer.
+  const lastErrors = new Map(
+    (previous && previous.fetchedAt > performance.timeOrigin ? previous.chainErrors : []).map(
+      ({ chainId, ...error }) => [chainId, error],
+    ),
+  )
+  const loads = new Map<string, NetworkLoad>(
+    networks.map(({ id }) => [id, { rows: () => lastRows(id), ...lastErrors.get(id) }]),
+  )
   const pending = new Set(loads.keys())
 
   const startedAt = Date.now()

@@ -4,6 +4,7 @@ import { Section } from '#app/ui/Section.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { holdingKey } from '#portfolio/core/holdingKey.ts'
+import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import { isMoney } from '#portfolio/core/holdingPicture.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
@@ -16,6 +17,8 @@ import { useOpenHolding } from './useOpenHolding.ts'
 export interface OtherChainHoldingsProps {
   held: readonly ExternalHolding[]
   opens: 'holding' | 'holdingsend'
+  /** All of them, with those that nobody could read. */
+  view: ExternalView
 }
 
 /** Each opens its own send screen, or its page with all that can be done. */
@@ -23,7 +26,7 @@ export function OtherChainHoldings({
   held,
   opens,
   folded = false,
-}: OtherChainHoldingsProps & { folded?: boolean }) {
+}: Omit<OtherChainHoldingsProps, 'view'> & { folded?: boolean }) {
   const t = useTokenT()
   const openHolding = useOpenHolding()
   const { openSend } = useHoldingSend()
@@ -50,11 +53,11 @@ export function useOtherChainHoldings(
   account: WalletAccount,
   opens: OtherChainHoldingsProps['opens'],
 ): OtherChainHoldingsProps {
-  const { publicRows, privateRows } = useExternalView(account)
+  const view = useExternalView(account)
   const { has } = usePanels()
-  const held = [...publicRows, ...privateRows]
+  const held = [...view.publicRows, ...view.privateRows]
     .filter(isMoney)
     .filter((holding) => opens === 'holding' || canSendHolding(holding))
     .toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0))
-  return { held: has(opens) ? held : [], opens }
+  return { held: has(opens) ? held : [], opens, view }
 }

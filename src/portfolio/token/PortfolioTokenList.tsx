@@ -17,12 +17,14 @@ import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { useHeldOrder } from '#app/ui/useHeldOrder.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { holdsPrivate } from '#portfolio/core/splitPrivateHoldings.ts'
 import { UnmovedSection } from '#portfolio/private/UnmovedPayments.tsx'
 import { PrivateBalanceCard } from '#portfolio/private/PrivateBalanceCard.tsx'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
+import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
@@ -82,11 +84,8 @@ export function PortfolioTokenList({
     () => tokenLists(items, { hideZeroBalances, hideSpam, hubSort, pinnedTokens }),
     [items, hideZeroBalances, hideSpam, hubSort, pinnedTokens],
   )
-  // A network that hasn't answered may hold something.
-  const answered = portfolio && portfolio.chainErrors.length === 0 && !portfolio.pendingChains?.length
+  const facts = useHomeFacts(account)
   const hasPrivate = holdsPrivate(external)
-  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || hasPrivate
-  const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
   const publicUsd = (portfolio?.totalUsd ?? 0) + external.publicUsd
   // A phone has room for one of the two lists under the total: the one with more money in it.
   const privateLeads = hasPrivate && !isComing && external.privateUsd >= publicUsd
@@ -99,6 +98,7 @@ export function PortfolioTokenList({
       <TotalCard
         query={query}
         external={external}
+        facts={facts}
         cooling={cooling}
         onRefresh={onRefresh ?? (() => void query.refetch())}
         leavesOut={leavesOut}
@@ -107,7 +107,7 @@ export function PortfolioTokenList({
       </TotalCard>
       {notices}
       {privateLeads && privateCard}
-      {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
+      {facts.holds === 'no' && <NothingYet facts={facts} onReceive={onReceive} onBuy={onBuy} />}
       <Holdings
         key={account.id}
         lists={lists}
@@ -226,11 +226,15 @@ function Holdings({
 const paneOf = (look: string, items: readonly PortfolioListItem[]) =>
   `z-pane z-rows z-holdings--${look} ${items.length > 100 ? 'z-rows--long' : ''}`
 
-function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {
+function NothingYet({
+  facts,
+  onReceive,
+  onBuy,
+}: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'> & { facts: HomeFacts }) {
   const t = useTokenT()
   const common = useCommonT()
   return (
-    <Empty {...useNothing(t('list.fund.title'), t('list.fund.body'))}>
+    <Empty {...useNothing(t('list.fund.title'), t('list.fund.body'), facts.isUnsearched)}>
       {onReceive && <BigButton onClick={onReceive}>{common('act.receive')}</BigButton>}
       {onBuy && (
         <BigButton variant="ghost" onClick={onBuy}>

@@ -16,7 +16,7 @@ import { Total } from '#app/ui/Total.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import { type ExternalView, homeFacts } from '#portfolio/core/homeFacts.ts'
+import type { ExternalView, HomeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
@@ -30,6 +30,7 @@ type Period = (typeof PERIODS)[number]['id']
 export function TotalCard({
   query,
   external,
+  facts,
   cooling,
   onRefresh,
   leavesOut,
@@ -37,6 +38,7 @@ export function TotalCard({
 }: {
   query: PortfolioQuery
   external: ExternalView
+  facts: HomeFacts
   /** The last refresh was a moment ago. */
   cooling: boolean
   onRefresh: () => void
@@ -48,15 +50,14 @@ export function TotalCard({
   const common = useCommonT()
   const [period, setPeriod] = useState<Period>('24h')
   const { data: portfolio, isFetching, isPending, isError } = query
-  const homeChainId = useSettingsStore((settings) => settings.settlementChain)
-  const { state, total, changes, unpriced, missing, staleSince } = homeFacts(portfolio, homeChainId, external)
+  const { holds, isComing, total, changes, unpriced, missing, staleSince } = facts
   return (
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
       <div className="z-total-line">
         <div className="z-total-notes">
           {t('list.total')} {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}{' '}
-          {portfolio && (staleSince === undefined || missing.length > 0) && (
+          {portfolio && holds !== 'no' && (staleSince === undefined || missing.length > 0) && (
             <Gaps portfolio={portfolio} unread={external.unread} />
           )}{' '}
           <UnsearchedNotice portfolio={portfolio} />{' '}
@@ -70,7 +71,7 @@ export function TotalCard({
           onClick={onRefresh}
         />
       </div>
-      {isPending || state === 'loading' ? (
+      {isPending || (holds === 'unknown' && isComing) ? (
         <div className="z-total" role="status" aria-label={common('common.loading')}>
           <span>
             <Ghost width={11} />

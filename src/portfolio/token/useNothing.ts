@@ -1,4 +1,5 @@
 import { effectiveNetworks, isNetworkEnabled } from '#app/settings/networks.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 
 import { useTokenT } from './texts.ts'
@@ -10,20 +11,27 @@ interface Words<Text> {
 }
 
 /**
- * Of a network that the person switched off nobody knows that nothing is held, so it is named instead, and no title
- * claims it.
+ * Of a network that the person switched off, or that privacy mode leaves out, nobody knows that nothing is held. So it is
+ * named instead, and no title claims it; nor where nobody could look for unlisted coins.
  */
-export function useNothing<Text extends string | undefined>(title: string, text: Text): Words<string | Text> {
+export function useNothing<Text extends string | undefined>(
+  title: string,
+  text: Text,
+  isUnsearched = false,
+): Words<string | Text> {
   const t = useUnsearchedT()
   const token = useTokenT()
   const settings = useSettingsStore()
+  const hasOtherChains = useWalletStore(({ account }) => account?.kind === 'hd')
   const off = effectiveNetworks(settings).filter(
     (chain) => chain.defaultEnabled && !chain.testnet && !isNetworkEnabled(settings, chain),
   )
   const [first] = off
-  if (!first) return { title, text }
+  const noneFound = token('list.noneFound')
+  if (!first && settings.privacyMode && hasOtherChains) return { title: noneFound, text: t('private') }
+  if (!first) return { title: isUnsearched ? noneFound : title, text }
   return {
-    title: token('list.noneFound'),
+    title: noneFound,
     text: off.length === 1 ? t('off.one', { network: first.name }) : t('off.other', { count: off.length }),
   }
 }

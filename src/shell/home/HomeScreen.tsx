@@ -9,9 +9,8 @@ import { NoticeStack } from '#app/ui/NoticeStack.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
-import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
-import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import { HomeCards } from '#shell/wiring/LazyRows.tsx'
@@ -34,8 +33,7 @@ const PendingStrip = lazyScreen(() =>
 
 export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open, has } = context
-  const home = useSettingsStore((settings) => settings.settlementChain)
-  useWatchForMoney(account, homeFacts(portfolio, home, useExternalView(account)).state)
+  useWatchForMoney(account, useHomeFacts(account))
   const { isPending } = usePortfolio(account)
   const isRead = useDeferredValue(!isPending, false)
   const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />

@@ -1,5 +1,3 @@
-import { useMemo } from 'react'
-
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
@@ -10,11 +8,12 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { NoticeStack } from '#app/ui/NoticeStack.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
-import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
+import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { useNfts } from '#portfolio/nfts/useNfts.ts'
 import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 import { UnsearchedNotice } from '#portfolio/token/UnsearchedNotice.tsx'
 import { useNothing } from '#portfolio/token/useNothing.ts'
+import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { isFirstRead, usePortfolio } from '#portfolio/usePortfolio.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
@@ -49,18 +48,20 @@ export function SimpleHome({
 }: TabProps & { stocks: readonly StockHolding[] | undefined }) {
   const t = useSimpleT()
   const amounts = useHiddenAmounts()
-  const { portfolio, external, homeChainId } = bridge
-  const facts = useMemo(() => homeFacts(portfolio, homeChainId, external), [portfolio, homeChainId, external])
-  useWatchForMoney(bridge.account, facts.state)
+  const { portfolio, external } = bridge
+  const facts = useHomeFacts(bridge.account)
+  useWatchForMoney(bridge.account, facts)
   const nfts = useNfts(bridge.account).data?.items ?? []
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)
   }
-  const nothing = useNothing(t('empty.title'), t('empty.body'))
-  const held = facts.state === 'held'
+  const nothing = useNothing(t('empty.title'), t('empty.body'), facts.isUnsearched)
+  const held = facts.holds === 'yes'
   const isPart = isFirstRead(usePortfolio(bridge.account)) || external.loading
-  const isComing = facts.state === 'loading' || (held && isPart)
+  const isAsked = facts.holds === 'unknown' && facts.isComing
+  const isComing = isAsked || (held && isPart)
+  const isSilent = facts.holds === 'unknown' && !isAsked
   // Who has nothing yet is first shown the way to money.
   const notes = (
     <PanelErrorBoundary label="Notes" inline>
@@ -94,7 +95,7 @@ export function SimpleHome({
         <PanelErrorBoundary label="Pending" inline>
           <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
-        {!isComing && <NotCounted {...facts} />}
+        {!isComing && !isSilent && <NotCounted {...facts} />}
         <PanelErrorBoundary label="Deposits" inline>
           <NotInTotal account={bridge.account} />
         </PanelErrorBoundary>
@@ -105,13 +106,13 @@ export function SimpleHome({
         </NoticeStack>
       </div>
       <div className="simple-home__rest">
-        {facts.state === 'empty' && stocks.length + nfts.length === 0 && (
+        {facts.holds === 'no' && stocks.length + nfts.length === 0 && (
           <Empty {...nothing}>
             <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
           </Empty>
         )}
-        {facts.state === 'silent' && <Silent networks={facts.missing} />}
-        {!held && facts.state !== 'loading' && notes}
+        {isSilent && <Silent networks={facts.silent} />}
+        {!held && !isAsked && notes}
         <MoneySections
           groups={groups}
           isComing={isComing}
@@ -162,12 +163,12 @@ function Silent({ networks }: { networks: readonly string[] }) {
 }
 
 /** What the total leaves out, and why. */
-function NotCounted({ state, missing, unpriced }: HomeFacts) {
+function NotCounted({ missing, unpriced }: HomeFacts) {
   const t = useSimpleT()
   const [network] = missing
   return (
     <>
-      {network && state !== 'silent' && (
+      {network && (
         <Notice tone="wait">
           {missing.length === 1
             ? t('home.missing.one', { network })

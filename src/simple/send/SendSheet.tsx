@@ -4,17 +4,21 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
+import { chainLabel } from '#chains/chainLabel.ts'
 import { PAYLINK_ESCROW } from '#config/deployment/payLinks.ts'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
-import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { tokenPlace } from '#portfolio/core/holdingKey.ts'
+import { isMoney } from '#portfolio/core/holdingPicture.ts'
 import { HiddenBalanceRows } from '#portfolio/private/HiddenBalanceRows.tsx'
 import { useHiddenBalances } from '#portfolio/private/hiddenBalances.ts'
 import { useNothing } from '#portfolio/token/useNothing.ts'
+import { useHomeFacts } from '#portfolio/useHomeFacts.ts'
 import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -33,11 +37,17 @@ export function SendSheet({
 }: SheetProps & { who?: string; label?: string; amount?: string }) {
   const t = useSimpleT()
   const cash = useMemo(() => groups.cash.flatMap(({ rows }) => rows), [groups])
-  const { portfolio, homeChainId } = bridge
-  const { state, missing } = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
-  const silent = useSilentTitle(missing)
-  const none = useNothing(t('send.none.title'), t('send.none.body'))
-  const hasNoRows = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
+  const { portfolio, external, homeChainId } = bridge
+  const { holds, isUnsearched, isComing, silent } = useHomeFacts(bridge.account)
+  // What was last known somewhere can't be sent before it is read again.
+  const lastKnown = [...external.publicRows, ...external.privateRows].filter(
+    (row) => row.stale && isMoney(row),
+  )
+  const unanswered = holds === 'no' ? [] : [...new Set([...lastKnown.map(networkOf), ...silent])]
+  const silentTitle = useSilentTitle(unanswered)
+  const none = useNothing(t('send.none.title'), t('send.none.body'), isUnsearched)
+  const isAsked = holds === 'unknown' && isComing
+  const hasNoRows = !isAsked && portfolio?.rows.every(({ raw }) => raw === 0n)
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
   )
@@ -69,10 +79,10 @@ export function SendSheet({
       </>
     )
   }
-  if (nothing && missing.length > 0) {
+  if (nothing && unanswered.length > 0) {
     return (
       <>
-        {bar(silent)}
+        {bar(silentTitle)}
         <p className="z-text">{t('silent.body')}</p>
       </>
     )
@@ -130,6 +140,11 @@ export function SendSheet({
       />
     </>
   )
+}
+
+function networkOf(holding: ExternalHolding): string {
+  const token = tokenPlace(holding)
+  return token ? chainLabel(token.network) : holding.name
 }
 
 async function hiddenFunds(account: WalletAccount, to: string): Promise<number> {
