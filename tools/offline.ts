@@ -12,7 +12,7 @@ import { build, type Plugin, type Rolldown } from 'vite'
  */
 const OPENING = [
   /\/src\/(?:boot|app|simple|shell|mesh)\//,
-  /\/src\/keyring\/core\/secretParts\.ts$/,
+  /\/src\/keyring\/client\/judgeText\.ts$/,
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
   /\/src\/defi\/positions\/NotInTotal\.tsx$/,

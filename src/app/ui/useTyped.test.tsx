@@ -131,11 +131,11 @@ test('Enter waits until it is known whether the text may leave', async () => {
   send(address)
   await waitFor(() => expect(sent).toEqual([address]))
 
-  const [one, other] = [WORDS.slice(0, 4).join(' '), WORDS.slice(4, 8).join(' ')]
+  const one = WORDS.slice(0, 5).join(' ')
   send(one)
   await waitFor(() => expect(sent).toEqual([address, one]))
   rerender(<Chat earlier={[address, one]} />)
-  send(other)
+  send(WORDS[5] ?? '')
   expect(await screen.findByText(WARNING)).toBeTruthy()
   send('Thanks, good night')
   await act(async () => undefined)
