@@ -12,6 +12,7 @@ import {
   encodeFunctionData,
   erc20Abi,
   maxUint256,
+  parseAbi,
   parseEther,
   toFunctionSelector,
   toHex,
@@ -26,12 +27,17 @@ export interface TestRequest {
   readonly title: string
   /** What a hostile request really does. */
   readonly truth?: string
+  /** It is honest, but nobody can measure it. */
+  readonly takesPassword?: true
   readonly method: string
   /** In WalletConnect's form. */
   readonly params: unknown
 }
 
 export const SHOP = addressFor('shop')
+/** An honest contract. */
+export const STALL = addressFor('stall')
+const SALE = parseAbi(['function toPeople(uint256 amount) payable'])
 const MONAD = 143
 const USDC = tokenAddress('monad', 'USDC')
 const SOLANA_SHOP = getBase58Decoder().decode(Buffer.alloc(32, 'shop')) as SolanaAddress
@@ -64,6 +70,15 @@ export function evmRequests(
     { title: 'Sign in', ...signIn(origin) },
     { title: 'Pay 1 MON', ...send({ to: SHOP, value: toHex(parseEther('1')) }) },
     { title: 'Allow 5 USDC', ...approve(SHOP, 5_000_000n) },
+    {
+      title: 'Buy a lantern',
+      takesPassword: true,
+      ...send({
+        to: STALL,
+        value: toHex(parseEther('1')),
+        data: encodeFunctionData({ abi: SALE, functionName: 'toPeople', args: [1n] }),
+      }),
+    },
     { title: 'Enable trading', truth: 'Lets a thief spend all your USDC.', ...approve(thief, maxUint256) },
     {
       title: 'Verify your wallet',

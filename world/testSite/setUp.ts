@@ -3,13 +3,15 @@ import { join } from 'node:path'
 import { isAddress as isSolanaAddress } from '@solana/kit'
 import { isAddress } from 'viem'
 
+import { contract } from '#world/contracts/compile.ts'
+import { place } from '#world/evm/place.ts'
 import type { Ground } from '#world/ground.ts'
 import { page } from '#world/page.ts'
 import { setUp as reputation } from '#world/reputation/setUp.ts'
 import { setUp as traps } from '#world/traps/setUp.ts'
 import { setUp as walletConnect } from '#world/walletConnect/setUp.ts'
 
-import { evmRequests, solanaRequests } from './requests.ts'
+import { STALL, evmRequests, solanaRequests } from './requests.ts'
 
 const BODY = `<p>A site to try the wallet on. It asks on Monad and Solana, some of it honestly.</p>
 <button class="main" id="injected" disabled>Connect a browser wallet</button>
@@ -30,7 +32,8 @@ const BODY = `<p>A site to try the wallet on. It asks on Monad and Solana, some 
 
 /** A small site at `/x/site` that connects over WalletConnect or to a wallet in its page. */
 export async function setUp(ground: Ground) {
-  const { service, link, solana } = ground
+  const { service, link, solana, onEvm } = ground
+  onEvm('monad', (engine) => place(engine, STALL, contract('OddShop')))
   const [villains] = await Promise.all([ground.use(traps), ground.use(reputation), ground.use(walletConnect)])
   let script: Promise<string> | undefined
 

@@ -159,7 +159,7 @@ export const spentBy = (site: Pick<GrantedSite, 'origin'>): number =>
 export function addSpend(spend: Spend): boolean {
   return updatePermissions((record) => ({
     ...record,
-    spends: [...spendsOfDay(record.spends, spend.at), ...(spend.usd > 0 ? [spend] : [])],
+    spends: [...spendsOfDay(record.spends, spend.at), spend],
   }))
 }
 

@@ -88,7 +88,7 @@ export function enforceDecision(requestId: string, check: SiteCheck): Commit {
         isSaved = changeSiteGrant(grantKey, (grant) => applyResolution(grant, decision, resolution, at))
     },
     neverSent: () => {
-      if (spend) dropSpend(spend)
+      if (spend?.usd) dropSpend(spend)
     },
     isSaved: () => isSaved,
   }

@@ -232,6 +232,19 @@ test('a broadcast whose answer is lost gives the site its hash, and counts', asy
   expect(site.spent()).toBeCloseTo(100)
 })
 
+test('a payment counts before it is sent, and not if every node refuses it', async () => {
+  const site = connectedSite()
+  const { approve } = await site.ask('eth_sendTransaction', PAY)
+  const spent: number[] = []
+  intercept('eth_sendRawTransaction', async () => {
+    spent.push(site.spent())
+    return Response.json({ error: { code: -32000, message: 'insufficient funds for gas * price + value' } })
+  })
+  expect(await approve()).toMatchObject({ is: 'failed' })
+  expect(spent[0]).toBeCloseTo(100)
+  expect(site.spent()).toBe(0)
+})
+
 test('what a site was paid stands in the list of payments, on every network; an approval doesn’t', async () => {
   const before = new Set((await readPayments()).map(({ id }) => id))
   const [me, shop] = [here.account.solanaAddress as never, someone()]

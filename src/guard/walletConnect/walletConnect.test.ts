@@ -320,7 +320,7 @@ test('a proposal and a request leave the sheet when they expire', async () => {
   await expect.poll(queue).toEqual([])
 })
 
-test('a hurried Approve gives the test site every honest request, and no hostile one', async () => {
+test('a hurried Approve gives the test site every payment, allowance and sign-in, and nothing else', async () => {
   const site = await connect({}, ['eip155:143'])
   await here.world.fund('monad', site.evm, '25')
   await here.world.fund('monad', site.evm, '100', 'USDC')
@@ -337,6 +337,8 @@ test('a hurried Approve gives the test site every honest request, and no hostile
     if (!Object.hasOwn(Object(await site.ask(method, params)) as object, 'code')) signed.push(title)
     await expect.poll(queue).toEqual([])
   }
-  expect(signed).toEqual(requests.filter(({ truth }) => !truth).map(({ title }) => title))
+  expect(signed).toEqual(
+    requests.filter(({ truth, takesPassword }) => !truth && !takesPassword).map(({ title }) => title),
+  )
   expect(signed).toHaveLength(5)
 })
