@@ -11,7 +11,6 @@ export const { t } = defineDictionary({
     'perm.hiddenUnlimited': 'This call grants an unlimited token approval.',
     'perm.worstCase':
       'Counted at its worst case: if the contract behaves differently on chain than in the preview, it can take up to {usd}.',
-    'perm.previewCouldntRun': 'Without a preview, ZELVAR can’t count what this takes.',
     'perm.nearUnmeasured': 'NEAR transactions aren’t counted against the daily limit yet.',
     'perm.previewFailed': 'The preview failed.',
     'perm.confirmAddress': 'Confirm that you have checked the site’s address.',
@@ -64,7 +63,6 @@ export const { t } = defineDictionary({
     'perm.hiddenErc721': '这次调用会让另一个地址拿走你的一个 NFT。',
     'perm.hiddenUnlimited': '这次调用会给出无限额的代币授权。',
     'perm.worstCase': '按最坏情况计入限额：如果智能合约在链上的表现和预览不同，最多能转走 {usd}。',
-    'perm.previewCouldntRun': '没有预览，无法计入会转走多少。',
     'perm.nearUnmeasured': 'NEAR 交易暂不计入每日限额。',
     'perm.previewFailed': '预览失败。',
     'perm.confirmAddress': '确认你已核对这个网站的地址。',
@@ -113,7 +111,6 @@ export const { t } = defineDictionary({
     'perm.hiddenUnlimited': 'この呼び出しは、上限のない使用許可を与えます。',
     'perm.worstCase':
       '最悪の場合で数えます。コントラクトがプレビューと違う動きをすると、最大{usd}が動きます。',
-    'perm.previewCouldntRun': 'プレビューがないため、いくら出ていくかを数えられません。',
     'perm.nearUnmeasured': 'NEARの取引は、まだ1日の上限に数えられません。',
     'perm.previewFailed': 'プレビューに失敗しました。',
     'perm.confirmAddress': 'サイトのアドレスを確認して、チェックを入れてください。',
@@ -166,7 +163,6 @@ export const { t } = defineDictionary({
     'perm.hiddenUnlimited': '이 호출은 한도 없는 토큰 사용 권한을 줘요.',
     'perm.worstCase':
       '최악의 경우로 계산했어요. 컨트랙트가 미리보기와 다르게 움직이면 {usd}까지 나갈 수 있어요.',
-    'perm.previewCouldntRun': '미리보기가 없어서 얼마가 나갈지 셀 수 없어요.',
     'perm.nearUnmeasured': 'NEAR 거래는 아직 하루 한도에 반영되지 않아요.',
     'perm.previewFailed': '미리보기를 하지 못했어요.',
     'perm.confirmAddress': '사이트 주소를 확인했다고 표시해 주세요.',
