@@ -229,7 +229,7 @@ test('whichever answer is lost, money that is missing is never taken for none', 
   await fundEverything()
   const asked = new Set<string>()
   const keyOf = (url: unknown, init?: RequestInit) =>
-    `${String(url)} ${String(init?.body).replace(/"id":[^,}]+/, '')}`
+    `${String(url)} ${JSON.stringify(init?.body)?.replace(/"id":[^,}]+/, '')}`
   const all = await loadExternalHoldings({
     ...load,
     fetch: (url, init) => {
