@@ -22,9 +22,9 @@ export async function makeNewWallet(page: Page): Promise<string[]> {
   return words
 }
 
-/** Stores a new wallet, locked, for the next start of the page. Gives back the phrase. */
-export async function keepNewWallet(page: Page, accounts = 1): Promise<string[]> {
-  const mnemonic = newRecoveryPhrase(12, randomBytes)
+/** Stores a wallet, locked, for the next start of the page: by default a new one. Gives back the phrase. */
+export async function keepNewWallet(page: Page, accounts = 1, words?: readonly string[]): Promise<string[]> {
+  const mnemonic = words?.join(' ') ?? newRecoveryPhrase(12, randomBytes)
   // The id that `accountOf` gives it, so that a journey knows the account's id.
   const seed = {
     id: 'w1',

@@ -15,6 +15,8 @@ export const POWER = { uiMode: 'power', layout: { id: 'classic' } }
 export interface HomeOptions extends VisitOptions {
   /** How many accounts the wallet has; the first is open. */
   accounts?: number
+  /** The phrase of an earlier visit: its wallet, on a new phone. */
+  words?: readonly string[]
   /** What the wallet holds before it opens: `({ evmAddress }) => [['monad', evmAddress, '250', 'USDC']]`. */
   holds?: (account: WalletAccount) => readonly Readonly<Parameters<World['fund']>>[]
   /** As somebody who chose them earlier. */
@@ -31,6 +33,7 @@ export interface Home extends Visit {
 /** Where a feature's journey begins: an open wallet with its money and its settings, after one start of the app. */
 export async function visitHome({
   accounts,
+  words: phrase,
   holds,
   settings,
   before,
@@ -39,7 +42,7 @@ export async function visitHome({
   // A page without a script, so that the profile is complete before the app first reads it.
   const visitor = await visit({ ...options, path: '/terms' })
   const { page, world, origin } = visitor
-  const words = await keepNewWallet(page, accounts)
+  const words = await keepNewWallet(page, accounts, phrase)
   const [account] = await Promise.all([accountOf(words), settings && keepSettings(page, settings)])
   const home = { ...visitor, account, words }
   await before?.(home)
