@@ -34,7 +34,7 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
     await page.getByText('Paid by ZELVAR').waitFor()
   }
   // The sponsor takes the operation, says nothing, and includes it later.
-  world.fault('monad-sponsor', { on: '/sponsor', status: 504 })
+  world.fault('monad-sponsor', { on: '/sponsor', status: 504, times: Infinity })
   await review()
   await look(page, 'send-sponsored')
   const kept = page.waitForRequest('**/monad-sponsor/sponsor')

@@ -17,6 +17,8 @@ export interface PaymentLook {
   readonly state: SentTxOutcome['state'] | 'unsent'
   /** No block can take it any more, and nobody can tell whether one has. */
   readonly isOver?: boolean
+  /** Another payment of the account takes its place: only one of the two can land. */
+  readonly givesWay?: boolean | undefined
   /** The hash of the transaction that settled it, where that isn't the first one. */
   readonly hash?: string | undefined
   /** On EVM networks: how many transactions of the payer are in blocks. */
@@ -54,7 +56,8 @@ export async function lookAtPayment(payment: Payment, asked?: ChainDescriptor): 
         () => undefined,
       )
     if (look.is === 'over') return { state: 'unknown', isOver: true }
-    return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown', hash: look.hash }
+    const { hash, givesWay } = look
+    return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown', hash, givesWay }
   } catch {
     return { state: 'unknown' }
   }
@@ -64,6 +67,7 @@ const ENDS: Partial<Record<Look['is'], PaymentEnd['is']>> = {
   done: 'done',
   reverted: 'reverted',
   expired: 'unsent',
+  canceled: 'canceled',
 }
 
 async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Payment): Promise<PaymentLook> {
@@ -81,10 +85,14 @@ async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Paymen
   return { state: isLost ? 'dropped' : status === 'pending' ? 'pending' : 'unknown' }
 }
 
-/** "over": no block can take it any more, and nobody can tell whether one has. */
 export interface Look {
-  readonly is: TransactionState['is'] | 'over'
+  /**
+   * "over": no block can take it any more, and nobody can tell whether one has. "canceled": what the person sent later took
+   * its place.
+   */
+  readonly is: TransactionState['is'] | 'over' | 'canceled'
   readonly hash?: string
+  readonly givesWay?: boolean
 }
 
 /** Filled by the rooms that sign operations: by what the operation's hash means. */
@@ -121,6 +129,8 @@ export interface Earlier {
   readonly payment: Payment
   /** Where it can be looked at. An operation has no page before a transaction carries it. */
   readonly hash: string | undefined
+  /** While it is open, another payment takes its place: only one of the two can land. */
+  readonly givesWay?: boolean | undefined
 }
 
 /**
@@ -138,7 +148,7 @@ export async function earlierPayment(
     if (!isOpenPayment(payment) && Date.now() - payment.at > NEWS_MS) continue
     const look = await lookAtPayment(payment, chain)
     const hash = look.hash ?? (payment.isOperation ? undefined : payment.hash)
-    if (mayLand(look)) return { is: 'open', payment, hash }
+    if (mayLand(look)) return { is: 'open', payment, hash, givesWay: look.givesWay }
     if (look.state === 'confirmed') found ??= { is: 'arrived', payment, hash }
     if (look.isOver) found ??= { is: 'unknown', payment, hash }
   }

@@ -47,6 +47,8 @@ export interface Unsure<Later, Hash extends string = string> {
    * keeps the payment asks `checkStatus` for its end.
    */
   readonly onItsWay?: true
+  /** The same again takes its place: only one of the two can land. So the person may send it again. */
+  readonly givesWay?: boolean
   /** One more lookup; `undefined` while nobody knows. Never throws. */
   readonly checkStatus: () => Promise<Later | undefined>
 }

@@ -6,7 +6,7 @@ import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
 import { type FlowWork, type RunningFlow, useFlow } from '#app/ui/flow/useFlow.ts'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { useIsClosed } from '#app/ui/useIsClosed.ts'
-import type { Earlier } from '#chains/lookAtPayment.ts'
+import { type Earlier, lookAtPayment } from '#chains/lookAtPayment.ts'
 import { markSeen, markUnseen } from '#chains/payments.ts'
 import { transactionPage } from '#chains/transactionPage.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -73,7 +73,9 @@ export function usePaymentFlow<Plan, Result>({
       } catch (error) {
         return unsent(error)
       }
-      const ended = await work.act(plan, onProgress, () => assertNew(plan))
+      const asked = question?.earlier
+      const told = asked?.givesWay ? whileItGivesWay(asked, onProgress, t('mayHaveLanded')) : onProgress
+      const ended = await work.act(plan, told, () => assertNew(plan))
       if (ended instanceof Declined || (isFailure(ended) && ended.is === 'unsent')) return ended
       // Where no network can say whether the earlier payment landed, it stays open: ask about it only once.
       if (earlier) await markSeen(earlier.payment.id).catch(() => undefined)
@@ -95,26 +97,51 @@ export function usePaymentFlow<Plan, Result>({
       unknown: isSwap ? 'swap.unknown' : 'unknown',
     } as const
     const { hash } = earlier
+    const asked = {
+      agree: {
+        text: t(isSwap ? 'swap.another' : 'another', { sum: sumOf(next) }),
+        checked: answered === id,
+        onChange: (isAnother: boolean) => setAnswered(isAnother ? id : undefined),
+      },
+      missing: answered === id ? undefined : t('missing'),
+    }
     return {
       tone: 'wait',
       title:
         isLearnt && next.request && earlier.is === 'arrived'
           ? t('seemsPaid', { day: formatDay(at) })
           : t(title[earlier.is], { sum: sumOf(earlier.payment), time: formatClock(at) }),
-      text: hash && (
-        <Facts
-          facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={transactionPage(network, hash)} /> }}
-        />
-      ),
-      agree: {
-        text: t(isSwap ? 'swap.another' : 'another', { sum: sumOf(next) }),
-        checked: answered === id,
-        onChange: (isAnother) => setAnswered(isAnother ? id : undefined),
-      },
-      missing: answered === id ? undefined : t('missing'),
+      text: earlier.givesWay
+        ? t('givesWay')
+        : hash && (
+            <Facts
+              facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={transactionPage(network, hash)} /> }}
+            />
+          ),
+      ...(!earlier.givesWay && asked),
     }
   }
   return { ...flow, asks: asks() }
+}
+
+/**
+ * Nobody was asked whether this is another payment, so the earlier one must not have landed when this one leaves. What is
+ * signed while that is open has its place.
+ */
+function whileItGivesWay({ payment }: Earlier, onProgress: OnProgress, refusal: string): OnProgress {
+  const assertOpen = async () => {
+    const { state, givesWay } = await lookAtPayment(payment)
+    if (!givesWay && !['cancelled', 'failed', 'unsent'].includes(state))
+      throw new UserError(refusal, { code: 'earlier-landed' })
+  }
+  let isFirst = true
+  return (progress) => {
+    if (isFirst && progress.step === 'broadcasting') {
+      isFirst = false
+      progress.waitUntil?.(assertOpen())
+    }
+    onProgress(progress)
+  }
 }
 
 const sumOf = ({ amount, coin }: Pick<Repeatable, 'amount' | 'coin'>): string =>

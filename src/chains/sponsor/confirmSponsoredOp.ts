@@ -6,7 +6,13 @@ import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { GaslessError } from './GaslessError.ts'
-import { type Included, type NonceFate, findInReceipt, lookAtOperation, rivalsOf } from './lookAtOperation.ts'
+import {
+  type Included,
+  type NonceFate,
+  findInReceipt,
+  lookAtOperation,
+  makesItsCalls,
+} from './lookAtOperation.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
 import { gaslessT as t } from './texts.ts'
 
@@ -28,6 +34,11 @@ export async function confirmSponsoredOp(
   timeoutMs: number,
 ): Promise<GaslessOutcome> {
   const { txHash } = reply
+  const look = async () => {
+    const fate = await lookAtOperation(chain, op)
+    if (fate.is === 'open') void pendingGaslessOps(op.sender).handInAgain(op)
+    return fate
+  }
   const inReceipt =
     txHash && (await pollUntil(() => findInReceipt(chain, op, txHash), { everyMs: 500, timeoutMs }))
   const fate = inReceipt && inReceipt !== 'absent' ? inReceipt : await lookAtOperation(chain, op)
@@ -37,8 +48,9 @@ export async function confirmSponsoredOp(
       op,
       hash: txHash ?? '',
       pending: false,
+      givesWay: fate.is === 'open' && txHash === undefined,
       error: whyUnsure(reply, fate),
-      checkStatus: async () => settle(op, await lookAtOperation(chain, op)),
+      checkStatus: async () => settle(op, await look()),
     }
   )
 }
@@ -56,9 +68,8 @@ export async function settle(
 }
 
 async function outcomeOf(op: SponsoredOp, included: Included, wasReported: boolean): Promise<Settled> {
-  const { userOpHash, success, txHash: hash } = included
-  const winner = (await rivalsOf(op)).find((rival) => rival.userOpHash === userOpHash)
-  if (winner?.callDigest !== op.callDigest)
+  const { success, txHash: hash } = included
+  if (!(await makesItsCalls(included, op)))
     return success
       ? unsent(new UserError(t('displaced', { hash: hash.slice(0, 10) }), { code: 'earlier-landed' }))
       : cancelled()

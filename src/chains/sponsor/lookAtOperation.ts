@@ -44,11 +44,17 @@ export async function lookAtOperation(chain: ChainDescriptor, op: SponsoredOp): 
 }
 
 /** The operation and all others that were signed with its nonce. */
-export async function rivalsOf(op: SponsoredOp): Promise<readonly SponsoredOp[]> {
+async function rivalsOf(op: SponsoredOp): Promise<readonly SponsoredOp[]> {
   const stored = await pendingGaslessOps(op.sender)
     .read()
     .catch(() => [])
   return [op, ...stored.filter(({ nonce }) => nonce === op.nonce)]
+}
+
+/** Also where another try of the same payment has won. */
+export async function makesItsCalls({ userOpHash }: Included, op: SponsoredOp): Promise<boolean> {
+  const winner = (await rivalsOf(op)).find((rival) => rival.userOpHash === userOpHash)
+  return winner?.callDigest === op.callDigest
 }
 
 /** "absent" when that transaction is mined without the nonce. Throws while it has no receipt, or a single node calls it failed. */

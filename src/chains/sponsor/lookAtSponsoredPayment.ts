@@ -2,8 +2,9 @@ import { activeChain } from '#chains/activeChain.ts'
 import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
 
-import { lookAtOperation } from './lookAtOperation.ts'
-import { isRecent, pendingGaslessOps } from './pendingGaslessOps.ts'
+import { lookAtOperation, makesItsCalls } from './lookAtOperation.ts'
+import { pendingGaslessOps } from './pendingGaslessOps.ts'
+import { isRecent } from './relayedList.ts'
 
 /** A payment whose fee ZELVAR pays, by the hash of its operation. Nothing for one that isn't the sponsor's. */
 export async function lookAtSponsoredPayment({ hash, payer, network }: Payment): Promise<Look | undefined> {
@@ -13,10 +14,13 @@ export async function lookAtSponsoredPayment({ hash, payer, network }: Payment):
   const fate = await lookAtOperation(activeChain(network), op)
   // The list of payments tells of it from now on, so the next operation needn't.
   if (fate.is === 'cancelled' || fate.is === 'included') await ops.settle(op.nonce)
-  if (fate.is === 'cancelled') return { is: 'expired' }
+  if (fate.is === 'cancelled') return { is: 'canceled' }
+  if (fate.is === 'open' && isRecent(op)) {
+    void ops.handInAgain(op)
+    return { is: 'pending', givesWay: true }
+  }
   if (fate.is !== 'included')
     return { is: isRecent(op) ? 'pending' : fate.is === 'used' ? 'over' : 'missing' }
-  // Another operation with the same nonce took its place.
-  if (fate.userOpHash !== op.userOpHash) return { is: 'expired' }
+  if (!(await makesItsCalls(fate, op))) return { is: 'canceled' }
   return { is: fate.success ? 'done' : 'reverted', hash: fate.txHash }
 }

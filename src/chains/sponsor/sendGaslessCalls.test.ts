@@ -6,7 +6,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { unlistedCall } from '#chains/once.ts'
-import { payerOn } from '#chains/payments.ts'
+import { keepPayment, type Payment, payerOn, readPayments } from '#chains/payments.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -141,7 +141,7 @@ describe('an operation that the sponsor refused and kept', () => {
       at: 0,
     }
     const look = () => lookAtSponsoredPayment({ ...payment, hash: open.op.userOpHash })
-    expect(await look()).toEqual({ is: 'pending' })
+    expect(await look()).toEqual({ is: 'pending', givesWay: true })
     await include()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 3_600_000 })
     onTestFinished(() => void vi.useRealTimers())
@@ -215,6 +215,64 @@ describe('an operation that the sponsor refused and kept', () => {
     const { payer, open, guard } = await withheld()
     expect(await recoverPendingGasless({ ...payer, op: open.op })).toBeUndefined()
     await expect(guard()).rejects.toThrow('could still go through')
+  })
+})
+
+describe('an operation whose request was lost', () => {
+  const lost: Meddler = () => Promise.reject(new TypeError('fetch failed'))
+
+  async function losing() {
+    const one = await sender()
+    one.meddle(lost)
+    const open = unsure(await one.send(5n))
+    const payment = { network: 'monad', payer: one.address, hash: open.op.userOpHash } as Payment
+    return { ...one, open, look: () => lookAtSponsoredPayment(payment) }
+  }
+
+  test('may be sent again, and is handed in by whoever looks: page and home, of them one', async () => {
+    const { open, look, arrived } = await losing()
+    expect(open.givesWay).toBe(true)
+    const asked = vi.spyOn(globalThis, 'fetch')
+    expect(await Promise.all([open.checkStatus(), look(), look()])).toMatchObject([
+      undefined,
+      { is: 'pending' },
+      { is: 'pending' },
+    ])
+    expect((await vi.waitUntil(open.checkStatus, 5000)).is).toBe('done')
+    const isToSponsor = (url: unknown) => typeof url === 'string' && url.endsWith('/sponsor')
+    expect(asked.mock.calls.filter(([url]) => isToSponsor(url))).toHaveLength(1)
+    asked.mockRestore()
+    expect([await arrived(), await look()]).toMatchObject([5n, { is: 'done' }])
+  })
+
+  test('is not handed in later than half an hour after it was signed, nor in place of what was signed since', async () => {
+    const { open, look, meddle, send, arrived } = await losing()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 60_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    await look()
+    meddle(lost)
+    const next = unsure(await send(70n))
+    await look()
+    expect((await vi.waitUntil(next.checkStatus, 5000)).is).toBe('done')
+    expect(await look()).toEqual({ is: 'canceled' })
+    expect((await open.checkStatus())?.is).toBe('unsent')
+    expect(await arrived()).toBe(70n)
+  })
+
+  test('and its new tries are one payment on the list', async () => {
+    const { payer, transfer, meddle, arrived, address } = await losing()
+    const paid = { to: '0x1', coin: { address: AUSD, symbol: 'AUSD' }, amount: 5 }
+    const pay = () =>
+      keepPayment({ ...paid, ...payerOn({ id: 'monad' }, payer.account) }, undefined, (onProgress) =>
+        sendGaslessCalls({ ...payer, calls: [transfer(5n)], onProgress }),
+      )
+    meddle(lost)
+    expect((await pay()).is).toBe('unsure')
+    orThrow(await pay())
+    expect((await readPayments()).filter((one) => one.payer === address)).toMatchObject([
+      { end: { is: 'done' } },
+    ])
+    expect(await arrived()).toBe(5n)
   })
 })
 

@@ -7,12 +7,7 @@ import { assertRelayable } from '#chains/evm/monadKeeps.ts'
 import { feeCap, networkFees, tipIn } from '#chains/evm/networkFees.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { MONAD_CHAIN_ID } from '#core/chains/evm/monadChainId.ts'
-import {
-  ENTRY_POINT_V07,
-  type PackedUserOp,
-  packUint128Pair,
-  userOpHashV07,
-} from '#core/chains/evm/userOperation.ts'
+import { ENTRY_POINT_V07, packUint128Pair, userOpHashV07 } from '#core/chains/evm/userOperation.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -21,7 +16,6 @@ import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import { sponsorPost } from './sponsorPost.ts'
 import { openOperation } from './assertNoPendingGasless.ts'
 import { type GaslessOutcome, type SponsorReply, confirmSponsoredOp } from './confirmSponsoredOp.ts'
 import {
@@ -62,14 +56,19 @@ export function sendGaslessCalls(request: GaslessRequest): Promise<GaslessOutcom
 
 async function run(request: GaslessRequest): Promise<GaslessOutcome> {
   const { chain, timeoutMs = 60_000, onProgress } = request
-  let signed: Awaited<ReturnType<typeof signAndStore>>
+  let signed: Awaited<ReturnType<typeof signAndStore>> | undefined
   try {
     signed = await signAndStore(request)
+    // In the list of payments this try takes the place of the earlier one.
+    if (signed.earlier) await announceBroadcast(onProgress, { operation: signed.earlier })
     await announceBroadcast(onProgress, { operation: signed.op.userOpHash, doing: t('gasless.step.paying') })
   } catch (error) {
+    // The very same one may have left before.
+    if (signed && signed.earlier !== signed.op.userOpHash)
+      await pendingGaslessOps(signed.op.sender).forget(signed.op)
     return unsent(error)
   }
-  const reply = await submitUserOp(signed.userOp)
+  const reply = await submitUserOp(signed.op)
   report(onProgress, { step: 'waiting' })
   const outcome = await confirmSponsoredOp(chain, signed.op, reply, timeoutMs)
   if (outcome.is === 'done') report(onProgress, { hash: outcome.hash, landed: outcome.hash })
@@ -100,17 +99,19 @@ async function signAndStore(request: GaslessRequest) {
   const operation = packUserOp(draft, await estimateUserOpGas(client, draft, calls.length, isNew))
   report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })
   const signature = await keyring.signAccountOperation(account.id, userOpTypedData(operation))
+  const callDigest = keccak256(callData)
   const op: SponsoredOp = {
     userOpHash: userOpHashV07(operation, MONAD_CHAIN_ID),
     sender,
     nonce,
-    callDigest: keccak256(callData),
+    callDigest,
+    request: { path: '/sponsor', body: { userOp: { ...operation, signature } } },
     sinceBlock: await getBlockNumber(client, { cacheTime: 0 }).catch(() => undefined),
     atMs: Date.now(),
     cancels: [],
   }
   await pendingGaslessOps(sender).add(op)
-  return { op, userOp: { ...operation, signature } }
+  return { op, earlier: open?.callDigest === callDigest ? open.userOpHash : undefined }
 }
 
 /** True when the delegation was set up just now. */
@@ -153,8 +154,8 @@ async function estimateUserOpGas(
   return userOpGasLimits(verification, call, callCount)
 }
 
-async function submitUserOp(userOp: PackedUserOp & { signature: Hex }): Promise<SponsorReply> {
-  const { body, failure } = await sponsorPost('/sponsor', { userOp })
+async function submitUserOp(op: SponsoredOp): Promise<SponsorReply> {
+  const { body, failure } = await pendingGaslessOps(op.sender).handIn(op)
   clearSponsorHealthCache()
   const txHash = asText(body['txHash'])
   if (body['sponsored'] === true && isHash(txHash)) return { txHash }

@@ -35,6 +35,12 @@ export async function sponsorPost(path: `/${string}`, request: object): Promise<
   }
 }
 
+/** A plain no. A server error, a timeout or an unreadable reply says nothing about what the relay did. */
+export function isRefusal({ status = 500, body }: Pick<SponsorAnswer, 'status' | 'body'>): boolean {
+  if (status >= 500 || status === 408) return false
+  return status >= 400 || body['sponsored'] === false || body['ok'] === false
+}
+
 function refusalIn(body: Record<string, unknown>): ServiceRefusal | undefined {
   const reason = asText(body['error'])
   return reason ? new ServiceRefusal('ZELVAR Relay', reason) : undefined

@@ -29,7 +29,7 @@ export const { t: smartAccountT } = defineDictionary({
     'err.noPasskeys': 'This account has no passkeys enrolled.',
     'err.otherPasskey': 'That passkey is not enrolled on this account.',
     'err.notRelayed': 'The sponsor could not relay the operation.',
-    'err.mayLand': 'Your passkey has signed, and it may still go through. Don’t send it again.',
+    'err.mayLand': 'Your passkey has signed, and it may still go through.',
     'err.expired': 'The passkey’s signature ran out before it was used. Nothing was sent.',
     'err.earlierOpen':
       'What your passkey signed earlier can still run, so nothing was sent now. Use the passkey again, or wait until that has run out.',
@@ -67,7 +67,7 @@ export const { t: smartAccountT } = defineDictionary({
     'err.noPasskeys': '这个账户没有登记通行密钥。',
     'err.otherPasskey': '这个通行密钥没有登记在这个账户上。',
     'err.notRelayed': '代付服务没能提交这笔交易。',
-    'err.mayLand': '通行密钥已签名，交易仍可能完成。不要再次发送。',
+    'err.mayLand': '通行密钥已签名，交易仍可能完成。',
     'err.expired': '通行密钥的签名在使用前已过期，没有转出任何东西。',
     'err.earlierOpen': '通行密钥之前签名的交易仍可能执行，所以这次没有发送。再次使用通行密钥，或等它过期。',
     'err.earlierUnread': 'Monad 没有给出之前那笔签名交易的结果，所以这次没有发送。稍后再试。',
@@ -104,7 +104,7 @@ export const { t: smartAccountT } = defineDictionary({
     'err.noPasskeys': 'このアカウントにはパスキーが登録されていません。',
     'err.otherPasskey': 'そのパスキーは、このアカウントに登録されていません。',
     'err.notRelayed': '手数料の負担サービスが取引を送れませんでした。',
-    'err.mayLand': 'パスキーで署名済みのため、まだ完了する可能性があります。もう一度送らないでください。',
+    'err.mayLand': 'パスキーで署名済みのため、まだ完了する可能性があります。',
     'err.expired': 'パスキーの署名は、使われる前に期限が切れました。何も送られていません。',
     'err.earlierOpen':
       '先にパスキーで署名した取引がまだ実行される可能性があるため、今回は送っていません。もう一度パスキーを使うか、期限切れを待ってください。',
@@ -143,7 +143,7 @@ export const { t: smartAccountT } = defineDictionary({
     'err.noPasskeys': '이 계정에는 등록된 패스키가 없어요.',
     'err.otherPasskey': '그 패스키는 이 계정에 등록돼 있지 않아요.',
     'err.notRelayed': '수수료 부담 서비스가 거래를 전달하지 못했어요.',
-    'err.mayLand': '패스키로 서명해서 아직 처리될 수 있어요. 다시 보내지 마세요.',
+    'err.mayLand': '패스키로 서명해서 아직 처리될 수 있어요.',
     'err.expired': '패스키 서명이 쓰이기 전에 만료됐어요. 아무것도 보내지 않았어요.',
     'err.earlierOpen':
       '앞서 패스키로 서명한 거래가 아직 실행될 수 있어서 이번에는 보내지 않았어요. 패스키를 다시 쓰거나 만료될 때까지 기다려 주세요.',

@@ -18,7 +18,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { isEnded, statusOf } from './shownPayments.ts'
+import { isEnded, isStuck, statusOf } from './shownPayments.ts'
 import { usePendingT } from './texts.ts'
 
 const OfflinePaymentCode = lazyScreen(() =>
@@ -87,6 +87,7 @@ export function PendingPayment({
   const notes = [
     look?.state === 'replaced' && t('pending.replacedNote'),
     look?.state === 'dropped' && t('pending.droppedNote'),
+    look?.givesWay && isStuck(payment, look, now) && t('pending.givesWay'),
     !ended &&
       !record?.offline &&
       record?.notReplaceableReason &&

@@ -27,6 +27,7 @@ export const { useT: usePendingT } = defineDictionary({
       'Another transaction from this account went through in its place, so this one most likely won’t.',
     'pending.droppedNote':
       'The network no longer has it. It can still come back, so look at the explorer before you send it again.',
+    'pending.givesWay': 'You can send it again: only one of the two can go through.',
     'pending.kind.original': 'First',
     'pending.kind.speedup': 'Sped up',
     'pending.kind.cancel': 'Canceling',
@@ -83,6 +84,7 @@ export const { useT: usePendingT } = defineDictionary({
     'pending.offline': '离线转账',
     'pending.replacedNote': '这个账户的另一笔交易取代了它，这一笔应该不会完成。',
     'pending.droppedNote': '网络已经没有这笔交易，但它仍可能重新出现。再次转账前，先看区块浏览器。',
+    'pending.givesWay': '可以再转一次，两笔中只有一笔能完成。',
     'pending.kind.original': '最初',
     'pending.kind.speedup': '加速',
     'pending.kind.cancel': '取消',
@@ -138,6 +140,7 @@ export const { useT: usePendingT } = defineDictionary({
     'pending.replacedNote': 'このアカウントの別の取引が先に処理されたため、この送金は行われない見込みです。',
     'pending.droppedNote':
       'ネットワークに残っていませんが、また現れることがあります。送り直す前にエクスプローラーで確認してください。',
+    'pending.givesWay': 'もう一度送っても、完了するのはどちらか一方だけです。',
     'pending.kind.original': '最初',
     'pending.kind.speedup': '早めた取引',
     'pending.kind.cancel': 'キャンセル',
@@ -193,6 +196,7 @@ export const { useT: usePendingT } = defineDictionary({
     'pending.replacedNote': '이 계정의 다른 거래가 대신 처리돼서 이 송금은 나가지 않을 가능성이 커요.',
     'pending.droppedNote':
       '네트워크에 남아 있지 않지만 다시 나타날 수 있어요. 다시 보내기 전에 탐색기를 확인해 주세요.',
+    'pending.givesWay': '다시 보내도 둘 중 하나만 처리돼요.',
     'pending.kind.original': '처음',
     'pending.kind.speedup': '속도 높임',
     'pending.kind.cancel': '취소',

@@ -66,6 +66,7 @@ export function EndView<Plan, Result>({
   // Of what never left there is nothing to look up.
   const hash = ending.is === 'unsent' ? undefined : ('hash' in ending && ending.hash) || now.hash
   const feeOn = lackedCoin(now)
+  const givesWay = ending.is === 'unsure' && ending.givesWay === true
   const isGood = ending.is === 'done' || ending.is === 'onItsWay'
   // After a good end nobody needs the steps; after any other they say where it stopped.
   const job = !isGood && now.job && now.job.length > 1 ? now.job : undefined
@@ -90,13 +91,13 @@ export function EndView<Plan, Result>({
       <Footer>
         {feeOn && <GetFeeCoin big need={feeOn} />}
         {isGood && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
-        {ending.is === 'unsure' && flow.looking && (
+        {ending.is === 'unsure' && flow.looking && !givesWay && (
           <BigButton variant="ghost" busy>
             {t('looking')}
           </BigButton>
         )}
-        {(ending.is === 'unsent' || ending.is === 'reverted') && (
-          <BigButton variant={feeOn ? 'ghost' : 'primary'} onClick={flow.ask}>
+        {(ending.is === 'unsent' || ending.is === 'reverted' || givesWay) && (
+          <BigButton variant={feeOn || givesWay ? 'ghost' : 'primary'} onClick={flow.ask}>
             {common('act.tryAgain')}
           </BigButton>
         )}
@@ -141,6 +142,7 @@ function usePage<Plan, Result>(
         ...pages.partial?.(plan),
       }
     case 'unsure':
+      if (ending.givesWay) return { ...pages.unsure?.(plan), title: t('open'), text: t('openText') }
       if (ending.pending)
         return {
           title: t('pending'),

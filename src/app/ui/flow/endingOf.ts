@@ -26,13 +26,13 @@ export function endingOf<Result>(answer: Result | Failure<Result>, trail: Trail)
     case 'reverted':
       return afterLanded(failed(answer.is, answer.error, 'hash' in answer ? answer.hash : undefined), trail)
     case 'unsure': {
-      const { hash, pending, onItsWay } = answer
+      const { hash, pending, onItsWay, givesWay } = answer
       if (onItsWay) return { is: 'onItsWay', hash }
       const checkStatus = async () => {
         const later = await answer.checkStatus()
         return later === undefined ? undefined : endingOf(later, trail)
       }
-      return { is: 'unsure', hash, pending, sinceMs: Date.now(), checkStatus }
+      return { is: 'unsure', hash, pending, givesWay, sinceMs: Date.now(), checkStatus }
     }
     case 'partial': {
       const { hash, error, leaves, canStartOver, resume } = answer

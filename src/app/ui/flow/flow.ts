@@ -65,13 +65,15 @@ export type Ending<Result> =
     } & Trouble)
   /** In a block without effect: only the fee is gone. */
   | { is: 'reverted'; why?: string; hash?: string }
-  /** May have landed. It is never done again, only looked for. */
+  /** May have landed. It is only looked for. */
   | {
       is: 'unsure'
       hash?: string
       sinceMs: number
       /** A node has it: it is slow, not lost. */
       pending?: boolean
+      /** The same again takes its place, so it may be done again. */
+      givesWay?: boolean | undefined
       checkStatus?: () => Promise<Ending<Result> | undefined>
       /** Why the work would still be incomplete if this transaction landed. */
       unfinished?: string
@@ -158,8 +160,9 @@ const isAsking = <Plan, Result>(
 function mayRepeat<Plan, Result>(flow: Flow<Plan, Result>): flow is Ended<Plan, Result> {
   if (flow.at !== 'ended') return false
   const { ending } = flow
-  return ending.is === 'partial'
-    ? ending.canStartOver === true
+  if (ending.is === 'partial') return ending.canStartOver === true
+  return ending.is === 'unsure'
+    ? ending.givesWay === true
     : ending.is === 'unsent' || ending.is === 'reverted'
 }
 

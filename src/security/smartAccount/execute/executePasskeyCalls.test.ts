@@ -125,6 +125,15 @@ describe('a relay that fails after the passkey has signed', () => {
     await assertNoOpenBatch(address)
   })
 
+  test('never got it: whoever looks hands it in again', async () => {
+    const { send, meddle, arrived } = await sender()
+    meddle(() => Promise.reject(new TypeError('fetch failed')))
+    const outcome = await send(5n, { timeoutMs: 1 })
+    expect(outcome).toMatchObject({ is: 'unsure', givesWay: true })
+    await vi.waitUntil(async () => (await later(outcome)) !== undefined, 10_000)
+    expect(await arrived()).toBe(5n)
+  })
+
   test('names another successful transaction: that is not this payment', async () => {
     const { send, keep } = await sender()
     const { hash: txHash } = (await send(3n)) as { hash: string }

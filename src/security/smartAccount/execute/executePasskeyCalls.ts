@@ -1,7 +1,9 @@
-import { getAddress } from 'viem'
+import { getAddress, keccak256 } from 'viem'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { assertRelayable } from '#chains/evm/monadKeeps.ts'
+import { encodeBatchExecute } from '#chains/sponsor/core/userOperation.ts'
+import { isRefusal } from '#chains/sponsor/sponsorPost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { announceBroadcast, type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
@@ -24,10 +26,9 @@ import {
 import { findSigningPasskey } from '#security/smartAccount/core/recoverP256Key.ts'
 import { toWebAuthnAuth } from '#security/smartAccount/core/webAuthn.ts'
 import { accountAuthorityRecords } from '#security/smartAccount/passkeyAuthorities.ts'
-import { sponsorRelayPost } from '#security/smartAccount/passkeyRelay.ts'
 import { smartAccountT as t } from '#security/smartAccount/texts.ts'
 
-import { followBatch, isRefusal } from './followBatch.ts'
+import { followBatch } from './followBatch.ts'
 import { openBatch } from './openBatch.ts'
 import { type SignedBatch, signedBatches } from './signedBatches.ts'
 
@@ -56,14 +57,17 @@ export function executePasskeyCalls(request: PasskeyRequest): Promise<Outcome> {
 async function run(request: PasskeyRequest): Promise<Outcome> {
   const { timeoutMs = 60_000, onProgress } = request
   const calls = request.calls.map(({ to, value = 0n, data = '0x' }) => ({ to, value, data }))
-  let signed: Awaited<ReturnType<typeof signAndStore>>
+  let signed: Awaited<ReturnType<typeof signAndStore>> | undefined
   try {
     signed = await signAndStore(request, calls)
+    // In the list of payments this try takes the place of the earlier one.
+    if (signed.earlier) await announceBroadcast(onProgress, { operation: signed.earlier })
     await announceBroadcast(onProgress, { operation: signed.batch.r, doing: t('step.paying') })
   } catch (error) {
+    if (signed) await signedBatches(signed.batch.account).forget(signed.batch)
     return unsent(error)
   }
-  const answer = await sponsorRelayPost('/passkey', signed.body)
+  const answer = await signedBatches(signed.batch.account).handIn(signed.batch)
   // The list of payments gives up what was refused, so its screen stays until then.
   if (!isRefusal(answer)) report(onProgress, { step: 'waiting' })
   const outcome = await followBatch(signed.batch, calls, answer, timeoutMs)
@@ -98,8 +102,7 @@ async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, ca
   const auth = toWebAuthnAuth(assertion)
 
   const sinceBlock = open?.sinceBlock ?? head?.block
-  const batch: SignedBatch = { account, nonce, deadline, r: auth.r, atMs: Date.now(), sinceBlock }
-  await signedBatches(account).add(batch)
+  const callDigest = keccak256(encodeBatchExecute(calls))
   const body = {
     address: account,
     kind: 'execute',
@@ -108,7 +111,11 @@ async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, ca
     auth,
     deadline: deadline?.toString(),
   }
-  return { batch, body }
+  const request = { path: '/passkey', body } as const
+  const signed = { account, nonce, deadline, r: auth.r, callDigest, request }
+  const batch: SignedBatch = { ...signed, atMs: Date.now(), sinceBlock }
+  await signedBatches(account).add(batch)
+  return { batch, earlier: open?.callDigest === callDigest ? open.r : undefined }
 }
 
 async function nextBatchNonce(account: Hex): Promise<bigint> {

@@ -3,7 +3,7 @@ import { isHash } from 'viem'
 import { activeChain } from '#chains/activeChain.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { EvmTxRevertedError } from '#chains/errors.ts'
-import type { SponsorAnswer } from '#chains/sponsor/sponsorPost.ts'
+import { isRefusal, type SponsorAnswer } from '#chains/sponsor/sponsorPost.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Outcome, type Settled, unsent, withFate } from '#lib/outcome.ts'
@@ -41,13 +41,13 @@ export async function followBatch(
   if (!named && fate.is === 'open' && isRefusal(answer))
     return unsent(answer.failure ?? new UserError(t('err.notRelayed')))
   const error = withFate(new UserError(t('err.mayLand'), { cause: answer.failure }), 'unsure')
-  return { is: 'unsure', hash: named ?? '', error, pending: false, checkStatus: () => look().then(settle) }
-}
-
-/** A plain no. A server error, a timeout or an unreadable reply says nothing about what the relay did. */
-export function isRefusal({ status = 500, body }: SponsorAnswer): boolean {
-  if (status >= 500 || status === 408) return false
-  return status >= 400 || body['sponsored'] === false || body['ok'] === false
+  const checkStatus = async () => {
+    const later = await look()
+    if (later.is === 'open') void signedBatches(batch.account).handInAgain(batch)
+    return settle(later)
+  }
+  const givesWay = fate.is === 'open' && !named
+  return { is: 'unsure', hash: named ?? '', error, pending: false, givesWay, checkStatus }
 }
 
 async function settledBy(

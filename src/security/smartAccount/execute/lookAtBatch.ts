@@ -69,7 +69,7 @@ async function search(chain: ChainDescriptor, batch: SignedBatch, head: bigint):
     for (const transaction of transactions) {
       const found = [batch, ...rivals].find((one) => carries(transaction, one))
       if (found && (await succeeded(chain, transaction.hash)))
-        return { is: found === batch ? 'landed' : 'displaced', hash: transaction.hash }
+        return { is: isSamePayment(found, batch) ? 'landed' : 'displaced', hash: transaction.hash }
     }
   } catch {
     // Nodes keep old state only for a while.
@@ -92,5 +92,7 @@ async function blockThatUsed(
   return after
 }
 
+const isSamePayment = (found: SignedBatch, batch: SignedBatch) =>
+  found === batch || (batch.callDigest !== undefined && found.callDigest === batch.callDigest)
 const carries = ({ input }: { input: Hex }, { r }: SignedBatch) => input.toLowerCase().includes(r.slice(2))
 const succeeded = async (chain: ChainDescriptor, hash: Hex) => (await readReceipt(chain, hash)).hadEffect

@@ -1,8 +1,9 @@
 import type { Look } from '#chains/lookAtPayment.ts'
 import type { Payment } from '#chains/payments.ts'
+import { isRecent } from '#chains/sponsor/relayedList.ts'
 
 import { lookAtBatch } from './lookAtBatch.ts'
-import { isRecent, signedBatches } from './signedBatches.ts'
+import { signedBatches } from './signedBatches.ts'
 
 /** A payment that a passkey signed, by the batch's signature. Nothing for one that isn't a passkey's. */
 export async function lookAtPasskeyPayment({ hash, payer }: Payment): Promise<Look | undefined> {
@@ -14,7 +15,10 @@ export async function lookAtPasskeyPayment({ hash, payer }: Payment): Promise<Lo
   if (fate.is === 'landed' || fate.is === 'displaced') await batches.settle(batch.nonce)
   if (fate.is === 'landed') return { is: 'done', hash: fate.hash }
   if (fate.is === 'reverted') return { is: 'reverted', hash: fate.hash }
-  if (fate.is === 'expired' || fate.is === 'displaced') return { is: 'expired' }
+  if (fate.is === 'expired') return { is: 'expired' }
+  if (fate.is === 'displaced') return { is: 'canceled' }
   if (fate.is === 'used' || (fate.is === 'open' && !isRecent(batch))) return { is: 'over' }
-  return { is: 'pending' }
+  if (fate.is !== 'open') return { is: 'pending' }
+  void batches.handInAgain(batch)
+  return { is: 'pending', givesWay: true }
 }
