@@ -127,9 +127,8 @@ test('every price feed tells the same price, also when it moves', async () => {
   const read = async (path: string) => JSON.stringify(await (await world.fetch(path)).json())
   const wrapped = '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A'
   expect(await read(`/x/dexscreener/tokens/v1/monad/${wrapped}`)).toContain('"priceUsd":"0.5"')
-  expect(await read(`/x/geckoterminal/api/v2/simple/networks/monad/token_price/${wrapped}`)).toContain(
-    `"${wrapped.toLowerCase()}":"0.5"`,
-  )
+  const pools = `/x/geckoterminal/api/v2/networks/monad/tokens/multi/${wrapped}?include=top_pools`
+  expect(await read(pools)).toContain('"base_token_price_usd":"0.5"')
   expect(await read('/x/coingecko/api/v3/coins/markets?ids=monad')).toContain('"current_price":0.5')
 })
 

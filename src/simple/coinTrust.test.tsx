@@ -51,7 +51,7 @@ function doubtsOn(coin: Coin): string[] {
   const chain = chainById(chainId) as NonNullable<ReturnType<typeof chainById>>
   const token = { ...coin, decimals: 18 }
   const facts = noFacts(tokenLists(chain))
-  facts.quotes.set(address.toLowerCase(), { price: 1, poolUsd: 1e6, isChecked: true })
+  facts.quotes.set(address.toLowerCase(), { price: 1, poolUsd: 1e6, isBacked: 'yes' })
   const held = [{ token, raw: 100n * 10n ** 18n, ui: 100 }]
   const rows = rowsOf(chain, held, facts, { rows: new Map(), readAt: 0, isWhole: true }, 'asked')
   const groups = groupPortfolio({ rows } as unknown as Portfolio)

@@ -112,6 +112,11 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
   scroll: [token('USDC', 'USD Coin', 6, '0x06eFdBFf2a14a7c8E15944D1F4A48F9F95F663A4')],
   sonic: [token('USDC', 'USD Coin', 6, '0x29219dd400f2Bf60E5a23d13Be72B486D4038894')],
   celo: [token('USDC', 'USD Coin', 6, '0xcebA9300f2b948710d2653dD7B07f33A8B32118C')],
+  gnosis: [
+    token('WXDAI', 'Wrapped XDAI', 18, '0xe91D153E0b41518A2Ce8Dd3D7944Fa863463a97d', 'WrappedCoin'),
+    token('USDC', 'USD Coin', 6, '0xDDAfbb505ad214D7b80b1f830fcCc89B60fb7A83'),
+    token('GNO', 'Gnosis Token', 18, '0x9C58BAcC331c9aa871AFD802DB6379a98e80CEdb'),
+  ],
 }
 
 export function tokenOn(network: string, symbol: string): TokenPlace {

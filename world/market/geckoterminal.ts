@@ -7,17 +7,6 @@ import type { Market } from './table.ts'
 export function geckoTerminal(market: Market): Service {
   return ({ path, query, origin }) => {
     const [, , , area, ...rest] = path.split('/') // /api/v2/…
-    if (area === 'simple') {
-      const [, network = '', , addresses = ''] = rest
-      const found = POOLS.filter(tradedOn(network, addresses.split(',')))
-      const column = (read: (pool: Pool) => number | undefined) =>
-        Object.fromEntries(found.map((pool) => [pool.base.address.toLowerCase(), String(read(pool) ?? 0)]))
-      const attributes = {
-        token_prices: column((pool) => poolFacts(market, pool)?.usd),
-        total_reserve_in_usd: column((pool) => poolFacts(market, pool)?.liquidityUsd),
-      }
-      return Response.json({ data: { id: 'prices', type: 'simple_token_price', attributes } })
-    }
     if (area === 'search') {
       const wanted = (query.get('query') ?? '').trim().toLowerCase()
       const found = POOLS.filter(
@@ -33,6 +22,22 @@ export function geckoTerminal(market: Market): Service {
       })
     }
     const [network = '', kind, address = '', what, timeframe = ''] = rest
+    if (area === 'networks' && kind === 'tokens' && address === 'multi') {
+      const asked = (what ?? '').split(',').map((one) => ({ one, pools: poolsOf(market, network, one) }))
+      const found = asked.filter(({ pools }) => pools.length > 0)
+      return Response.json({
+        data: found.map(({ one }) => ({
+          id: `${network}_${one}`,
+          type: 'token',
+          attributes: { address: one },
+        })),
+        ...(query.get('include') === 'top_pools' && {
+          included: [...new Set(found.flatMap(({ pools }) => pools.slice(0, 3)))].map((pool) =>
+            poolResource(market, pool),
+          ),
+        }),
+      })
+    }
     if (area === 'networks' && kind === 'tokens' && what === 'pools') {
       const found = poolsOf(market, network, address)
       return found.length > 0
@@ -63,9 +68,4 @@ function poolsOf(market: Market, network: string, address: string): Pool[] {
       base.network === GECKOTERMINAL[network] &&
       [base, quote].some((side) => side?.address.toLowerCase() === wanted),
   ).toSorted((one, other) => depth(other) - depth(one))
-}
-
-function tradedOn(network: string, addresses: readonly string[]): (pool: Pool) => boolean {
-  const wanted = addresses.map((address) => address.toLowerCase())
-  return ({ base }) => base.network === GECKOTERMINAL[network] && wanted.includes(base.address.toLowerCase())
 }

@@ -239,12 +239,18 @@ const known: Readonly<Record<string, NetworkRecord>> = {
   mode: evm(34443, 'Mode', ETH, '#dffe00', {
     rpcs: ['https://mainnet.mode.network'],
     explorer: 'https://explorer.mode.network',
-    names: { gecko: 'mode', openOcean: 'mode' },
+    names: { dexScreener: 'mode', gecko: 'mode', openOcean: 'mode' },
   }),
   gnosis: evm(100, 'Gnosis', coin('xDAI', 15), '#3e6957', {
     rpcs: ['https://rpc.gnosischain.com'],
     explorer: 'https://gnosis.blockscout.com',
-    names: { alchemy: 'gnosis', gecko: 'xdai', intents: 'gnosis', openOcean: 'xdai' },
+    names: {
+      alchemy: 'gnosis',
+      dexScreener: 'gnosischain',
+      gecko: 'xdai',
+      intents: 'gnosis',
+      openOcean: 'xdai',
+    },
     traits: ['replaceable'],
   }),
   celo: evm(42220, 'Celo', coin('CELO', 40, 'celo'), '#fbcc5c', {
@@ -261,7 +267,7 @@ const known: Readonly<Record<string, NetworkRecord>> = {
   opbnb: evm(204, 'opBNB', BNB, '#f0b90b', {
     rpcs: ['https://opbnb-mainnet-rpc.bnbchain.org'],
     explorer: 'https://opbnbscan.com',
-    names: { gecko: 'opbnb', openOcean: 'opbnb' },
+    names: { dexScreener: 'opbnb', gecko: 'opbnb', openOcean: 'opbnb' },
   }),
   cronos: evm(25, 'Cronos', coin('CRO', 120, 'crypto-com-chain'), '#0e3fa3', {
     rpcs: ['https://evm.cronos.org'],

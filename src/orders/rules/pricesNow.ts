@@ -39,17 +39,6 @@ export const pricesNow = (silentMs?: number): PriceSource =>
     silentMs,
   )
 
-/** A market that answers for itself. Alone it would prove nothing, since it names no other side of a pool. */
-const geckoTerminal: PriceSource = {
-  getPrices: async (...asked) =>
-    new Map(
-      Array.from(await new GeckoTerminalPrices().getQuotes(...asked), ([address, { price }]) => [
-        address,
-        price,
-      ]),
-    ),
-}
-
-/** For what no single market may decide. Launchpads and books name their own coins, which nobody else can do for them. */
+/** For what no single market may decide, and for coins that no other knows or tells. Launchpads and books name their own coins, which nobody else can do for them. */
 export const otherPricesNow = (): PriceSource =>
-  new LayeredPrices([solanaStocks, geckoTerminal, kuruBooks, launchpadPrices])
+  new LayeredPrices([solanaStocks, new GeckoTerminalPrices(), kuruBooks, launchpadPrices])

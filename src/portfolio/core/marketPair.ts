@@ -1,3 +1,4 @@
+import type { Answer } from '#lib/answer.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { httpsLink, tokenName, tokenSymbol } from './strangerText.ts'
@@ -47,11 +48,13 @@ export interface MarketPair extends ToldPair, Offer {
 
 /** What a pool says of one of its tokens. */
 export interface Offer {
-  /** Dollars for one whole token. */
+  /** Whether enough money stands behind the price. A pool against a token that isn't known to be worth anything can't tell. */
+  isBacked: Answer
+  /** Dollars for one whole token, where it is. */
   priceUsd: number | null
-  /** What the market says where too little stands behind it. It is only shown, as unchecked, and counts nowhere. */
+  /** What the market says otherwise. It is only shown, as unchecked, and counts nowhere. */
   uncheckedPrice: number | null
-  /** Both halves of the pool, each for as much as the other token is worth. Null where the market doesn't tell. */
+  /** Both halves of the pool, each for as much as the other token is worth. Null where nobody tells. */
   liquidityUsd: number | null
 }
 
@@ -78,7 +81,10 @@ export const depthOf = ({ liquidityUsd }: Pick<MarketPair, 'liquidityUsd'>): num
  * Whoever makes a token can name any price for it in a pool, and fill the pool with it. So a price counts for the money
  * on the other side, and that for its own price.
  */
-export function judgedPair(pair: ToldPair, moneyOf: (token: PairToken) => Money | undefined): MarketPair {
+export function judgedPair(
+  pair: ToldPair,
+  moneyOf: (token: PairToken) => Money | 'unknown' | undefined,
+): MarketPair {
   const { baseToken, quoteToken, priceUsd, priceNative, reserves, liquidityUsd } = pair
   const quoteUsd =
     priceUsd !== null && priceNative !== null && priceNative > 0 ? priceUsd / priceNative : null
@@ -86,16 +92,23 @@ export function judgedPair(pair: ToldPair, moneyOf: (token: PairToken) => Money 
     told: number | null,
     otherTold: number | null,
     held: number | null,
-    money?: Money,
+    money?: Money | 'unknown',
   ): Offer => {
-    if (!told || !otherTold || !money) return { priceUsd: null, uncheckedPrice: told, liquidityUsd: 0 }
+    const isEmpty = liquidityUsd !== null && liquidityUsd < LEAST_POOL_USD
+    if (!told || !otherTold || !money || money === 'unknown')
+      return {
+        isBacked: money && isEmpty ? 'no' : 'unknown',
+        priceUsd: null,
+        uncheckedPrice: told,
+        liquidityUsd: money === 'unknown' && !isEmpty ? null : 0,
+      }
     const half = times(held, money.price) ?? times(liquidityUsd, 0.5)
     const depth = half === null ? null : Math.min(2 * half, 2 * money.mostUsd, liquidityUsd ?? Infinity)
     // What the market says now is newer than a feed.
     const price = isNear(otherTold, money.price) ? told : (told / otherTold) * money.price
     return depth === null || depth >= LEAST_POOL_USD
-      ? { priceUsd: price, uncheckedPrice: null, liquidityUsd: depth }
-      : { priceUsd: null, uncheckedPrice: price, liquidityUsd: depth }
+      ? { isBacked: 'yes', priceUsd: price, uncheckedPrice: null, liquidityUsd: depth }
+      : { isBacked: 'no', priceUsd: null, uncheckedPrice: price, liquidityUsd: depth }
   }
   const own = offer(priceUsd, quoteUsd, reserves.quote, moneyOf(quoteToken))
   return {

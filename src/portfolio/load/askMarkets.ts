@@ -68,9 +68,8 @@ async function askPrices(
   await inPortions([...places], PRICES_MS, async (portion) => {
     const quotes = await prices.getQuotes(chainId, portion)
     for (const [address, quote] of quotes) facts.quotes.set(address, quote)
-    // Sources don't tell failure from ignorance, but when none of them knows anything, they are most likely down.
-    if (![...quotes.values()].some(({ isChecked }) => isChecked)) return
-    for (const place of portion) facts.answered.add(place.toLowerCase())
+    for (const place of portion.map((one) => one.toLowerCase()))
+      if (quotes.get(place)?.isBacked !== 'unknown') facts.answered.add(place)
   })
 }
 

@@ -8,6 +8,7 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import { searchTokensAnew } from '#portfolio/searchTokensAnew.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -29,6 +30,8 @@ beforeAll(async () => {
   world.price('ZELVAR', 0.02)
   world.price('USDC', 1)
   world.price('GLOW', 0.0004)
+  world.price('GNO', 130)
+  world.price('xDAI', 1)
   world.price('EMBER', 0.0001)
   for (const payment of [
     ['monad', '100'],
@@ -161,7 +164,7 @@ test.each([
   ['a token whose balance nobody tells', { base: { on: 'eth_call' } }, 'base 40 USDC $40, stale'],
   ['a token on Solana', { solana: { on: 'getTokenAccountsByOwner' } }, 'solana 25 USDC $25, stale'],
   ['a token that its explorer forgot', { etherscan: {} }, 'monad 0.1 WETH $300'],
-  ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300, old price'],
+  ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
   [
     'a price that no market tells',
     { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {}, 'jupiter-data': {} },
@@ -178,6 +181,24 @@ test.each([
   const since = later.rows.flatMap(({ staleSince, priceStaleSince }) => staleSince ?? priceStaleSince ?? [])
   expect(since.filter((time) => time !== previous.fetchedAt)).toEqual([])
   expect(later.totalUsd).toBeCloseTo(previous.totalUsd, 6)
+})
+
+test('a coin whose pool was emptied leaves the total at once', async () => {
+  const only = ['monad']
+  const previous = await load({ only })
+  const address = tokenAddress('monad', 'ZELVAR')
+  const emptied: Fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    if (!(url as string).includes('/dexscreener/tokens/')) return answer
+    const pools = (await answer.json()) as { baseToken: { address: string } }[]
+    const liquidity = { usd: 0, base: 0, quote: 0 }
+    return Response.json(
+      pools.map((pool) => (pool.baseToken.address === address ? { ...pool, liquidity } : pool)),
+    )
+  }
+  const later = await load({ only, previous }, {}, emptied)
+  expect(row(later, 'monad', 'ZELVAR')).toMatchObject({ usd: null, uncheckedPrice: 0.02 })
+  expect(later.totalUsd).toBeCloseTo(previous.totalUsd - 1, 6)
 })
 
 test('money of a test network is worth nothing, whatever it calls itself', async () => {
@@ -248,9 +269,11 @@ test('a market that answers for a new coin alone takes no price from the others'
   const previous = await load({ only })
   await world.fund('monad', OWNER.evmAddress, '10', 'gMON')
   const { address: zelvar = '' } = row(previous, 'monad', 'ZELVAR')?.token ?? {}
-  const mend = world.fault('dexscreener', { on: zelvar, status: 429, times: Infinity })
+  const mends = ['dexscreener', 'geckoterminal'].map((market) =>
+    world.fault(market, { on: zelvar, status: 429, times: Infinity }),
+  )
   const later = await load({ only, previous })
-  mend()
+  for (const mend of mends) mend()
   expect(told(later)).toEqual(
     expect.arrayContaining(['monad 0.1 WETH $300, old price', 'monad 10 gMON $0.5']),
   )
@@ -274,4 +297,14 @@ test('what has just arrived is there although every node refuses for a moment', 
   const paid = await load({ only, previous }, {}, busy)
   expect(told(paid)).toEqual(expect.arrayContaining(['optimism 0.02 WETH $60', 'solana 85 USDC $85']))
   expect(paid.rows.filter(({ staleSince }) => staleSince)).toEqual([])
+})
+
+test('coins of a small network count whichever market is silent', async () => {
+  await world.fund('gnosis', OWNER.evmAddress, '10', 'GNO')
+  await world.fund('gnosis', OWNER.evmAddress, '1000', 'WXDAI')
+  for (const silent of ['nobody', 'dexscreener', 'geckoterminal']) {
+    const mend = world.fault(silent, { status: 429, times: Infinity })
+    expect(told(await load({ only: ['gnosis'] }))).toEqual(['gnosis 10 GNO $1300', 'gnosis 1000 WXDAI $1000'])
+    mend()
+  }
 })

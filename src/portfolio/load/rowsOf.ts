@@ -19,7 +19,7 @@ export interface TokenFacts {
   majors: MajorTokens
   /** Whom markets were asked about. */
   asked: Set<string>
-  /** Where a market answered in time, whether or not it knows a price. */
+  /** Where markets have answered, whether or not they know a price. */
   answered: Set<string>
   /** As markets say. */
   quotes: Map<string, Quote>
@@ -69,7 +69,7 @@ function expectedPrice(token: PortfolioToken, { lists, majors }: TokenFacts): nu
 
 const WMON = market.monadPools.quote.toLowerCase()
 
-type CheckedQuote = Omit<Quote, 'isChecked'>
+type CheckedQuote = Pick<Extract<Quote, { isBacked: 'yes' }>, 'price' | 'poolUsd'>
 
 /** In dollars for one whole token. */
 function quoteOf(token: PortfolioToken, facts: TokenFacts): CheckedQuote | undefined {
@@ -93,9 +93,9 @@ function quoteOf(token: PortfolioToken, facts: TokenFacts): CheckedQuote | undef
     : undefined
 }
 
-function checkedQuote(key: string, { quotes }: TokenFacts): Quote | undefined {
+function checkedQuote(key: string, { quotes }: TokenFacts): CheckedQuote | undefined {
   const quote = quotes.get(key)
-  return quote?.isChecked ? quote : undefined
+  return quote?.isBacked === 'yes' ? quote : undefined
 }
 
 export const priceOf = (token: PortfolioToken, facts: TokenFacts): number | undefined =>
@@ -149,7 +149,7 @@ export function rowsOf(
     const symbol = facts.symbols.get(address) ?? token.symbol
     const trend = majorOf(token, facts) ?? (markets === 'asking' ? before : undefined)
     const worth = unit === undefined ? null : asNumber(amount.ui * unit)
-    const unchecked = unit === undefined ? facts.quotes.get(priceKey(token))?.price : undefined
+    const unchecked = unit === undefined ? facts.quotes.get(priceKey(token))?.price : null
     const acquired = facts.lists.acquired.has(address)
     const isFake = !acquired && !chain.testnet && copiesVerifiedTicker({ ...token, symbol })
     return {
@@ -158,7 +158,7 @@ export function rowsOf(
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
       ...(isFake ? { usd: null, fakeUsd: worth } : { usd: worth }),
-      ...(unchecked !== undefined && { uncheckedPrice: unchecked }),
+      ...(unchecked && { uncheckedPrice: unchecked }),
       change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,

@@ -31,7 +31,7 @@ const lying =
     const lie = (_: string, name: string, mark: string, price: string) =>
       `"${name}":${mark}${Number(price) * Number(factor)}${mark}`
     return new Response(
-      told.replaceAll(/"(priceUsd|priceNative|current_price|0x[\da-f]{40})":("?)([\d.e-]+)\2/gi, lie),
+      told.replaceAll(/"(priceUsd|priceNative|current_price|base_token_price_usd)":("?)([\d.e-]+)\2/gi, lie),
     )
   }
 const without =
@@ -45,7 +45,8 @@ test.each([
   ['a token on its launchpad’s curve', GLOW, /nobody/, 0.0004],
   ['a dollar of which nobody speaks', ['monad', monadTokens.USDC] as const, /./, 1],
   ['a coin while pools are silent', MON, /dexscreener/, 0.05],
-  ['a token that only one market knows, and not what it is paid with', WST_ETH, /dexscreener/, null],
+  ['a token while one market is silent', WST_ETH, /dexscreener/, 3000],
+  ['a token while all are', WST_ETH, /dexscreener|geckoterminal/, null],
   ['a token that nobody knows', ['monad', `0x${'7'.repeat(40)}`] as const, /nobody/, null],
 ])('%s has a price to rely on', async (_, [chainId, address], silent, expected) => {
   const price = await carefulPrice(chainId, address, without(silent))

@@ -24,13 +24,17 @@ export async function carefulPrice(
     withTimeout(new GeckoTerminalPrices(fetch).getQuotes(chainId, [place]), MARKET_MS),
   ])
   const key = place.toLowerCase()
-  const deepest = pool?.get(key)
-  // Anybody can open a pool whose depth no market tells.
-  const isBacked = deepest?.isChecked && deepest.poolUsd !== undefined
-  const checked = [isBacked && deepest.price, major?.get(key), isPegged(symbol) && 1].filter(Boolean)
+  const [deepest, second] = [pool?.get(key), other?.get(key)]
+  const checked = [
+    // Anybody can open a pool whose depth no market tells.
+    deepest?.isBacked === 'yes' && deepest.poolUsd !== undefined && deepest.price,
+    deepest?.isBacked !== 'no' && second?.isBacked === 'yes' && second.price,
+    major?.get(key),
+    isPegged(symbol) && 1,
+  ].filter(Boolean)
   const launched = checked.length > 0 ? undefined : await launchpadPrice(chainId, address, fetch)
   if (checked.length === 0 && !launched) return null
-  return Math.max(...[...checked, launched, deepest?.price, other?.get(key)?.price].map((one) => one || 0))
+  return Math.max(...[...checked, launched, deepest?.price, second?.price].map((one) => one || 0))
 }
 
 async function launchpadPrice(chainId: string, address: string, fetch: Fetch): Promise<number | undefined> {

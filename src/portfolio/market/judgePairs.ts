@@ -18,13 +18,14 @@ import { isPegged } from '#portfolio/core/stablecoins.ts'
 import { deepestOffers } from './deepestOffers.ts'
 import { getMajorTokenPrices, MAJOR_COINGECKO_IDS } from './majorTokens.ts'
 import { CHAIN_FROM_DEXSCREENER_SLUG } from './serviceNetworks.ts'
-import { toldPairs } from './toldPairs.ts'
+import { type PairsOf, toldPairs } from './toldPairs.ts'
 
 /** Pools wait for the feed no longer: those of the coins themselves tell as well. */
 const FEED_MS = 1000
 const MOST_ASKED = 30
 
-type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | undefined
+/** Unknown is what a service that should tell it was silent about. */
+type MoneyIn = (pair: ToldPair) => (token: PairToken) => Money | 'unknown' | undefined
 
 /** Some networks have no name at the service, and are called as here. */
 const networkOf = (slug: string): string => CHAIN_FROM_DEXSCREENER_SLUG[slug] ?? slug
@@ -41,9 +42,13 @@ const keyOf = (pair: ToldPair, token: PairToken): string =>
 
 /**
  * Each pool by what stands behind its prices: dollars, and large coins at the price that the feed tells. Any other token
- * that is paid with there counts for what it brings in pools of its own. Never rejects.
+ * that is paid with there counts for what it brings in pools of its own, as `pairsOf` tells them. Never rejects.
  */
-export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Promise<MarketPair[]> {
+export async function judgePairs(
+  pairs: readonly ToldPair[],
+  fetch: Fetch,
+  pairsOf: PairsOf = toldPairs,
+): Promise<MarketPair[]> {
   const isFeedNeeded = pairs.some(
     (pair) => !isPegged(symbolOf(pair, pair.quoteToken) ?? symbolOf(pair, pair.baseToken)),
   )
@@ -51,9 +56,11 @@ export async function judgePairs(pairs: readonly ToldPair[], fetch: Fetch): Prom
   const known: MoneyIn = (pair) => (token) => {
     const symbol = symbolOf(pair, token) ?? ''
     const price = isPegged(symbol) ? 1 : majors?.get(symbol)
-    return price === undefined ? undefined : { price, mostUsd: Infinity }
+    if (price !== undefined) return { price, mostUsd: Infinity }
+    return Object.hasOwn(MAJOR_COINGECKO_IDS, symbol) ? 'unknown' : undefined
   }
-  return judgeBy(known, pairs, doubtfulMoney(pairs, known), fetch)
+  const ask = (chainId: string, addresses: readonly string[]) => pairsOf(chainId, addresses, fetch)
+  return judgeBy(known, pairs, doubtfulMoney(pairs, known), ask)
 }
 
 const symbolOf = ({ chainId }: ToldPair, { address }: PairToken): string | undefined =>
@@ -67,8 +74,8 @@ interface Doubt {
 /** What a token's deepest pools are paid in, where nothing tells its price, or the market means another one. */
 function doubtfulMoney(pairs: readonly ToldPair[], known: MoneyIn): Doubt[] {
   const isSure = (pair: ToldPair) => {
-    const price = known(pair)(pair.quoteToken)?.price
-    return price !== undefined && isNear((pair.priceUsd ?? 0) / (pair.priceNative ?? 0), price)
+    const money = known(pair)(pair.quoteToken)
+    return typeof money === 'object' && isNear((pair.priceUsd ?? 0) / (pair.priceNative ?? 0), money.price)
   }
   return [...groupBy(pairs, (pair) => keyOf(pair, pair.baseToken)).values()].flatMap((pools) => {
     const sure = pools.filter(isSure).map((pair) => depthOf(judgedPair(pair, known(pair))))
@@ -87,28 +94,36 @@ async function judgeBy(
   known: MoneyIn,
   pairs: readonly ToldPair[],
   doubts: readonly Doubt[],
-  fetch: Fetch,
+  ask: (chainId: string, addresses: readonly string[]) => Promise<ToldPair[][]>,
 ): Promise<MarketPair[]> {
   const found = new Map<string, Money>()
+  const silent = new Set(doubts.map(({ slug, address }) => `${slug}:${address.toLowerCase()}`))
   await Promise.all(
     Array.from(
       groupBy(doubts, ({ slug }) => slug),
       async ([slug, some]) => {
         const addresses = [...new Set(some.map(({ address }) => address))].slice(0, MOST_ASKED)
-        const told = (await toldPairs(networkOf(slug), addresses, fetch)).flat()
+        const [told] = await ask(networkOf(slug), addresses)
+        if (!told) return
         // Only large coins are looked up for it in turn: any other token could be held up by itself.
         const paidIn = some.every(isLarge) ? [] : doubtfulMoney(told, known).filter(isLarge)
-        const offers = deepestOffers(await judgeBy(known, told, paidIn, fetch))
+        const offers = deepestOffers(await judgeBy(known, told, paidIn, ask))
         for (const address of addresses) {
+          const key = `${slug}:${address.toLowerCase()}`
           const offer = offers.get(address.toLowerCase())
+          // Nobody told what its own pools are paid in.
+          if (offer?.isBacked === 'unknown' && offer.liquidityUsd === null) continue
+          silent.delete(key)
           if (offer?.priceUsd && offer.liquidityUsd !== null)
-            found.set(`${slug}:${address.toLowerCase()}`, {
-              price: offer.priceUsd,
-              mostUsd: offer.liquidityUsd / 2,
-            })
+            found.set(key, { price: offer.priceUsd, mostUsd: offer.liquidityUsd / 2 })
         }
       },
     ),
   )
-  return pairs.map((pair) => judgedPair(pair, (token) => found.get(keyOf(pair, token)) ?? known(pair)(token)))
+  return pairs.map((pair) =>
+    judgedPair(pair, (token) => {
+      const key = keyOf(pair, token)
+      return found.get(key) ?? known(pair)(token) ?? (silent.has(key) ? 'unknown' : undefined)
+    }),
+  )
 }

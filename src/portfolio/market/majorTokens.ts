@@ -31,25 +31,30 @@ const FRESH_MS = 60_000
 const OLDEST_MS = 15 * 60_000
 /** Nobody waits longer than this where the service told a price lately. */
 const RECENT_MS = 3000
+/** One request is for all who ask meanwhile, also where the service refuses it. */
+const ASKED_MS = 5000
+
+const NOTHING: MajorTokens = new Map()
 
 export type MajorTokenFeed = (fetch?: Fetch) => Promise<MajorTokens>
 
 /** A feed with a memory of its own. Never rejects: while the service is silent it gives what it said lately, or nothing. */
 export function majorTokenFeed(): MajorTokenFeed {
   let last: { at: number; data: MajorTokens } | undefined
+  let asking: { at: number; answer: Promise<MajorTokens> } | undefined
+  const ask = async (fetch: Fetch, at: number): Promise<MajorTokens> => {
+    const data = await askCoinGecko(fetch).catch(() => NOTHING)
+    if (data.size > 0) last = { at, data }
+    return data
+  }
   return async (fetch = serviceFetch.market) => {
     const now = Date.now()
     if (last && now - last.at < FRESH_MS) return last.data
-    const recent = last && now - last.at < OLDEST_MS ? last.data : undefined
-    const asked = askCoinGecko(fetch).then(
-      (data) => {
-        if (data.size > 0) last = { at: now, data }
-        return data.size > 0 ? data : (recent ?? data)
-      },
-      () => recent ?? new Map(),
-    )
+    const recent = last && now - last.at < OLDEST_MS ? last.data : NOTHING
+    if (!asking || now - asking.at >= ASKED_MS) asking = { at: now, answer: ask(fetch, now) }
+    const told = asking.answer.then((data) => (data.size > 0 ? data : recent))
     // What comes later is there for the next.
-    return recent ? withTimeout(asked, RECENT_MS, recent) : asked
+    return recent.size > 0 ? withTimeout(told, RECENT_MS, recent) : told
   }
 }
 

@@ -90,8 +90,13 @@ test.each<[string, Listed[], unknown, Partial<Quote> | undefined]>([
     COINS,
     { price: 30 },
   ],
-  ['a small one', [pair('0xA', USDC, '30', '30', 499)], COINS, { price: 30, isChecked: false }],
-  ['a worthless coin on the other side', [pair('0xA', '0xB', '30', '1', 1e9)], COINS, { isChecked: false }],
+  ['a small one', [pair('0xA', USDC, '30', '30', 499)], COINS, { price: 30, isBacked: 'no' }],
+  [
+    'a worthless coin on the other side',
+    [pair('0xA', '0xB', '30', '1', 1e9)],
+    COINS,
+    { isBacked: 'unknown' },
+  ],
   ['a launchpad’s curve', [{ ...pair('0xA', WETH, '30', '0.01', 0), liquidity: null }], COINS, { price: 30 }],
   [
     'a silent feed',
@@ -119,7 +124,7 @@ test.each<[string, Listed[], unknown, Partial<Quote> | undefined]>([
     url.includes('coingecko') ? coins : pairs.filter(({ baseToken }) => url.includes(baseToken.address)),
   )
   const quotes = await new DexScreenerPrices(fetch).getQuotes('base', ['0xA'])
-  expect(quotes.get('0xa')).toMatchObject({ isChecked: true, ...expected })
+  expect(quotes.get('0xa')).toMatchObject({ isBacked: 'yes', ...expected })
 })
 
 test('many tokens are asked for in portions, and one that fails loses only its own', async () => {
@@ -134,21 +139,73 @@ test('many tokens are asked for in portions, and one that fails loses only its o
   expect(asked).toHaveLength(3)
 })
 
-test('a price with too little behind it is none, and a network without a name is not asked about', async () => {
-  const attributes = {
-    token_prices: { '0xA': '1.02', '0xb': '1.02', '0xc': '1.02', '0xd': '0' },
-    total_reserve_in_usd: { '0xA': '500', '0xb': '499.99', '0xd': '900' },
-  }
-  const { fetch, asked } = market(() => ({ data: { attributes } }))
+/** As GeckoTerminal tells of pools. */
+const inGecko = (pairs: readonly Listed[]) => ({
+  data: [],
+  included: pairs.map(({ baseToken, quoteToken, priceUsd, priceNative, liquidity }) => ({
+    attributes: {
+      address: '0xPool',
+      base_token_price_usd: priceUsd,
+      quote_token_price_usd: String(Number(priceUsd) / Number(priceNative)),
+      reserve_in_usd: String((liquidity as { usd: number }).usd),
+    },
+    relationships: {
+      base_token: { data: { id: `base_${baseToken.address}` } },
+      quote_token: { data: { id: `base_${quoteToken.address}` } },
+    },
+  })),
+})
+
+const HONEST = [pair('0xA', USDC, '2', '2', 9000)]
+const EMPTIED = [pair('0xA', USDC, '2', '2', 3)]
+const IN_WETH = [pair('0xA', WETH, '2', '0.001', 9000)]
+const OF_ITS_OWN = [pair('0xA', '0xB', '2', '2', 9000), pair('0xB', USDC, '1', '1', 9000)]
+
+type Told = Listed[] | undefined
+
+test.each<[string, first: Told, second: Told, expected: number | string | undefined]>([
+  ['one knows a price', HONEST, undefined, 2],
+  ['the first is silent', undefined, HONEST, 2],
+  ['the first is silent, and it is paid in a coin that others tell', undefined, OF_ITS_OWN, 2],
+  ['the first doesn’t list it', [], HONEST, 2],
+  ['its pool was emptied', EMPTIED, undefined, 'no'],
+  ['its pool was emptied, and the other is late to know', EMPTIED, HONEST, 'no'],
+  ['the first is silent, and its pool was emptied', undefined, EMPTIED, 'no'],
+  ['nobody lists it any more', [], [], undefined],
+  ['one doesn’t list it, and the other is silent', [], undefined, 'old'],
+  ['both are silent', undefined, undefined, 'old'],
+  ['nobody tells what it is paid in', IN_WETH, undefined, 'old'],
+  [
+    'its small pool is known, and not what its large one is paid in',
+    [...EMPTIED, ...IN_WETH],
+    undefined,
+    'old',
+  ],
+])(
+  'an old price is replaced by an answer, and by no silence: %s',
+  async (_, dexScreener, geckoTerminal, expected) => {
+    let told: readonly Told[] = [[pair('0xA', USDC, '5', '5', 9000)]]
+    const { fetch } = market((url) => {
+      const [dex, gecko] = told
+      if (url.includes('coingecko')) return undefined
+      if (url.includes('geckoterminal')) return gecko && inGecko(gecko)
+      return url.includes('0xA') ? dex : undefined
+    })
+    const prices = new LayeredPrices([new DexScreenerPrices(fetch), new GeckoTerminalPrices(fetch)])
+    await prices.getQuotes('base', ['0xA'])
+    vi.advanceTimersByTime(3 * MINUTE)
+    told = [dexScreener, geckoTerminal]
+    const quote = (await prices.getQuotes('base', ['0xA'])).get('0xa')
+    const price = quote?.price === 5 ? 'old' : quote?.price
+    expect(quote?.isBacked === 'no' ? 'no' : price).toBe(expected)
+  },
+)
+
+test('a network without a name is not asked about', async () => {
+  const { fetch, asked } = market(() => [])
   const source = new GeckoTerminalPrices(fetch)
-  // It doesn't tell what is on the other side of the pool.
-  expect([...(await source.getQuotes('base', ['0xA']))]).toEqual([
-    ['0xa', { price: 1.02, poolUsd: 500, isChecked: false }],
-  ])
-  expect([...(await source.getQuotes('stable', ['0xA'])), ...(await source.getQuotes('base', []))]).toEqual(
-    [],
-  )
-  expect(asked).toHaveLength(1)
+  const told = [await source.getQuotes('stable', ['0xA']), await source.getQuotes('base', [])]
+  expect([told.flatMap((quotes) => [...quotes]), asked]).toEqual([[], []])
 })
 
 test('a price is remembered for two minutes, and for ten when nobody answers', async () => {

@@ -1,17 +1,16 @@
-import { market } from '#config/deployment/market.ts'
 import { isPrice } from '#lib/amounts/dollars.ts'
-import { asRecord } from '#lib/asValue.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
-import { inBatches } from './inBatches.ts'
 import { knownSymbol } from '#portfolio/core/knownSymbol.ts'
-import { LEAST_POOL_USD } from '#portfolio/core/marketPair.ts'
+import { LEAST_POOL_USD, type Offer } from '#portfolio/core/marketPair.ts'
 import { deepestOffers } from './deepestOffers.ts'
+import { geckoPairs } from './geckoPairs.ts'
+import { inBatches } from './inBatches.ts'
+import { judgePairs } from './judgePairs.ts'
 import { majorTokenFeed } from './majorTokens.ts'
-import { GECKOTERMINAL_NETWORKS } from './serviceNetworks.ts'
-import { tokenPairs } from './tokenPairs.ts'
+import { DEXSCREENER_SLUGS, GECKOTERMINAL_NETWORKS } from './serviceNetworks.ts'
+import { type PairsOf, toldPairs } from './toldPairs.ts'
 
 /**
  * Dollars by address in lower case, as far as enough money stands behind a price. Never rejects: what isn't known is
@@ -21,77 +20,95 @@ export interface PriceSource {
   getPrices: (chainId: string, addresses: readonly string[]) => Promise<Map<string, number>>
 }
 
-export interface Quote {
-  /** Dollars for one whole token. */
-  price: number
-  /** The dollars in the pool that says so, where the market tells them. */
-  poolUsd?: number
-  /** An unchecked price is only shown, as such. It counts in no sum, rule, check or advice. */
-  isChecked: boolean
-}
+/** What is known of a token's price: "no" is an answer, too. Without one, what was known before holds on. */
+export type Quote =
+  | {
+      isBacked: 'yes'
+      /** Dollars for one whole token. */
+      price: number
+      /** The dollars in the pool that says so, where the market tells them. */
+      poolUsd?: number | undefined
+    }
+  | {
+      /** Too little stands behind the price, or nobody tells. */
+      isBacked: 'no' | 'unknown'
+      /** It is only shown, as unchecked, and counts in no sum, rule, check or advice. */
+      price: number | null
+    }
 
+const SILENCE: Quote = { isBacked: 'unknown', price: null }
+
+/** It tells silence from ignorance: a token is missing only where the market has answered, and doesn't know it. */
 export abstract class QuoteSource implements PriceSource {
   abstract getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>>
 
   async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
     const quotes = await this.getQuotes(chainId, addresses)
     return new Map(
-      [...quotes].flatMap(([address, { price, isChecked }]) => (isChecked ? [[address, price]] : [])),
+      [...quotes].flatMap(([address, one]) => (one.isBacked === 'yes' ? [[address, one.price]] : [])),
     )
   }
 }
 
-export class DexScreenerPrices extends QuoteSource {
+/** By what stands behind the prices of a service that names pools. */
+abstract class PoolPrices extends QuoteSource {
   readonly fetchFn: Fetch
+  protected abstract readonly networks: Readonly<Record<string, string>>
+  protected abstract readonly pairsOf: PairsOf
+  protected abstract readonly tellsDepth: boolean
 
   constructor(fetchFn: Fetch = serviceFetch.market) {
     super()
     this.fetchFn = fetchFn
   }
 
-  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
-    const batches = await tokenPairs(chainId, addresses, this.fetchFn)
-    const offers = batches.flatMap((pairs) => [...deepestOffers(pairs)])
-    return new Map(
-      offers.flatMap(([address, { priceUsd, uncheckedPrice, liquidityUsd }]) => {
-        const price = priceUsd ?? uncheckedPrice
-        const pool = liquidityUsd === null ? {} : { poolUsd: liquidityUsd }
-        return isPrice(price) ? [[address, { price, isChecked: priceUsd !== null, ...pool }]] : []
-      }),
-    )
+  /** Whether it can tell anything of a network. */
+  knows(chainId: string): boolean {
+    return Object.hasOwn(this.networks, chainId)
   }
+
+  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
+    if (!this.knows(chainId)) return new Map()
+    const portions = await inBatches(addresses, async (batch): Promise<[string, Quote][]> => {
+      const [told] = await this.pairsOf(chainId, batch, this.fetchFn)
+      if (!told) return batch.map((address) => [address.toLowerCase(), SILENCE])
+      const offers = deepestOffers(await judgePairs(told, this.fetchFn, this.pairsOf))
+      const asked = new Set(batch.map((address) => address.toLowerCase()))
+      return Array.from(offers, ([address, offer]): [string, Quote] => [
+        address,
+        this.#quoteOf(offer),
+      ]).filter(
+        // Of any other token these may be its smallest pools.
+        ([address, { isBacked }]) => asked.has(address) || isBacked === 'yes',
+      )
+    })
+    return new Map(portions.flat())
+  }
+
+  #quoteOf({ isBacked, priceUsd, uncheckedPrice, liquidityUsd }: Offer): Quote {
+    if (isBacked !== 'yes') return { isBacked, price: isPrice(uncheckedPrice) ? uncheckedPrice : null }
+    if (!isPrice(priceUsd)) return SILENCE
+    return {
+      isBacked,
+      price: priceUsd,
+      ...(this.tellsDepth && liquidityUsd !== null && { poolUsd: liquidityUsd }),
+    }
+  }
+}
+
+export class DexScreenerPrices extends PoolPrices {
+  protected readonly networks = DEXSCREENER_SLUGS
+  protected readonly pairsOf = toldPairs
+  protected readonly tellsDepth = true
 }
 
 export const GECKOTERMINAL_MIN_RESERVE_USD = LEAST_POOL_USD
 
-/** It doesn't tell what a token is traded against, so its prices are a second voice, and unchecked by themselves. */
-export class GeckoTerminalPrices extends QuoteSource {
-  readonly fetchFn: Fetch
-
-  constructor(fetchFn: Fetch = serviceFetch.market) {
-    super()
-    this.fetchFn = fetchFn
-  }
-
-  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
-    const network = GECKOTERMINAL_NETWORKS[chainId]
-    if (!network) return new Map()
-    const batches = await inBatches(addresses, async (batch) => {
-      const path = `/api/v2/simple/networks/${network}/token_price/${batch.join(',')}`
-      const url = `${market.geckoTerminal}${path}?include_total_reserve_in_usd=true`
-      return backedQuotes(await fetchJson(url, { fetch: this.fetchFn }))
-    })
-    return new Map(batches.flat())
-  }
-}
-
-function backedQuotes(answer: unknown): [string, Quote][] {
-  const attributes = asRecord(asRecord(asRecord(answer)['data'])['attributes'])
-  const reserves = asRecord(attributes['total_reserve_in_usd'])
-  return Object.entries(asRecord(attributes['token_prices']))
-    .map(([address, price]) => ({ address, price: Number(price), poolUsd: Number(reserves[address]) }))
-    .filter(({ price, poolUsd }) => isPrice(price) && poolUsd >= GECKOTERMINAL_MIN_RESERVE_USD)
-    .map(({ address, ...quote }) => [address.toLowerCase(), { ...quote, isChecked: false }])
+/** It says how much is in a pool, and not on which side: whoever makes a token could fill a pool with that alone. */
+export class GeckoTerminalPrices extends PoolPrices {
+  protected readonly networks = GECKOTERMINAL_NETWORKS
+  protected readonly pairsOf = geckoPairs
+  protected readonly tellsDepth = false
 }
 
 /** How long a silent market holds up a trade. */
@@ -120,9 +137,8 @@ export class MajorPrices implements PriceSource {
   }
 }
 
-/** After this the next source is asked: whoever needs a price waits for hardly more than twice as long. */
+/** After this the next source is asked as well, and nobody waits longer for the last. */
 const SILENT_MS = 4000
-const NOTHING: ReadonlyMap<string, Quote> = new Map()
 
 export class LayeredPrices extends QuoteSource {
   readonly providers: readonly PriceSource[]
@@ -139,43 +155,84 @@ export class LayeredPrices extends QuoteSource {
     this.silentMs = silentMs
   }
 
-  /** An unchecked price only where nobody has a checked one. */
+  /** In turn, until each price is known. No market that names pools is asked what another has answered. */
   async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const now = Date.now()
+    const remembered = (key: string, maxAgeMs: number) => {
+      const quote = this.cache.get(`${chainId}:${key}`)
+      return quote && now - quote.at < maxAgeMs ? quote : undefined
+    }
     const quotes = new Map<string, Quote>()
-    const recall = (maxAgeMs: number) => (address: string) => {
-      const known = this.cache.get(`${chainId}:${address.toLowerCase()}`)
-      if (known && now - known.at < maxAgeMs) quotes.set(address.toLowerCase(), known)
+    for (const key of addresses.map((address) => address.toLowerCase())) {
+      const quote = remembered(key, this.ttlMs)
+      if (quote?.isBacked === 'yes') quotes.set(key, quote)
     }
-    const missing = () => addresses.filter((address) => !quotes.get(address.toLowerCase())?.isChecked)
 
-    addresses.forEach(recall(this.ttlMs))
-    for (const provider of this.providers) {
-      const pending = missing()
-      if (pending.length === 0) break
-      // What comes late is remembered, too.
+    const providers = this.providers.filter((one) => !(one instanceof PoolPrices) || one.knows(chainId))
+    const silent = new Set(providers.length === 0 ? [addresses] : [])
+    const earlier: Promise<void>[] = []
+    for (const provider of providers) {
+      const isOpen = (address: string) => {
+        const isBacked = quotes.get(address.toLowerCase())?.isBacked ?? 'unknown'
+        return isBacked === 'unknown' || (isBacked === 'no' && !(provider instanceof QuoteSource))
+      }
+      const pending = addresses.filter(isOpen)
+      if (pending.length === 0) continue
+      silent.add(pending)
       const asked = askQuotes(provider, chainId, pending).then((found) => {
-        for (const [address, quote] of found)
-          if (quote.isChecked) this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
-        return found
+        silent.delete(pending)
+        for (const [key, told] of found) {
+          const quote = this.#remember(`${chainId}:${key}`, told, now)
+          if (saysMore(quote, quotes.get(key))) quotes.set(key, quote)
+        }
       })
-      const isLast = provider === this.providers.at(-1)
-      for (const [address, quote] of isLast ? await asked : await withTimeout(asked, this.silentMs, NOTHING))
-        if (quote.isChecked || !quotes.has(address.toLowerCase())) quotes.set(address.toLowerCase(), quote)
+      // One that was asked before may answer now, and leave nothing to wait for.
+      const late = earlier.map((one) => one.then(() => (pending.some(isOpen) ? asked : undefined)))
+      await withTimeout(Promise.race([asked, ...late]), this.silentMs)
+      earlier.push(asked)
     }
-    missing().forEach(recall(this.staleMaxMs))
-    return quotes
+    const unheard = new Set([...silent].flat())
+    for (const address of addresses) {
+      const key = address.toLowerCase()
+      const quote = quotes.get(key) ?? (unheard.has(address) ? SILENCE : undefined)
+      if (quote?.isBacked === 'unknown') quotes.set(key, remembered(key, this.staleMaxMs) ?? quote)
+    }
+    return new Map(quotes)
+  }
+
+  /** What comes late, too. */
+  #remember(key: string, told: Quote, at: number): Quote {
+    const known = this.cache.get(key)
+    // Not every market tells how deep a pool is.
+    const quote = told.isBacked === 'yes' && known?.isBacked === 'yes' ? { ...known, ...told } : told
+    const isNewer = !known || at > known.at || (at === known.at && saysMore(quote, known))
+    if (isNewer && quote.isBacked !== 'unknown') this.cache.set(key, { ...quote, at })
+    return quote
   }
 }
 
+const SAYS = ['unknown', 'no', 'yes']
+
+function saysMore(quote: Quote, known: Quote | undefined): boolean {
+  const more = SAYS.indexOf(quote.isBacked) - SAYS.indexOf(known?.isBacked ?? 'unknown')
+  return more > 0 || (more === 0 && !known?.price)
+}
+
+/** Never rejects. Other sources don't tell silence from ignorance. */
 async function askQuotes(
   source: PriceSource,
   chainId: string,
   addresses: readonly string[],
 ): Promise<Map<string, Quote>> {
-  if (source instanceof QuoteSource) return source.getQuotes(chainId, addresses)
-  const prices = await source.getPrices(chainId, addresses)
-  return new Map(Array.from(prices, ([address, price]) => [address, { price, isChecked: true }]))
+  const quotes = new Map(addresses.map((address) => [address.toLowerCase(), SILENCE]))
+  try {
+    if (source instanceof QuoteSource) return await source.getQuotes(chainId, addresses)
+    for (const [key, price] of await source.getPrices(chainId, addresses))
+      quotes.set(key, { isBacked: 'yes', price })
+  } catch {
+    // It is as good as silent.
+  }
+  return quotes
 }
 
 /** Each has a memory of its own. */
@@ -185,6 +242,9 @@ export function defaultPrices(fetchFn?: Fetch): LayeredPrices {
 
 /** For trades: while pools are silent, the feed tells large coins. */
 export function promptPrices(): PriceSource {
-  const prices = new LayeredPrices([new DexScreenerPrices(), new MajorPrices()], PROMPT_MS)
+  const prices = new LayeredPrices(
+    [new DexScreenerPrices(), new MajorPrices(), new GeckoTerminalPrices()],
+    PROMPT_MS,
+  )
   return { getPrices: (...asked) => prices.getPrices(...asked) }
 }
