@@ -136,6 +136,7 @@ test('each pass reads prices anew, and tells since when there is none', async ()
   const [engine, { host }] = [engineOf(), testHost(OWNER)]
   expect(await tick(engine, host, 10_000)).toMatchObject({ unpriced: 0 })
   engine.getPrices.mockResolvedValue(new Map())
+  engine.getOthers.mockResolvedValue(new Map())
   for (const now of [25_000, 40_000])
     expect(await tick(engine, host, now)).toMatchObject({ fired: 0, unpriced: 1, unpricedSince: 10_000 })
   expect(engine.getPrices).toHaveBeenCalledTimes(3)
@@ -158,6 +159,24 @@ test.each([
   engine.quotePrice.mockResolvedValue(1)
   expect(await tick(engine, host)).toMatchObject({ ran })
 })
+
+test.each<[RuleFields, told: number, paid: number | undefined, expected: object]>([
+  [STOP, 0.5, 0.5, { state: { is: 'fired' } }],
+  [STOP, 0.5, 1.2, { state: { is: 'armed' } }],
+  [{ ...TRAILING, side: 'sell' }, 1.9, 1.2, { mark: 1.2 }],
+  [{ ...TRAILING, side: 'sell' }, 1.9, undefined, { mark: 1 }],
+])(
+  'while the first market is silent, %o hears of %s from the second alone, and somebody pays %s',
+  async (fields, told, paid, expected) => {
+    await armRule(OWNER, CHOG, fields)
+    const [engine, { host }] = [engineOf(), testHost(OWNER)]
+    engine.getPrices.mockResolvedValue(new Map())
+    engine.getOthers.mockResolvedValue(pricing(told))
+    engine.quotePrice.mockResolvedValue(paid)
+    expect(await tick(engine, host)).toMatchObject({ unpriced: 0 })
+    expect(await stored()).toMatchObject(expected)
+  },
+)
 
 test('at a bad price a stop asks once and tries again in each pass, a limit waits in silence', async () => {
   await armRule(OWNER, CHOG, { kind: 'limit', side: 'buy', trigger: 1, amount: 5, holder: 'vault' })
@@ -417,6 +436,7 @@ test('each network is asked once, a coin by its wrapped token and a mint as it i
   for (const subject of subjects) await armRule(OWNER, subject, STOP)
   const engine = engineOf()
   engine.getPrices.mockRejectedValueOnce(new Error('down'))
+  engine.getOthers.mockRejectedValue(new Error('down'))
   expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ evaluated: 4, ran: 2, alerted: 1 })
   expect(engine.getPrices.mock.calls).toEqual([
     ['solana', [mint]],

@@ -20,7 +20,7 @@ import { engineT as t } from './texts.ts'
 export interface Engine {
   /** Without a memory: a pass judges by prices that were read for it. */
   readonly pricesNow: () => PriceSource
-  /** What others than the markets of `pricesNow` say. */
+  /** What others than the markets of `pricesNow` say: the second voice, and the first where those say nothing. */
   readonly otherPricesNow: () => PriceSource
   /** What somebody would pay now. */
   readonly quotePrice: typeof quotePrice
@@ -57,7 +57,16 @@ async function pass(
     if (rule.state.is === 'trading') await count(settleOpenRun(rule, rule.state.run, lookUp, host, now))
 
   const armed = rules.filter(isWatched)
-  const ticks = await readTicks(armed, pricesNow(), now)
+  const first = await readTicks(armed, pricesNow(), now)
+  const untold = armed.filter((rule) => rule.kind !== 'dca' && !hasTick(first, rule))
+  const ticks = [...first, ...(await readTicks(untold, otherPricesNow(), now))]
+  // Who was the first voice is no second one.
+  const askOthers = (rules: readonly OrderRule[]) =>
+    readTicks(
+      rules.filter((rule) => hasTick(first, rule)),
+      otherPricesNow(),
+      now,
+    )
   for (const { key, at } of ticks) pricedAt.set(key, at)
   const { fire: hits, updated } = evaluate(armed, ticks, now)
   const priceOf: PriceOf = ({ subject }, expected) =>
@@ -65,7 +74,7 @@ async function pass(
   // What was noted for an account that isn't open has been told.
   const news = host.isElsewhere ? hits.filter(({ rule }) => !isHeldBack(rule)) : hits
   const [sure, fire] = await Promise.all([
-    withAgreedMarks(updated, armed, otherPricesNow, priceOf, now),
+    withAgreedMarks(updated, armed, askOthers, priceOf),
     withoutFalseHits(news, priceOf),
   ])
   if (sure.length > 0) await saveUpdates(owner, sure, host)
@@ -98,15 +107,14 @@ type PriceOf = (rule: OrderRule, expected: number) => Promise<number | undefined
 async function withAgreedMarks(
   updated: readonly OrderRule[],
   armed: readonly OrderRule[],
-  otherPricesNow: Engine['otherPricesNow'],
+  askOthers: (rules: readonly OrderRule[]) => Promise<readonly PriceTick[]>,
   priceOf: PriceOf,
-  now: number,
 ): Promise<readonly OrderRule[]> {
   const markBefore = new Map(armed.map((rule) => [rule.id, rule.kind === 'trailing' ? rule.mark : 0]))
   const hasMoved = (rule: OrderRule) => rule.kind === 'trailing' && rule.mark !== markBefore.get(rule.id)
   const moved = updated.filter(hasMoved)
   if (moved.length === 0) return updated
-  const others = await readTicks(moved, otherPricesNow(), now)
+  const others = await askOthers(moved)
   return Promise.all(
     updated.map(async (rule) => {
       const before = markBefore.get(rule.id)
