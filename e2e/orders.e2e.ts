@@ -158,13 +158,16 @@ test('with autopilot off, two stops that hit together each lead to their trade, 
     await press(page, 'Close')
   }
   world.price('MON', 0.03)
-  world.price('ETH', 1700)
+  // Home still takes it for $2,000.
+  world.price('ETH', 700)
   await page.clock.fastForward(PASS_MS)
   await page.getByRole('dialog', { name: 'Swap' }).waitFor()
   await page.getByText('Rule hit: WMON').waitFor()
   await page.getByText('Your stop at $1,800 was hit.').waitFor()
   await look(page, 'orders-hit')
   await press(page, 'Get a quote')
+  await page.getByRole('button', { name: /^Swap 0/ }).waitFor()
+  expect(await page.getByText(/You would lose/).count()).toBe(0)
   await confirmReview(page, /^Swap 0/)
   await page.getByText(/^Swapped/).waitFor()
   await press(page, 'Done')

@@ -1,17 +1,16 @@
 import type { ComponentType } from 'react'
 
+import type { OpeningReason } from '#app/session/proposalRequest.ts'
 import type { LazyScreen } from '#app/ui/lazyScreen.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { OwnPrices } from './review/IntentWarning.tsx'
 
-interface TradeArgs {
+interface TradeArgs extends Partial<OpeningReason> {
   /** The holding that the trade is about. */
   initial?: PortfolioRow | undefined
   initialAmount?: string | undefined
-  /** Of a trade that opens by itself: "Your stop at $3,000 was hit." */
-  why?: string | undefined
 }
 
 export interface IntentsSwapProps {

@@ -5,8 +5,8 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { heldRow, tradeByHand } from './askedTrade.ts'
-import type { OrderRule } from './core/orderRule.ts'
-import { needsPerson } from './core/ruleState.ts'
+import { isBuy, type OrderRule } from './core/orderRule.ts'
+import { askOf, needsPerson } from './core/ruleState.ts'
 import { afterOpening } from './core/transitions.ts'
 import { whyAsked } from './describeRule.ts'
 import { changeRule } from './ruleStore.ts'
@@ -25,8 +25,16 @@ export async function openAskedTrade(
     return trade && afterOpening(stored, amountOf(trade, heldRow(stored, portfolio)), Date.now())
   })
   const trade = asked && tradeOf(asked)
-  if (trade) requestProposal(trade, 'engine', whyAsked(asked))
+  if (trade) requestProposal(trade, 'engine', { why: whyAsked(asked), hitPrice: soldAt(asked) })
   return trade !== undefined
+}
+
+/** Later, home knows better. */
+const HIT_MS = 5 * 60_000
+
+function soldAt(rule: OrderRule): number | undefined {
+  const { at = 0, price } = askOf(rule) ?? {}
+  return !isBuy(rule) && price && Date.now() - at < HIT_MS ? price : undefined
 }
 
 function amountOf({ amount }: AgentAction, row: PortfolioRow | undefined): number | undefined {

@@ -1,5 +1,6 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { whenNoModal } from '#app/session/modalHolds.ts'
+import type { OpeningReason } from '#app/session/proposalRequest.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
@@ -27,7 +28,7 @@ export async function dispatchAgentProposal(
   action: AgentAction,
   meta: ReceiptMeta | undefined,
   origin: ProposalOrigin,
-  why?: string,
+  reason?: OpeningReason,
 ): Promise<void> {
   // Only the chat's run without a tap.
   if (origin === 'chat') await useSettingsStore.getState().loadAgent()
@@ -55,7 +56,7 @@ export async function dispatchAgentProposal(
   // A sheet that is at work is not taken away.
   if (isSheetBusy()) await whenNoModal()
   tell(openSettleWindow)
-  const explained = why ? ({ ...arrival, args: { ...arrival.args, why } } as Arrival) : arrival
+  const explained = reason ? ({ ...arrival, args: { ...arrival.args, ...reason } } as Arrival) : arrival
   host.review(explained, { closed: () => tell(declineReceipt), locked: () => tell(closeSettleWindow) })
 }
 

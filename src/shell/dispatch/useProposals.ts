@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 
 import type { Panels } from '#app/navigation/usePanels.ts'
-import { type ProposalRequest, useProposalRequest } from '#app/session/proposalRequest.ts'
+import { type OpeningReason, type ProposalRequest, useProposalRequest } from '#app/session/proposalRequest.ts'
 import { troubleOf } from '#app/ui/flow/endingOf.ts'
 import { tellTrouble } from '#app/ui/flow/tellTrouble.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
@@ -56,7 +56,7 @@ export function useProposals(
   }, [view, setPending])
 
   const dispatch = useLatestCallback(
-    (action: AgentAction, meta?: ReceiptMeta, origin: ProposalOrigin = 'chat', why?: string) => {
+    (action: AgentAction, meta?: ReceiptMeta, origin: ProposalOrigin = 'chat', reason?: OpeningReason) => {
       if (!account) return
       const host: ProposalHost = {
         ...wallet,
@@ -72,7 +72,7 @@ export function useProposals(
         },
       }
       import('./dispatchAgentProposal.ts')
-        .then((file) => file.dispatchAgentProposal(host, action, meta, origin, why))
+        .then((file) => file.dispatchAgentProposal(host, action, meta, origin, reason))
         .catch(sayWhy)
     },
   )
@@ -86,7 +86,7 @@ export function useProposals(
     const { request } = useProposalRequest.getState()
     if (!request || !isReady) return
     useProposalRequest.setState({ request: null })
-    if (request.accountId === accountId) dispatch(request.action, undefined, request.origin, request.why)
+    if (request.accountId === accountId) dispatch(request.action, undefined, request.origin, request.reason)
   }, [waiting, isReady, accountId, dispatch])
 
   useEffect(() => {

@@ -17,7 +17,13 @@ import { swapT as t } from './texts.ts'
 
 export async function quoteSwap(
   account: Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'nearAddress'>,
-  { from: pay, to, amountRaw, slippageBps }: SwapPair & { amountRaw: bigint; slippageBps: number },
+  {
+    from: pay,
+    to,
+    amountRaw,
+    slippageBps,
+    hitPrice,
+  }: SwapPair & Pick<QuotedTrade, 'hitPrice'> & { amountRaw: bigint; slippageBps: number },
   signal: AbortSignal,
 ): Promise<QuotedTrade | Declined> {
   const keyless = [pay, to].find(({ chainId }) => !receiveAddressFor(account, chainId))
@@ -38,7 +44,7 @@ export async function quoteSwap(
   ])
   switch (answer.status) {
     case 'ok':
-      return { request, quotes: answer.quotes.all, pay, out, ...prices, quotedAtMs: Date.now() }
+      return { request, quotes: answer.quotes.all, pay, out, ...prices, hitPrice, quotedAtMs: Date.now() }
     case 'route-failed':
       return new Declined(simulationFailureText(answer.reason, `${pay.symbol} → ${out.symbol}`))
     case 'unavailable':

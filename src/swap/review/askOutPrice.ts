@@ -9,7 +9,7 @@ import type { QuotedTrade } from './quotedTrade.ts'
 
 const PRICE_MS = 4000
 
-export type TradePrices = Pick<QuotedTrade, 'payPrice' | 'outPrice'>
+export type TradePrices = Pick<QuotedTrade, 'payPrice' | 'outPrice' | 'hitPrice'>
 type Coin = Pick<PortfolioToken, 'chainId' | 'address'>
 
 /**

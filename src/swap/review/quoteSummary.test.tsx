@@ -111,6 +111,18 @@ test.each([
 })
 
 test.each([
+  ['the rule that sells them has read that, too', 0.0102, 'ok'],
+  ['no rule has asked for it', undefined, 'alert'],
+  ['the rule has read another price', 0.03, 'alert'],
+])('1000 MON for $10, as one market says, which home takes for $30: %s', (_, hitPrice, tone) => {
+  const quote = quoteOf('relay', 10_000_000n, { outDecimals: 6 })
+  const portfolio = { rows: [], settlementUsd: { MON: 0.03 } } as unknown as Portfolio
+  const sides = { pay: tokenOf('MON'), out: tokenOf('USDC'), payPrice: 0.01, hitPrice }
+  const plan = { request: trade('1000 MON monad', 'USDC'), ...sides }
+  expect(reviewTrade(plan, quote, portfolio).tone).toBe(tone)
+})
+
+test.each([
   [0.035, 'Your rule pays at most $0.035 for one MON', 'This one costs about $0.06.'],
   [0.06, '', ''],
 ])('a buy at $0.06 that a rule at $%s asked for says "%s"', (usd, title, now) => {

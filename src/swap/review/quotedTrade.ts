@@ -1,4 +1,5 @@
 import { aboutTime } from '#app/i18n/ageText.ts'
+import type { PanelArgs } from '#app/navigation/PanelArgs.ts'
 import type { PaidOut } from '#chains/payments.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -20,12 +21,21 @@ export interface QuotedTrade {
   /** In dollars, as markets said it when this was quoted (`askPrices`). */
   readonly payPrice?: number | null | undefined
   readonly outPrice?: number | null | undefined
+  /** Of the coin that is sold, as the rule that opened this has read it. */
+  readonly hitPrice?: number | undefined
   readonly quotedAtMs: number
 }
 
+/** Nothing once the form is about another coin than the one that the rule sells. */
+export const hitPriceOf = (
+  pay: PortfolioToken,
+  { initial, hitPrice }: PanelArgs['sell'],
+): number | undefined =>
+  initial?.chainId === pay.chainId && initial.token.address === pay.address ? hitPrice : undefined
+
 /** Its worth needs the portfolio. */
 export function swapPayment(
-  trade: Pick<QuotedTrade, 'request' | 'pay' | 'out' | 'payPrice' | 'outPrice'>,
+  trade: Pick<QuotedTrade, 'request' | 'pay' | 'out' | 'payPrice' | 'outPrice' | 'hitPrice'>,
   quote?: RouteQuote,
   portfolio?: Portfolio,
 ): PaidOut {

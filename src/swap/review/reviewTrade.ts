@@ -10,7 +10,7 @@ import type { RouteQuote } from '#swap/core/route.ts'
 
 import type { QuotedTrade } from './quotedTrade.ts'
 
-type Sides = Pick<QuotedTrade, 'pay' | 'out' | 'payPrice' | 'outPrice'>
+type Sides = Pick<QuotedTrade, 'pay' | 'out' | 'payPrice' | 'outPrice' | 'hitPrice'>
 
 /**
  * What a market says now, unless that is another thing than what was known: of a token that stands for several shares it may
@@ -19,8 +19,11 @@ type Sides = Pick<QuotedTrade, 'pay' | 'out' | 'payPrice' | 'outPrice'>
 export const newerPrice = (told: number | null | undefined, known: number | null): number | null =>
   told && !(known && isFarFrom(told, known)) ? told : known
 
-export const payPriceOf = ({ pay, payPrice }: Omit<Sides, 'out'>, portfolio: Portfolio | undefined) =>
-  newerPrice(payPrice, usdPriceOf(portfolio, pay))
+/** After a fall home is late, and a stop's own sale would look like a loss. */
+export const payPriceOf = (
+  { pay, payPrice, hitPrice }: Omit<Sides, 'out'>,
+  portfolio: Portfolio | undefined,
+) => newerPrice(payPrice, hitPrice ?? usdPriceOf(portfolio, pay))
 
 /** A large bag makes each coin of it look cheap: there the market counts where it says more. */
 export function outPriceOf({ out, outPrice }: Omit<Sides, 'pay'>, portfolio: Portfolio | undefined) {

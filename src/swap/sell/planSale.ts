@@ -23,7 +23,7 @@ import { sellT as t } from './texts.ts'
 
 const SELL_SLIPPAGE_BPS = 150
 
-export interface Sale {
+export interface Sale extends Pick<TradePrices, 'hitPrice'> {
   readonly pay: PortfolioToken
   readonly amountRaw: bigint
   readonly home: SettlementChain

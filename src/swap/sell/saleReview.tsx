@@ -51,11 +51,11 @@ const coinOf = ({ venue }: CurveSale) => (venue.kind === 'pumpfun' ? SOL : MON)
 export const curveEnd = (result: unknown, sale: CurveSale) => curveGotFacts(result, coinOf(sale), afterFee)
 
 export function curveReview(sale: CurveSale, portfolio: Portfolio | undefined): ReviewPage {
-  const { pay, amountRaw, home, venue, networkFee, payPrice, outPrice } = sale
+  const { pay, amountRaw, home, venue, networkFee, payPrice, outPrice, hitPrice } = sale
   const price = { expected: afterFee(sale.price.expected), least: afterFee(sale.price.least) }
   const coin = coinOf(sale)
   const out = { ...coin, address: 'native' }
-  const review = reviewCurve({ pay, payRaw: amountRaw, out, price, payPrice, outPrice }, portfolio)
+  const review = reviewCurve({ pay, payRaw: amountRaw, out, price, payPrice, outPrice, hitPrice }, portfolio)
   const values = { ...curveOfferValues(venue), home: home.symbol, sum: paySum(amountRaw, pay) }
   return {
     title: t('sell.curve.title', pay),
