@@ -11,6 +11,7 @@ import { type PaidName, paidNames } from './paidNames.ts'
 /** What this needs of the messenger's contacts. */
 interface Friend {
   readonly key: string
+  readonly mailAddress: string
   readonly displayName: string
   readonly handle: string | null
   readonly id: number | null
@@ -69,12 +70,11 @@ const namedAsKnown = ({ to, at, end }: Payment): Known => ({
 })
 
 function friendAsKnown(friend: Friend): Known {
-  const { key, displayName, handle, source, verifiedInPerson, addedAt } = friend
-  const label = mailContactLabel({ handle, id: friend.id, mailAddress: key })
+  const { key, displayName, source, verifiedInPerson, addedAt } = friend
   return {
     addresses: [key],
     mail: key,
-    names: [...new Set([label, displayName])],
+    names: [...new Set([mailContactLabel(friend), displayName])],
     since: addedAt,
     // The address alone is what a message brings along.
     how: verifiedInPerson ? 'verified' : source === 'address' ? 'heard' : 'written',

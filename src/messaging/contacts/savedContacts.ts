@@ -1,4 +1,5 @@
 import { type MailUpgrade, findMailUpgrade } from '#chains/mail/findMailUpgrade.ts'
+import { peopleChanged } from '#chains/people/paidNames.ts'
 import { mailSafetyNumber } from '#core/mail/mailBundle.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -42,8 +43,9 @@ export function saveContactAs(
   })
 }
 
-export function markContactVerified(mailer: Mailer, contactKey: string): Promise<void> {
-  return changeContact(mailer, contactKey, (contact) => ({ ...contact, verifiedInPerson: true }))
+export async function markContactVerified(mailer: Mailer, contactKey: string): Promise<void> {
+  await changeContact(mailer, contactKey, (contact) => ({ ...contact, verifiedInPerson: true }))
+  peopleChanged()
 }
 
 /** Null also when the search fails. */

@@ -41,6 +41,7 @@ test.each<[string, string, string, NameCode[], Known[]?]>([
   ['one who was paid before', '@bob', BOB, []],
   ['the own name', '@ann', ANN, []],
   ['somebody new', '@zoe', STRANGER, ['newName']],
+  ['somebody without a name', '#5', STRANGER, ['newPerson'], also(saved('#5'))],
   ['somebody who speaks for the wallet', '@zelvar_support', STRANGER, ['asWallet', 'newName']],
 ])('%s: %s', (_, name, owner, codes, known = people) => {
   expect(judgeName({ name, owner }, peopleOf(known)).map(({ code }) => code)).toEqual(codes)

@@ -153,6 +153,11 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['an address that became a name', { network: 'near', to: `${STRANGER}.near` }, ['ending']],
   ['a contract that is named after an address', { network: 'near', to: 'a0b8.factory.bridge.near' }, ['new']],
   [
+    'a name on NEAR that reads like a friend’s',
+    { network: 'near', to: 'rnira.near' },
+    ['lookalikeName', 'new'],
+  ],
+  [
     'a name that a contact may have, too',
     { to: STRANGER, person: { name: 'mira.eth', owner: STRANGER } },
     ['namesake', 'new'],

@@ -296,9 +296,9 @@ function coinOf(address: string): string | undefined {
 
 /** The short address, where another contact is called the same. */
 function whichOne({ label, to, privately }: SendRecipient, people: readonly Person[]): string | undefined {
-  const isCalledSo = ({ names: [name], contacts }: Person) =>
-    name?.toLowerCase() === label.toLowerCase() &&
-    contacts.some(({ address }) => coinOf(address) === coinOf(to))
+  const isCalledSo = ({ names: [name = ''], contacts, how }: Person) =>
+    name.replace(/^@/, '').toLowerCase() === label.toLowerCase() &&
+    (how.has('verified') || contacts.some(({ address }) => coinOf(address) === coinOf(to)))
   return !privately && people.filter(isCalledSo).length > 1 ? shortAddress(to) : undefined
 }
 
