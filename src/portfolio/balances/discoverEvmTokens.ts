@@ -19,7 +19,7 @@ export interface DiscoveredToken {
 }
 
 const TIMEOUT_MS = 12_000
-/** More than a dozen networks wait for each other there, and on a slow line each takes two seconds. */
+/** More than a dozen networks are asked for there one after another, and some twice. */
 const ETHERSCAN_MS = 30_000
 /** Etherscan tells no more than the first reads. */
 const LATEST = { pages: 1, size: 200 }

@@ -172,35 +172,27 @@ test('of hundreds of new tokens none stays away because a node refused one of th
   expect([count(whole), whole.chainErrors.length]).toEqual([250, 0])
 })
 
-test('Etherscan gets one question after another, at most three a second', async () => {
+test('Etherscan gets at most three questions a second, whenever it answers, and a refused one again', async () => {
   vi.useFakeTimers()
   const asked: string[] = []
-  let answer = () => {}
-  const slow: Fetch = (url) => {
-    asked.push(url as string)
-    return new Promise((resolve) => (answer = () => resolve(new Response())))
-  }
-  const fetch = etherscanInTurn(slow)
-  const [one, two, other] = [
-    `${holdings.etherscan}/1`,
-    `${holdings.etherscan}/2`,
-    'https://base.blockscout.com',
-  ]
-  void fetch(one)
-  void fetch(two)
+  const answers: ((answer: Response) => void)[] = []
+  const fetch = etherscanInTurn((url) => {
+    asked.push((url as string).replace(holdings.etherscan, ''))
+    return new Promise((resolve) => void answers.push(resolve))
+  })
+  const first = fetch(`${holdings.etherscan}/1`)
+  void fetch(`${holdings.etherscan}/2`)
   const late = fetch(`${holdings.etherscan}/3`, { signal: AbortSignal.abort() }).catch(() => 'given up')
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(asked).toEqual([one])
-  answer()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(asked).toEqual([one, two])
-  answer()
-  await vi.advanceTimersByTimeAsync(300)
-  void fetch(other)
-  void fetch(one)
-  await vi.advanceTimersByTimeAsync(30)
-  expect(asked).toEqual([one, two, other])
-  await vi.advanceTimersByTimeAsync(30)
-  expect(asked).toEqual([one, two, other, one])
+  void fetch('https://base.blockscout.com')
+  await vi.advanceTimersByTimeAsync(340)
+  expect(asked).toEqual(['/1', 'https://base.blockscout.com'])
+  await vi.advanceTimersByTimeAsync(20)
+  expect(asked.slice(2)).toEqual(['/2'])
+
+  answers[0]?.(Response.json({ status: '0', result: 'Max calls per sec rate limit reached (3/sec)' }))
+  await vi.advanceTimersByTimeAsync(700)
+  expect(asked.slice(3)).toEqual(['/1'])
+  answers[3]?.(Response.json({ result: [] }))
+  expect(await (await first).json()).toEqual({ result: [] })
   expect(await late).toBe('given up')
 })
