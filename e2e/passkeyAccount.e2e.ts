@@ -30,7 +30,7 @@ async function turnOn(page: Page): Promise<void> {
   await section(page).getByRole('button', { name: 'Revoke' }).waitFor()
 }
 
-test('a passkey account pays without MON, once, although the answer of the relay is lost', async () => {
+test('a passkey account pays without MON, once, although the relay is silent at first', async () => {
   const { page, world } = await visitHome({
     with: ['passkeyAccount'],
     passkey: true,
@@ -52,11 +52,10 @@ test('a passkey account pays without MON, once, although the answer of the relay
   await page.getByText('Paid by ZELVAR').waitFor()
   await expect.poll(() => page.getByRole('radio', { name: /^Passkey/ }).isChecked()).toBe(true)
   await photograph(page, 'passkey-review')
-  const kept = page.waitForRequest('**/monad-sponsor/passkey')
-  world.fault('monad-sponsor', { on: '/passkey', status: 504 })
+  const isBack = world.fault('monad-sponsor', { on: '/passkey', status: 504, times: Infinity })
   await confirmReview(page, 'Send 20 AUSD')
-  await page.getByText('It may have arrived').waitFor()
-  await world.fetch('/monad-sponsor/passkey', { method: 'POST', body: (await kept).postData() })
+  await page.getByText('It hasn’t gone through yet').waitFor()
+  isBack()
   await press(page, 'Done')
   expect(await tokensOf(world, MIRA, AUSD)).toBe(parseUnits('20', 6))
 })

@@ -34,13 +34,14 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
     await page.getByText('Paid by ZELVAR').waitFor()
   }
   // The sponsor takes the operation, says nothing, and includes it later.
-  world.fault('monad-sponsor', { on: '/sponsor', status: 504, times: Infinity })
+  const isBack = world.fault('monad-sponsor', { on: '/sponsor', status: 504, times: Infinity })
   await review()
   await look(page, 'send-sponsored')
   const kept = page.waitForRequest('**/monad-sponsor/sponsor')
   await confirmReview(page, 'Send 20 AUSD')
-  await page.getByText('It may have arrived').waitFor()
+  await page.getByText('It hasn’t gone through yet').waitFor()
   await page.reload()
+  isBack()
   await world.fetch('/monad-sponsor/sponsor', { method: 'POST', body: (await kept).postData() })
 
   await unlock(page)

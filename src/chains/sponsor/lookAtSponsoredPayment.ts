@@ -15,7 +15,8 @@ export async function lookAtSponsoredPayment({ hash, payer, network }: Payment):
   // The list of payments tells of it from now on, so the next operation needn't.
   if (fate.is === 'cancelled' || fate.is === 'included') await ops.settle(op.nonce)
   if (fate.is === 'cancelled') return { is: 'canceled' }
-  if (fate.is === 'open' && isRecent(op)) {
+  // A node may be behind what another has said.
+  if (fate.is === 'open' && isRecent(op) && op.settledAtMs === undefined) {
     void ops.handInAgain(op)
     return { is: 'pending', givesWay: true }
   }

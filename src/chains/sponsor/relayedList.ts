@@ -20,7 +20,7 @@ const PATIENCE_MS = 8000
 export interface Relayed {
   readonly nonce: bigint
   readonly atMs: number
-  /** What the relay is asked, as JSON. */
+  /** What the relay is asked, as JSON. Only in memory where the store must not tell who is paid. */
   readonly request?: { readonly path: `/${string}`; readonly body: object } | undefined
   /** When it may be asked again, which it isn't after a refusal. */
   readonly againAtMs?: number | undefined
@@ -82,13 +82,13 @@ export function relayedList<Item extends Relayed>(key: string, idOf: (item: Item
         due = dueIn(all)
         return all.map((one) => (one === due ? { ...one, againAtMs: Date.now() + ANSWER_MS } : one))
       })
-      if (due) await handIn(due)
+      if (due) await handIn({ ...due, request: due.request ?? item.request })
     },
   }
 }
 
-const isDue = ({ atMs, againAtMs = Infinity }: Relayed) =>
-  againAtMs <= Date.now() && Date.now() - atMs < HANDED_IN_MS
+const isDue = ({ atMs, againAtMs = Infinity, settledAtMs }: Relayed) =>
+  settledAtMs === undefined && againAtMs <= Date.now() && Date.now() - atMs < HANDED_IN_MS
 
 async function ask({ request }: Relayed): Promise<SponsorAnswer> {
   let lost: SponsorAnswer = { ok: false, body: {}, failure: undefined }

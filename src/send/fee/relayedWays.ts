@@ -46,7 +46,11 @@ export function sendWithPasskey(request: PasskeyRequest, paid?: NewPayment): Pro
   // Only a sponsored operation that has landed matters: this contract runs none.
   return openOperation(activeChain('monad'), request.address)
     .then(() => import('#security/smartAccount/execute/executePasskeyCalls.ts'))
-    .then(({ executePasskeyCalls }) => kept(request, paid, executePasskeyCalls), unsent)
+    .then(
+      ({ executePasskeyCalls }) =>
+        kept({ ...request, isPrivate: paid?.to === '' }, paid, executePasskeyCalls),
+      unsent,
+    )
 }
 
 /** Never throws. */

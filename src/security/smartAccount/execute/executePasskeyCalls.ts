@@ -38,6 +38,8 @@ export interface PasskeyRequest {
   readonly calls: readonly (Pick<Call, 'to'> & Partial<Call>)[]
   /** Credential ids; an empty list lets any passkey answer. By default the enrolled ones that this device knows. */
   readonly allowed?: readonly string[]
+  /** The device must not keep whom it pays. */
+  readonly isPrivate?: boolean
   /** What the person confirmed: it is paid once, however often it is sent. */
   readonly intent?: object
   /** How long a transaction that the relay names is waited for; a minute by default. */
@@ -76,7 +78,10 @@ async function run(request: PasskeyRequest): Promise<Outcome> {
 }
 
 /** Throws only while no signature has left the device. */
-async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, calls: readonly Call[]) {
+async function signAndStore(
+  { address, allowed, isPrivate, onProgress }: PasskeyRequest,
+  calls: readonly Call[],
+) {
   const account = getAddress(address)
   report(onProgress, { step: 'preparing', doing: t('step.reading') })
   const version = await passkeyAccountVersion(account)
@@ -112,10 +117,10 @@ async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, ca
     deadline: deadline?.toString(),
   }
   const request = { path: '/passkey', body } as const
-  const signed = { account, nonce, deadline, r: auth.r, callDigest, request }
-  const batch: SignedBatch = { ...signed, atMs: Date.now(), sinceBlock }
-  await signedBatches(account).add(batch)
-  return { batch, earlier: open?.callDigest === callDigest ? open.r : undefined }
+  const batch: SignedBatch = { account, nonce, deadline, r: auth.r, atMs: Date.now(), sinceBlock }
+  const told = { ...batch, callDigest, request }
+  await signedBatches(account).add(isPrivate ? batch : told)
+  return { batch: told, earlier: open?.callDigest === callDigest ? open.r : undefined }
 }
 
 async function nextBatchNonce(account: Hex): Promise<bigint> {

@@ -18,7 +18,8 @@ export async function lookAtPasskeyPayment({ hash, payer }: Payment): Promise<Lo
   if (fate.is === 'expired') return { is: 'expired' }
   if (fate.is === 'displaced') return { is: 'canceled' }
   if (fate.is === 'used' || (fate.is === 'open' && !isRecent(batch))) return { is: 'over' }
-  if (fate.is !== 'open') return { is: 'pending' }
+  // A node may be behind what another has said.
+  if (fate.is !== 'open' || batch.settledAtMs !== undefined) return { is: 'pending' }
   void batches.handInAgain(batch)
   return { is: 'pending', givesWay: true }
 }
