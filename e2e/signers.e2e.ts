@@ -72,6 +72,7 @@ const cosmos = { accountNumber: 7n, sequence: 1n, gasLimit: 90_000n, feeAmount: 
 
 /** Requests that the methods take: at least one for each family. */
 const requests: Requests = {
+  isOwnSecret: [['test test test test test junk']],
   signEvmTransaction: [ME, { type: 'eip1559', chainId: 143, nonce: 1, gas: 21_000n, value: 5n }],
   signPersonalMessage: [ME, 'hello'],
   agentSessionSignDigest: [ME, 1, `0x${id}`],
