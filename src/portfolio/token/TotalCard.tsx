@@ -58,7 +58,10 @@ export function TotalCard({
         <div className="z-total-notes">
           {t('list.total')} {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}{' '}
           {portfolio && holds !== 'no' && (staleSince === undefined || missing.length > 0) && (
-            <Gaps portfolio={portfolio} unread={external.unread} />
+            <Gaps
+              portfolio={portfolio}
+              unread={[...external.unread, ...(holds === 'unknown' ? external.unreadPrivate : [])]}
+            />
           )}{' '}
           <UnsearchedNotice portfolio={portfolio} />{' '}
           {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>} {leavesOut}
