@@ -11,15 +11,22 @@ const COINS = new Set(BUNDLED_TOKENS.map(({ address }) => address.toLowerCase())
 
 /** Marks what a model gives as somebody's address and nobody here can vouch for. */
 export function StrangeAddresses({ text, typed }: { text: string; typed: readonly string[] }) {
+  const addresses = addressesIn(text).filter(
+    (address) => !COINS.has(address.toLowerCase()) && !isTyped(address, typed),
+  )
+  // Most answers have none, and nobody has to be looked up for them.
+  return addresses.length > 0 && <Strangers addresses={addresses} />
+}
+
+function Strangers({ addresses }: { addresses: readonly string[] }) {
   const t = useChatT()
   const { people } = usePeople()
-  const isKnown = (address: string) => {
+  const isMet = (address: string) => {
     const how = whoIs(address, people)?.how
-    const isFriend = how?.has('own') || how?.has('saved') || how?.has('verified')
-    return isFriend || COINS.has(address.toLowerCase()) || isTyped(address, typed)
+    return how?.has('own') || how?.has('saved') || how?.has('verified')
   }
-  return addressesIn(text)
-    .filter((address) => !isKnown(address))
+  return addresses
+    .filter((address) => !isMet(address))
     .map((address) => (
       <Notice key={address} tone="bad">
         {t('tab.chat.strange', { address: shortAddress(address) })}
