@@ -11,7 +11,7 @@ import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
-import { lookOn, type SeenAddress } from './lookAtAddress.ts'
+import { type Question, questionsOn, type SeenAddress } from './lookAtAddress.ts'
 
 const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
@@ -20,7 +20,14 @@ const address = (digit: string) => `0x${digit.repeat(40)}`
 const [BUSY, CLUB, SMART, FRESH] = ['a', 'b', 'c', 'd'].map(address) as [string, string, string, string]
 
 const look = (network: string, to: string, others = ['ethereum', 'base']) =>
-  lookOn(network, to)?.(to, network, others)
+  hear(questionsOn(to, network, others))
+
+/** Asks in turn, with what the answers raise. */
+async function hear([question, ...others]: readonly Question[]): Promise<Partial<SeenAddress>> {
+  if (!question) return {}
+  const said = await question.ask()
+  return { ...said, ...(await hear([...(question.then?.(said) ?? []), ...others])) }
+}
 
 let world: World
 beforeAll(async () => {
@@ -40,24 +47,32 @@ afterAll(() => {
   world.close()
 })
 
-test.each<[string, string, string, SeenAddress]>([
-  ['somebody who pays there', 'monad', BUSY, { isContract: false, isUnused: false }],
-  ['a shared wallet', 'base', CLUB, { isContract: true, isUnused: false }],
-  ['the same on another network', 'monad', CLUB, { isUnused: true, contractOn: 'base' }],
-  ['an account that borrows code', 'monad', SMART, { isContract: false }],
-  ['somebody new', 'monad', FRESH, { isUnused: true, contractOn: undefined, getsMail: false }],
-  ['a person on Solana', 'solana', SAM, { isContract: false }],
-  ['what a program owns', 'solana', solNameAccount('sam'), { isContract: true }],
+test.each<[string, string, string, Partial<SeenAddress>]>([
+  ['somebody who pays there', 'monad', BUSY, { isContract: 'no', isUnused: 'no' }],
+  ['a shared wallet', 'base', CLUB, { isContract: 'yes', isUnused: 'no' }],
+  ['the same on another network', 'monad', CLUB, { isUnused: 'yes', contractOn: 'base' }],
+  ['an account that borrows code', 'monad', SMART, { isContract: 'no' }],
+  ['a person on Solana', 'solana', SAM, { isContract: 'no', isClosed: 'no' }],
+  ['what a program owns', 'solana', solNameAccount('sam'), { isContract: 'yes', isClosed: 'no' }],
   [
     'the place of one coin in a wallet',
     'solana',
     associatedTokenAddress(SAM, USDC),
-    { fault: expect.stringMatching(/place of one coin/) as string },
+    { isClosed: 'yes', fault: expect.stringMatching(/place of one coin/) as string },
   ],
-  ['a name on NEAR', 'near', 'mira.near', { fault: undefined }],
-  ['a name that nobody has', 'near', 'mria.near', { fault: 'That named account does not exist on NEAR.' }],
+  ['a name on NEAR', 'near', 'mira.near', { isClosed: 'no' }],
+  [
+    'a name that nobody has',
+    'near',
+    'mria.near',
+    { isClosed: 'yes', fault: 'That named account does not exist on NEAR.' },
+  ],
 ])('%s', async (_, network, to, seen) => {
   expect(await look(network, to)).toMatchObject(seen)
+})
+
+test('somebody new is a contract nowhere, and gets no mail', async () => {
+  expect(await look('monad', FRESH)).toEqual({ isContract: 'no', isUnused: 'yes', getsMail: 'no' })
 })
 
 test('a key for messages is known by its publication, on every network', async () => {
@@ -66,18 +81,23 @@ test('a key for messages is known by its publication, on every network', async (
   const { mailAddress, bundle, selfSig } = await keyring.mailBundle(sender.accountId, 0)
   await world.fund('monad', mailAddress, '10')
   orThrow(await publishMailBundle(sender, bundle, selfSig))
-  expect(await look('base', mailAddress)).toMatchObject({ getsMail: true })
+  expect(await look('base', mailAddress)).toMatchObject({ getsMail: 'yes' })
 })
 
 test('only the network that pays hears of somebody in privacy mode', async () => {
-  expect(await look('monad', CLUB, [])).toMatchObject({ isUnused: true, contractOn: undefined })
   useSettingsStore.setState({ privacyMode: true })
-  expect(await look('monad', CLUB)).toMatchObject({ isUnused: true, contractOn: undefined })
+  expect(await look('monad', CLUB)).not.toHaveProperty('contractOn')
+  expect(await look('base', FRESH)).not.toHaveProperty('getsMail')
   useSettingsStore.setState({ privacyMode: false })
 })
 
-test('nodes that are silent say nothing against anybody', async () => {
-  for (const network of ['monad', 'base', 'near']) world.fault(network, { ...FAULTS.busy, times: Infinity })
-  expect(await look('base', CLUB)).toMatchObject({ isContract: false, isUnused: false })
-  expect(await look('near', 'mria.near')).toEqual({ fault: undefined })
+test('nodes that can’t tell say neither yes nor no', async () => {
+  for (const network of ['monad', 'base', 'near', 'solana'])
+    world.fault(network, { ...FAULTS.busy, times: Infinity })
+  for (const [network, to] of [
+    ['base', CLUB],
+    ['near', 'mria.near'],
+    ['solana', SAM],
+  ] as const)
+    for (const { ask } of questionsOn(to, network, [])) await expect(ask()).rejects.toThrow()
 })

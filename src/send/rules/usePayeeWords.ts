@@ -31,7 +31,7 @@ export function usePayeeWords() {
       return (
         nameOf(payee.person?.owner ?? payee.to, known.people) ??
         (is === 'quantum' ? t('recipient.quantum') : undefined) ??
-        (is === 'vault' || known.seen?.isOwnVault ? t('recipient.vault') : undefined) ??
+        (is === 'vault' || known.seen.isOwnVault ? t('recipient.vault') : undefined) ??
         (payee.person && shownName(payee.person))
       )
     },
@@ -41,11 +41,11 @@ export function usePayeeWords() {
       const exchange = () => t('recipient.exchange', { network })
       switch (code) {
         case 'closed':
-          return known.seen?.fault ?? ''
+          return known.seen.fault ?? ''
         case 'contract':
           return transactionT('send.warn.contract')
         case 'contractElsewhere':
-          return t('recipient.contractElsewhere', { network, other: chainLabel(known.seen?.contractOn) })
+          return t('recipient.contractElsewhere', { network, other: chainLabel(known.seen.contractOn) })
         case 'paidElsewhere':
           return t('recipient.paidElsewhere', { network, other: chainLabel(paidOn(payee, known)[0]) })
         case 'mailsFees':
