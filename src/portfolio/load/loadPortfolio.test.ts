@@ -308,3 +308,29 @@ test('coins of a small network count whichever market is silent', async () => {
     mend()
   }
 })
+
+test('whichever answer is lost, money that is missing is on a network that is named', async () => {
+  const only = ['monad', 'base', 'solana']
+  // The same question to another node is the same.
+  const keyOf = (url: unknown, init?: RequestInit) =>
+    JSON.stringify(init?.body)?.replace(/\\"id\\":\d+/g, '') ?? String(url)
+  const asked = new Set<string>()
+  const all = await load({ only }, {}, (url, init) => {
+    asked.add(keyOf(url, init))
+    return world.fetch(url, init)
+  })
+  const held = all.rows.filter(({ raw }) => raw > 0n)
+  const hidden = async (lost: string) => {
+    const fetch: Fetch = async (url, init) => {
+      if (keyOf(url, init) === lost) throw new TypeError('fetch failed')
+      return world.fetch(url, init)
+    }
+    const read = await load({ only }, {}, fetch)
+    const named = [...read.chainErrors.map(({ chainId }) => chainId), ...(read.unsearched ?? [])]
+    return held
+      .filter(({ chainId, token }) => !row(read, chainId, token.symbol)?.raw && !named.includes(chainId))
+      .map(({ token }) => `${token.symbol} without ${lost}`)
+  }
+  expect(held.length).toBeGreaterThan(7)
+  expect((await Promise.all([...asked].map(hidden))).flat()).toEqual([])
+})
